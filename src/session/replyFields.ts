@@ -1,0 +1,39 @@
+/** Lenient readers for what the back end sends: outside input, whose members may be missing or of another kind. */
+
+export type ReplyRecord = Record<string, unknown>;
+
+export function asRecord(value: unknown): ReplyRecord {
+  return value !== null && typeof value === "object" && !Array.isArray(value) ? (value as ReplyRecord) : {};
+}
+
+export function asList(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+export function asText(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}
+
+/** A finite number, also from a text that holds one. */
+export function asNumber(value: unknown): number | undefined {
+  const number = typeof value === "string" && value.trim() ? Number(value) : value;
+  return typeof number === "number" && Number.isFinite(number) ? number : undefined;
+}
+
+/** The first of the named members that is a non-empty text. */
+export function firstText(record: ReplyRecord, ...members: string[]): string {
+  for (const member of members) {
+    const value = asText(record[member]);
+    if (value) return value;
+  }
+  return "";
+}
+
+/** A reply's JSON as a record; an empty or unreadable body counts as an empty one. */
+export async function readReply(reply: Response): Promise<ReplyRecord> {
+  try {
+    return asRecord(await reply.json());
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,12 @@
+import { getStoredToken } from "./sessionStore";
+
+/** Headers of a signed-in request: the portal mark, then the caller's own, then the stored session. */
+export function portalAuthHeaders(extra: Record<string, string> = {}): Record<string, string> {
+  const headers: Record<string, string> = { "X-Zorv-Portal": "1", ...extra };
+  const token = getStoredToken();
+  if (token) {
+    for (const name of Object.keys(headers)) if (name.toLowerCase() === "authorization") delete headers[name];
+    headers.Authorization = `Bearer ${token}`;
+  }
+  return headers;
+}

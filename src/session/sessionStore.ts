@@ -1,0 +1,79 @@
+import { lastingStorage } from "../shell/browserStorage";
+import { asRecord, asText, type ReplyRecord } from "./replyFields";
+
+export const SESSION_TOKEN_KEY = "hpdc_larxr";
+export const MEMBER_PROFILE_KEY = "zorv_me";
+
+/** Three segments joined by "."; the middle one carries the claims. Empty means no session. */
+export type SessionToken = string;
+
+export type SeatRole = "client" | "broker" | "developer" | "agent" | "investor" | "staff" | "mlro" | "admin";
+
+/** Who holds the stored token. The session gate writes `role`, `ref` and `name`; the rest is read when present. */
+export interface MemberProfile {
+  role?: string;
+  ref?: string;
+  name?: string;
+  sub?: string;
+  account_id?: string;
+  id?: string;
+  org_id?: string;
+}
+
+/** The signed-in member as the back end describes them. */
+export interface SessionMe extends MemberProfile {
+  platform_terms?: { required?: boolean };
+}
+
+/** The stored session token, or "" when there is none. */
+export function getStoredToken(): SessionToken {
+  return lastingStorage.read(SESSION_TOKEN_KEY) ?? "";
+}
+
+export function storeToken(token: SessionToken): void {
+  lastingStorage.write(SESSION_TOKEN_KEY, token);
+}
+
+/** The stored member, or null when there is none or it can't be read. */
+export function readStoredMember(): MemberProfile | null {
+  try {
+    const member: unknown = JSON.parse(lastingStorage.read(MEMBER_PROFILE_KEY) ?? "null");
+    return member !== null && typeof member === "object" ? (member as MemberProfile) : null;
+  } catch {
+    return null;
+  }
+}
+
+export function storeMember(member: MemberProfile): void {
+  lastingStorage.write(MEMBER_PROFILE_KEY, JSON.stringify(member));
+}
+
+/** Forgets who is signed in, on this device only. */
+export function clearStoredSession(): void {
+  lastingStorage.remove(SESSION_TOKEN_KEY);
+  lastingStorage.remove(MEMBER_PROFILE_KEY);
+}
+
+/** The claims of a token, unverified: good for telling seats apart, never for trusting one. */
+export function decodeTokenPayload(token: string): ReplyRecord {
+  try {
+    const segment = (token.split(".")[1] ?? "").replace(/-/g, "+").replace(/_/g, "/");
+    const bytes = Uint8Array.from(atob(segment), (letter) => letter.charCodeAt(0));
+    return asRecord(JSON.parse(new TextDecoder().decode(bytes)));
+  } catch {
+    return {};
+  }
+}
+
+/** Names the signed-in seat. Caches that belong to one session carry it in their keys. */
+export function getSessionCacheKey(): string {
+  const payload = decodeTokenPayload(getStoredToken());
+  const member = asRecord(readStoredMember());
+  const first = (...values: unknown[]) => values.map(asText).find(Boolean) ?? "";
+  return [
+    first(payload.sub, member.sub, member.account_id, member.id, member.ref) || "anon",
+    first(payload.role, member.role) || "unknown",
+    first(member.ref, payload.ref),
+    first(member.org_id, payload.org_id),
+  ].join(":");
+}

@@ -1,0 +1,77 @@
+/** What differs between deployments of this client. Every value is a build setting that begins with "ZQ_"; see the README. */
+
+export type PortalName = "desk" | "client" | "broker" | "capital" | "gate";
+
+/** The port each portal has on a developer's machine. */
+export const PORTAL_DEV_PORTS: Record<PortalName, number> = {
+  desk: 5173,
+  client: 5190,
+  broker: 5191,
+  capital: 5192,
+  gate: 5195,
+};
+
+export interface DeploymentSettings {
+  /** The back end's address; empty means "/api" on the page's own origin. */
+  apiBase: string;
+  /** The domain whose sub-domains are the portals, and whose bare and "www" hosts are the public site. */
+  portalDomain: string;
+  /** The portals' names at the app-hosting service: this, a hyphen and the portal. */
+  hostedAppPrefix: string;
+  /** The hosting service's two domains; addresses are built with the first. */
+  hostedAppDomains: readonly string[];
+  portalUrls: Record<PortalName, string>;
+  publicSite: string;
+  /** Where members find the House's apps, as they should type it. */
+  downloadAddress: string;
+  iosAppStoreUrl: string;
+  androidPlayStoreUrl: string;
+  androidDirectApkUrl: string;
+  /** What an accepted store link begins with. */
+  iosStorePrefix: string;
+  androidStorePrefix: string;
+  /** The packaged mobile app: its identifier on both stores, its team there and its signing certificate. */
+  nativeAppPackageId: string;
+  nativeAppTeamId: string;
+  nativeAppCertificate: string;
+}
+
+/** Reads the settings from a record of build settings. Without a domain the portals are those of this machine. */
+export function readDeploymentSettings(given: Record<string, unknown>): DeploymentSettings {
+  const setting = (name: string, otherwise: string) => {
+    const value = given[name];
+    return typeof value === "string" && value.trim() ? value.trim() : otherwise;
+  };
+  const deployedDomain = setting("ZQ_PORTAL_DOMAIN", "");
+  const portalDomain = deployedDomain || "zorvqent.example";
+  const portalUrl = (portal: PortalName) =>
+    setting(
+      `ZQ_${portal.toUpperCase()}_URL`,
+      deployedDomain ? `https://${portal}.${deployedDomain}` : `http://localhost:${PORTAL_DEV_PORTS[portal]}`,
+    );
+  return {
+    apiBase: setting("ZQ_API_BASE_URL", ""),
+    portalDomain,
+    hostedAppPrefix: setting("ZQ_HOSTED_APP_PREFIX", "zorv-qent"),
+    hostedAppDomains: setting("ZQ_HOSTED_APP_DOMAINS", "apps.example,sites.example").split(/[\s,]+/),
+    portalUrls: {
+      desk: portalUrl("desk"),
+      client: portalUrl("client"),
+      broker: portalUrl("broker"),
+      capital: portalUrl("capital"),
+      gate: portalUrl("gate"),
+    },
+    publicSite: setting("ZQ_PUBLIC_SITE_URL", `https://${portalDomain}`),
+    downloadAddress: setting("ZQ_DOWNLOAD_ADDRESS", `${portalDomain}/download`),
+    iosAppStoreUrl: setting("ZQ_IOS_APP_STORE_URL", ""),
+    androidPlayStoreUrl: setting("ZQ_ANDROID_PLAY_STORE_URL", ""),
+    androidDirectApkUrl: setting("ZQ_ANDROID_APK_URL", ""),
+    iosStorePrefix: setting("ZQ_IOS_STORE_PREFIX", "https://apps.apple.com/"),
+    androidStorePrefix: setting("ZQ_ANDROID_STORE_PREFIX", "https://play.google.com/"),
+    nativeAppPackageId: setting("ZQ_NATIVE_APP_PACKAGE_ID", "example.zorvqent.app"),
+    nativeAppTeamId: setting("ZQ_NATIVE_APP_TEAM_ID", "ZORVQENT00"),
+    nativeAppCertificate: setting("ZQ_NATIVE_APP_CERTIFICATE", Array(32).fill("00").join(":")),
+  };
+}
+
+export const deployment = readDeploymentSettings(import.meta.env ?? {});

@@ -1,0 +1,52 @@
+import react from "@vitejs/plugin-react";
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+import { findChromium } from "./scripts/chromium.mjs";
+import { localFolder } from "./scripts/localFolder.ts";
+
+const folders = ["src", "web", "house", "scripts"];
+
+/** Plain functions run in Node; whatever needs a page ("*.page.test.ts", "*.test.tsx") runs in real Chromium. */
+export default defineConfig({
+  cacheDir: `${localFolder}/vitest`,
+  envPrefix: "ZQ_",
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: "functions",
+          include: folders.map((folder) => `${folder}/**/*.test.ts`),
+          exclude: ["**/*.page.test.ts"],
+        },
+      },
+      {
+        extends: true,
+        plugins: [react()],
+        optimizeDeps: { include: ["react", "react-dom/client", "react/jsx-dev-runtime", "vitest-browser-react"] },
+        test: {
+          name: "views",
+          include: folders.flatMap((folder) => [`${folder}/**/*.page.test.ts`, `${folder}/**/*.test.tsx`]),
+          setupFiles: ["src/ui/look.css"],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            viewport: { width: 1280, height: 800 },
+            instances: [{ browser: "chromium" }],
+            provider: playwright({
+              launchOptions: {
+                executablePath: findChromium(),
+                args: [
+                  "--disable-background-networking",
+                  "--use-fake-device-for-media-stream",
+                  "--use-fake-ui-for-media-stream",
+                ],
+              },
+            }),
+          },
+        },
+      },
+    ],
+  },
+});
