@@ -1,0 +1,36 @@
+import type { ReactNode } from "react";
+import { classNames } from "./classNames";
+import styles from "./ErrorStrip.module.css";
+import { PortalButton } from "./primitives/PortalButton";
+
+interface ErrorStripProps {
+  /** What failed and what to do; nothing is shown without it. */
+  children?: ReactNode;
+  onRetry?: () => void;
+  retryLabel?: string;
+  "data-testid"?: string;
+}
+
+/** One failure, told where it happened and read out at once. */
+export function ErrorStrip({ children, onRetry, retryLabel = "Retry", "data-testid": testId }: ErrorStripProps) {
+  if (!children) return null;
+  return (
+    <div role="alert" className={classNames(styles.strip, styles.error)} data-testid={testId}>
+      <span className={styles.text}>{children}</span>
+      {onRetry ? (
+        <PortalButton small onClick={onRetry}>
+          {retryLabel}
+        </PortalButton>
+      ) : null}
+    </div>
+  );
+}
+
+/** A quiet confirmation. Its place stays on the page, so that screen readers hear a new text. */
+export function NoticeStrip({ children, "data-testid": testId }: { children?: ReactNode; "data-testid"?: string }) {
+  return (
+    <div role="status" className={children ? classNames(styles.strip, styles.notice) : undefined} data-testid={testId}>
+      {children ? <span className={styles.text}>{children}</span> : null}
+    </div>
+  );
+}

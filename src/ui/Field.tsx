@@ -1,0 +1,90 @@
+import { type ComponentPropsWithoutRef, type ReactNode, useEffect, useRef } from "react";
+import { classNames } from "./classNames";
+import styles from "./Field.module.css";
+import { SpacedLabel } from "./primitives/SpacedLabel";
+
+interface FieldLabel {
+  label: ReactNode;
+  /** The label is there for assistive technology only; the placeholder says the same. */
+  labelHidden?: boolean;
+}
+
+function Labelled({ label, labelHidden, children }: FieldLabel & { children: ReactNode }) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
+    <label className={styles.field}>
+      {labelHidden ? <span className={styles.hidden}>{label}</span> : <SpacedLabel>{label}</SpacedLabel>}
+      {children}
+    </label>
+  );
+}
+
+interface TextFieldProps extends FieldLabel, ComponentPropsWithoutRef<"input"> {
+  /** Takes the focus when the view that holds it opens. */
+  focusOnOpen?: boolean;
+  /** Centred, widely spaced mono letters, for codes. */
+  code?: boolean;
+  "data-testid"?: string;
+}
+
+export function TextField({ label, labelHidden, focusOnOpen = false, code = false, ...input }: TextFieldProps) {
+  const element = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (focusOnOpen) element.current?.focus();
+  }, [focusOnOpen]);
+  return (
+    <Labelled label={label} labelHidden={labelHidden}>
+      <input ref={element} {...input} className={classNames(styles.control, code && styles.code, input.className)} />
+    </Labelled>
+  );
+}
+
+interface TextAreaFieldProps extends FieldLabel, ComponentPropsWithoutRef<"textarea"> {
+  "data-testid"?: string;
+}
+
+export function TextAreaField({ label, labelHidden, ...area }: TextAreaFieldProps) {
+  return (
+    <Labelled label={label} labelHidden={labelHidden}>
+      <textarea rows={3} {...area} className={classNames(styles.control, styles.area, area.className)} />
+    </Labelled>
+  );
+}
+
+export interface FieldOption {
+  value: string;
+  label: string;
+}
+
+interface SelectFieldProps extends FieldLabel, ComponentPropsWithoutRef<"select"> {
+  options: readonly FieldOption[];
+  "data-testid"?: string;
+}
+
+export function SelectField({ label, labelHidden, options, ...select }: SelectFieldProps) {
+  return (
+    <Labelled label={label} labelHidden={labelHidden}>
+      <select {...select} className={classNames(styles.control, styles.select, select.className)}>
+        {options.map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+    </Labelled>
+  );
+}
+
+interface CheckFieldProps extends ComponentPropsWithoutRef<"input"> {
+  label: ReactNode;
+  "data-testid"?: string;
+}
+
+export function CheckField({ label, ...input }: CheckFieldProps) {
+  return (
+    <label className={styles.check}>
+      <input {...input} type="checkbox" />
+      <span>{label}</span>
+    </label>
+  );
+}

@@ -1,0 +1,16 @@
+/** The House keeps Gulf Standard Time wherever its members are. */
+export const HOUSE_TZ = "Asia/Dubai";
+
+const houseDate = new Intl.DateTimeFormat("en-GB", {
+  timeZone: HOUSE_TZ,
+  day: "2-digit",
+  month: "short",
+  year: "numeric",
+});
+
+/** A date as the House writes it, such as "05 Jul 2026"; a text that is no date gives its first ten characters. */
+export function formatDubaiDate(value: string | number | Date | null | undefined): string {
+  if (value === null || value === undefined || value === "") return "";
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? String(value).slice(0, 10) : houseDate.format(date).replace("Sept", "Sep");
+}

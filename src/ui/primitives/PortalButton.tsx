@@ -1,0 +1,42 @@
+import type { ComponentPropsWithRef } from "react";
+import { classNames } from "../classNames";
+import styles from "./PortalButton.module.css";
+
+export interface PortalButtonProps extends ComponentPropsWithRef<"button"> {
+  /** The one filled button of a card or form. */
+  primary?: boolean;
+  small?: boolean;
+  full?: boolean;
+  /** For declining, withdrawing, passing and rejecting. */
+  danger?: boolean;
+  circular?: boolean;
+  "data-testid"?: string;
+}
+
+/** The portal's button. */
+export function PortalButton({
+  primary = false,
+  small = false,
+  full = false,
+  danger = false,
+  circular = false,
+  type = "button",
+  className,
+  ...button
+}: PortalButtonProps) {
+  return (
+    <button
+      {...button}
+      type={type}
+      className={classNames(
+        styles.button,
+        primary && styles.primary,
+        small && styles.small,
+        full && styles.full,
+        danger && styles.danger,
+        circular && styles.circular,
+        className,
+      )}
+    />
+  );
+}
