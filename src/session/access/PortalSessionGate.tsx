@@ -1,0 +1,45 @@
+import { lazy, type ReactNode, Suspense } from "react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
+import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
+import { ClientAccessCodeScreen } from "./ClientAccessCodeScreen";
+import { leaveToGate } from "./leaveToGate";
+import { SessionExpiredDialog } from "./SessionExpiredDialog";
+import { useSessionCheck } from "./useSessionCheck";
+
+const PlatformTermsGate = lazy(async () => {
+  const { PlatformTermsGate: view } = await import("../terms/PlatformTermsGate");
+  return { default: view };
+});
+
+/** Stands around the terminal and shows it only to a client whose session the House confirms. */
+export function PortalSessionGate({ children }: { children: ReactNode }) {
+  const { state, expired, termsRequired, me, adoptSignIn, switchToAccessCode, confirmTerms } = useSessionCheck();
+
+  const afterDecline = () => {
+    if (isStandaloneApp() && !isFramedStandalone()) switchToAccessCode();
+    else leaveToGate({ declined: true });
+  };
+  const expiredDialog = expired ? (
+    <SessionExpiredDialog onSuccess={adoptSignIn} onExit={leaveToGate} onSwitchCode={switchToAccessCode} />
+  ) : null;
+
+  if (state === "leaving") return null;
+  if (state === "checking") return expiredDialog;
+  if (state === "access_code") return <ClientAccessCodeScreen onSuccess={adoptSignIn} onExit={leaveToGate} />;
+  if (termsRequired) {
+    return (
+      <ModuleErrorBoundary>
+        <Suspense fallback={null}>
+          <PlatformTermsGate me={me} apiBase={API_BASE_URL} onAccepted={confirmTerms} onDeclined={afterDecline} />
+        </Suspense>
+      </ModuleErrorBoundary>
+    );
+  }
+  return (
+    <>
+      {children}
+      {expiredDialog}
+    </>
+  );
+}

@@ -1,0 +1,44 @@
+import { type FormEvent, useState } from "react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { readSignInResult } from "../identity/identityRecords";
+import { readReply } from "../replyFields";
+import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
+import { type AdoptSignIn, handleSignInReply } from "./signInReply";
+
+/** Signs in with an access code and answers what went wrong, "" when nothing did. */
+async function signInWithCode(code: string, adopt: AdoptSignIn): Promise<string> {
+  let reply: Response;
+  try {
+    reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, {
+      method: "POST",
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify({ code }),
+    });
+  } catch (failure) {
+    return isAuthTimeout(failure)
+      ? "Verification timed out — please try again."
+      : "Unable to connect to authentication service.";
+  }
+  if (reply.status === 401) return "Invalid access code.";
+  if (!reply.ok) return "Authentication service temporarily unavailable — please try again.";
+  return handleSignInReply(readSignInResult(await readReply(reply)), adopt);
+}
+
+/** The access-code form that the entry screen and the re-authentication dialog share. */
+export function useAccessCode(adopt: AdoptSignIn) {
+  const [code, setCode] = useState("");
+  const [error, setError] = useState("");
+  const [run, busy] = useSingleAction();
+  const trimmed = code.trim();
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!trimmed) return;
+    void run(async () => {
+      setError("");
+      setError(await signInWithCode(trimmed, adopt));
+    });
+  };
+  return { code, setCode, error, setError, busy, canSubmit: trimmed !== "" && !busy, submit };
+}

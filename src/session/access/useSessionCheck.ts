@@ -1,0 +1,222 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { checkIsMobile } from "../../shell/deviceTests";
+import { isStandaloneApp } from "../../shell/displayMode";
+import { raise } from "../../shell/houseEvents";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import { completePortalSsoFromLocation } from "../identity/portalSso";
+import { installPortalFetch } from "../portalFetch";
+import { asRecord, asText, readReply } from "../replyFields";
+import {
+  clearStoredSession,
+  decodeTokenPayload,
+  getStoredToken,
+  type MemberProfile,
+  readStoredMember,
+  type SessionMe,
+  storeMember,
+  storeToken,
+} from "../sessionStore";
+import { fetchWithTimeout } from "../timedRequest";
+import { leaveToGate } from "./leaveToGate";
+
+export const AUTH_ME_TIMEOUT_MS = 12_000;
+export const GATE_PROBE_TIMEOUT_MS = 8_000;
+
+/** What views hear when an expired session has been renewed in place. */
+export interface SessionRestoredDetail {
+  token: string;
+  me: MemberProfile | null;
+}
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    "zq:session-restored": SessionRestoredDetail;
+  }
+}
+
+export type GateState = "checking" | "access_code" | "ready" | "leaving";
+
+async function requestMe(token: string): Promise<Response> {
+  return fetchWithTimeout(
+    `${API_BASE_URL}/auth/me`,
+    { headers: { Authorization: `Bearer ${token}`, "X-Zorv-Portal": "1" } },
+    AUTH_ME_TIMEOUT_MS,
+  );
+}
+
+async function readMe(reply: Response): Promise<SessionMe> {
+  const record = await readReply(reply);
+  return {
+    role: asText(record.role),
+    ref: asText(record.ref),
+    name: asText(record.name),
+    platform_terms: { required: asRecord(record.platform_terms).required === true },
+  };
+}
+
+/** Whether the back end admits members without an access code; keeps the session it then hands out. */
+async function probeOpenGate(): Promise<boolean> {
+  try {
+    const reply = await fetchWithTimeout(
+      `${API_BASE_URL}/auth/login`,
+      { method: "POST", headers: { "Content-Type": "application/json" }, body: JSON.stringify({ code: "" }) },
+      GATE_PROBE_TIMEOUT_MS,
+    );
+    const answer = await readReply(reply);
+    if (!reply.ok || answer.gate !== "disabled") return false;
+    const token = asText(answer.token);
+    if (token) storeToken(token);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Who a sign-in belongs to: the token's subject, else the member's reference or id. */
+function personOf(token: string, member: MemberProfile | null): string {
+  return asText(decodeTokenPayload(token).sub) || member?.ref || member?.id || "";
+}
+
+/** Checks the stored session once, and keeps track of it for as long as the page lives. */
+export function useSessionCheck() {
+  const [state, setState] = useState<GateState>("checking");
+  const [expired, setExpired] = useState(false);
+  const [termsRequired, setTermsRequired] = useState(false);
+  const [me, setMe] = useState<SessionMe | null>(null);
+  const mounted = useRef(true);
+  const stateNow = useRef(state);
+  useEffect(() => {
+    stateNow.current = state;
+  });
+
+  const keepMe = useCallback((answer: SessionMe) => {
+    storeMember({ role: answer.role, ref: answer.ref, name: answer.name });
+    if (!mounted.current) return;
+    setMe(answer);
+    setTermsRequired(answer.platform_terms?.required === true);
+  }, []);
+
+  /** Reads the member again; nothing changes when that fails. */
+  const refreshSessionMe = useCallback(
+    async (given?: string): Promise<SessionMe | null> => {
+      const token = given?.trim() || getStoredToken();
+      if (!token) return null;
+      try {
+        const reply = await requestMe(token);
+        // Another sign-in may have replaced the session meanwhile; its own refresh tells who is here now.
+        if (!reply.ok || getStoredToken() !== token) return null;
+        const answer = await readMe(reply);
+        keepMe(answer);
+        return answer;
+      } catch {
+        return null;
+      }
+    },
+    [keepMe],
+  );
+
+  const turnAway = useCallback((installedOrMobile: boolean) => {
+    if (!mounted.current) return;
+    if (installedOrMobile) {
+      clearStoredSession();
+      setState("access_code");
+    } else {
+      setState("leaving");
+      leaveToGate();
+    }
+  }, []);
+
+  useEffect(() => {
+    mounted.current = true;
+    installPortalFetch();
+
+    const check = async () => {
+      const installedOrMobile = isStandaloneApp() || checkIsMobile();
+      try {
+        const handedOver = await completePortalSsoFromLocation(API_BASE_URL, "client");
+        if (handedOver?.token) storeToken(handedOver.token);
+      } catch {
+        // A hand-over that fails leaves whatever session was here.
+      }
+
+      const token = getStoredToken();
+      if (!token) {
+        if (await probeOpenGate()) setState("ready");
+        else turnAway(installedOrMobile);
+        return;
+      }
+      try {
+        const reply = await requestMe(token);
+        if (reply.status === 401) {
+          setExpired(true);
+          return;
+        }
+        const answer = reply.ok ? await readMe(reply) : null;
+        if (answer?.role === "client") {
+          keepMe(answer);
+          setState("ready");
+          return;
+        }
+      } catch {
+        // No answer in time counts as a session that can't be used here.
+      }
+      turnAway(installedOrMobile);
+    };
+    void check();
+
+    return () => {
+      mounted.current = false;
+    };
+  }, [keepMe, turnAway]);
+
+  useHouseEvent("zq:session-expired", () => setExpired(true));
+  useHouseEvent("zq:terms-required", () => {
+    setTermsRequired(true);
+    void refreshSessionMe();
+  });
+
+  const switchToAccessCode = useCallback(() => {
+    clearStoredSession();
+    setExpired(false);
+    setTermsRequired(false);
+    setMe(null);
+    setState("access_code");
+  }, []);
+
+  const adoptSignIn = useCallback(
+    async (token: string, member: MemberProfile | null) => {
+      const previous = personOf(getStoredToken(), readStoredMember());
+      const next = personOf(token, member);
+      if (token) storeToken(token);
+      else clearStoredSession();
+      if (member) storeMember(member);
+      if (previous && next && previous !== next) {
+        window.location.reload();
+        return;
+      }
+      setExpired(false);
+      await refreshSessionMe(token);
+      if (stateNow.current === "checking" || stateNow.current === "access_code") setState("ready");
+      else raise("zq:session-restored", { token, me: member });
+    },
+    [refreshSessionMe],
+  );
+
+  /** Reads the member again after the terms were accepted, and opens the terminal only when the House agrees. */
+  const confirmTerms = useCallback(async (): Promise<SessionMe> => {
+    const answer = await refreshSessionMe();
+    if (!answer) {
+      throw new Error(
+        "Terms accepted, but your Desk session could not be refreshed. Please click Accept & Continue again or reload.",
+      );
+    }
+    if (answer.platform_terms?.required) {
+      throw new Error("Terms acceptance is still pending verification. Please try again.");
+    }
+    setTermsRequired(false);
+    return answer;
+  }, [refreshSessionMe]);
+
+  return { state, expired, termsRequired, me, adoptSignIn, switchToAccessCode, confirmTerms };
+}

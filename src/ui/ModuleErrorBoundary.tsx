@@ -1,0 +1,63 @@
+import { Component, type ReactNode } from "react";
+import { tabStorage } from "../shell/browserStorage";
+import { CHUNK_RELOADED_KEY } from "../shell/startup/chunkReloadGuard";
+import styles from "./ModuleErrorBoundary.module.css";
+import { PORTAL_THEME } from "./palette";
+import { DiamondGlyph } from "./primitives/DiamondGlyph";
+import { PortalButton } from "./primitives/PortalButton";
+import { SpacedLabel } from "./primitives/SpacedLabel";
+
+/** How browsers and the module loader say that a part of the application could not be loaded. */
+const chunkFailures = [
+  "dynamically imported module",
+  "MIME type",
+  "text/html",
+  "Importing a module script failed",
+  "Unable to preload CSS",
+];
+
+const isChunkFailure = (message: string) => chunkFailures.some((words) => message.includes(words));
+
+/** Shows a way on in place of a view that broke. */
+export class ModuleErrorBoundary extends Component<{ children: ReactNode }, { failure: unknown }> {
+  override state = { failure: null as unknown };
+
+  static getDerivedStateFromError(failure: unknown) {
+    return { failure: failure ?? new Error() };
+  }
+
+  private readonly retry = () => this.setState({ failure: null });
+
+  private readonly reload = () => {
+    // The guard may answer this failure with a reload again.
+    tabStorage.remove(CHUNK_RELOADED_KEY);
+    this.retry();
+    window.location.reload();
+  };
+
+  override render() {
+    const { failure } = this.state;
+    if (failure === null) return this.props.children;
+    const message = failure instanceof Error ? failure.message : String(failure);
+    return (
+      <main className={`client-viewport-shell ${styles.broken}`}>
+        <div className={styles.panel} role="alert">
+          <DiamondGlyph size={9} color={PORTAL_THEME.red} />
+          <SpacedLabel reading color={PORTAL_THEME.bone}>
+            SOMETHING BROKE IN THIS MODULE
+          </SpacedLabel>
+          <p className={styles.message}>{message.slice(0, 120)}</p>
+          {isChunkFailure(message) ? (
+            <PortalButton primary onClick={this.reload}>
+              UPDATE & RELOAD TERMINAL
+            </PortalButton>
+          ) : (
+            <PortalButton primary onClick={this.retry}>
+              RETRY
+            </PortalButton>
+          )}
+        </div>
+      </main>
+    );
+  }
+}

@@ -1,0 +1,56 @@
+import { createRoot } from "react-dom/client";
+import "../../src/ui/look.css";
+import "../../src/messaging/atStart";
+import { MeetPage } from "../../src/meetings/MeetPage";
+import { TerminalApp } from "../../src/portal/TerminalApp";
+import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
+import { installSeatSwitchGuard } from "../../src/session/seatSwitchGuard";
+import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
+import { tabStorage } from "../../src/shell/browserStorage";
+import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
+import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
+import { BUILD_VERSION } from "../../src/shell/startup/buildVersion";
+import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "../../src/shell/startup/chunkReloadGuard";
+import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
+import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
+
+const CLIENT_VERSION_KEY = "zq_client_version";
+
+/** Reloads a tab that last ran another build, once for each new build. */
+function guardTabVersion(): void {
+  const last = tabStorage.read(CLIENT_VERSION_KEY);
+  if (last === BUILD_VERSION) return;
+  const marked = tabStorage.write(CLIENT_VERSION_KEY, BUILD_VERSION);
+  if (!last || !marked) return;
+  tabStorage.remove(CHUNK_RELOADED_KEY);
+  window.location.reload();
+}
+
+/** Starts the Client Terminal. The order matters: the handed-over session must be stored before anything reads it. */
+function startClientTerminal(): void {
+  adoptTokenFromUrlFragment();
+  installChunkReloadGuard();
+  registerPwaServiceWorker();
+  installDesktopExternalLinkBridge();
+  installSeatSwitchGuard();
+  guardTabVersion();
+
+  const root = document.getElementById("root");
+  if (!root) return;
+  createRoot(root).render(
+    <>
+      {window.location.pathname.startsWith("/meet/") ? (
+        <MeetPage />
+      ) : (
+        <PortalSessionGate>
+          <ModuleErrorBoundary>
+            <TerminalApp />
+          </ModuleErrorBoundary>
+        </PortalSessionGate>
+      )}
+      <InstallAppBanner portalName="ZORV QENT · CLIENT TERMINAL" />
+    </>,
+  );
+}
+
+startClientTerminal();
