@@ -1,0 +1,27 @@
+import styles from "./glyphs.module.css";
+
+/** Signs that the House's three fonts lack, drawn on a grid of twelve. */
+const drawings = {
+  house: "M6 .8 11.2 6 6 11.2.8 6ZM6 4 8 6 6 8 4 6Z",
+  close: "m2.5 2.5 7 7M9.5 2.5l-7 7",
+  arrowUp: "M6 10.5v-9M2.5 5 6 1.5 9.5 5",
+  arrowDown: "M6 1.5v9M2.5 7 6 10.5 9.5 7",
+  arrowRight: "M1.5 6h9M7 2.5 10.5 6 7 9.5",
+  arrowLeft: "M10.5 6h-9M5 2.5 1.5 6 5 9.5",
+  plusBox: "M1.5 1.5h9v9h-9ZM6 3.5v5M3.5 6h5",
+  dots: "M2 6h.01M6 6h.01M10 6h.01",
+  dotsUp: "M6 2v.01M6 6v.01M6 10v.01",
+  check: "m2 6.5 2.8 2.8L10 3.5",
+  warning: "M6 1.2 11.3 10.5H.7ZM6 4.8v2.6M6 9v.01",
+} as const;
+
+export type SignName = keyof typeof drawings;
+
+/** A small drawn sign in the colour of the text around it. */
+export function SignGlyph({ sign, size = 12 }: { sign: SignName; size?: number }) {
+  return (
+    <svg aria-hidden="true" className={styles.sign} viewBox="0 0 12 12" width={size} height={size}>
+      <path d={drawings[sign]} />
+    </svg>
+  );
+}
