@@ -1,0 +1,21 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { ExternalLink } from "./ExternalLink";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("an address that may not be opened is plain text", async () => {
+  const screen = await render(<ExternalLink href="http://192.168.0.1/admin">Router</ExternalLink>);
+  await expect.element(screen.getByText("Router")).not.toHaveAttribute("href");
+});
+
+test("a click in a frame is handed to the parent page", async () => {
+  const postMessage = vi.fn();
+  vi.stubGlobal("parent", { postMessage });
+  const screen = await render(<ExternalLink href="https://news.example">News</ExternalLink>);
+  await screen.getByRole("link", { name: "News" }).click();
+  expect(postMessage).toHaveBeenCalledExactlyOnceWith(
+    { type: "ZORV_OPEN_EXTERNAL_URL", url: "https://news.example/" },
+    "*",
+  );
+});
