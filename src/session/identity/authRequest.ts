@@ -1,0 +1,68 @@
+import { replyFailureText } from "../replyFailure";
+import { asRecord, type ReplyRecord } from "../replyFields";
+import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../timedRequest";
+
+/** A request that the identity service refused. */
+export class AuthRequestError extends Error {
+  override readonly name = "AuthRequestError";
+
+  constructor(
+    message: string,
+    readonly status: number,
+    /** The reply's JSON, or nothing when it had none. */
+    readonly payload?: unknown,
+  ) {
+    super(message);
+  }
+}
+
+export interface AuthRequestOptions {
+  method?: string;
+  token?: string;
+  body?: ReplyRecord;
+  timeoutMs?: number;
+}
+
+/** Asks the identity service and answers its reply's JSON, an empty record when there is none. */
+export async function authRequest(
+  apiBase: string,
+  path: string,
+  { method = "GET", token = "", body, timeoutMs = AUTH_TIMEOUT_MS }: AuthRequestOptions = {},
+): Promise<ReplyRecord> {
+  const headers: Record<string, string> = { Accept: "application/json", "X-Zorv-Cookie-Session": "1" };
+  if (body) headers["Content-Type"] = "application/json";
+  if (token) headers.Authorization = `Bearer ${token}`;
+  let text = "";
+  const reply = await fetchWithTimeout(
+    apiBase.replace(/\/+$/, "") + path,
+    { method, headers, credentials: "include", body: body && JSON.stringify(body) },
+    timeoutMs,
+    async (address, request) => {
+      if (typeof fetch !== "function") throw new Error("Global fetch is unavailable");
+      const answer = await fetch(address, request);
+      // Within the time-out too: a body that stalls would keep the member waiting for ever.
+      text = await answer.text();
+      return answer;
+    },
+  );
+  const payload = parsedJson(text);
+  if (reply.ok) return asRecord(payload);
+  const message = replyFailureText(payload, `Authentication failed (${reply.status})`, ["detail", "message"]);
+  throw new AuthRequestError(message, reply.status, payload);
+}
+
+function parsedJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+export const UNIFORM_SIGN_IN_FAILURE = "Those credentials could not be verified.";
+
+/** Words a locked seat like wrong credentials, so that guessing tells nothing about a seat. */
+export function uniformSignInError(failure: unknown): unknown {
+  const { status } = asRecord(failure);
+  return status === 401 || status === 423 ? new AuthRequestError(UNIFORM_SIGN_IN_FAILURE, 401) : failure;
+}

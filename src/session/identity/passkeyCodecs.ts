@@ -1,0 +1,108 @@
+import { asList, asRecord, asText, type ReplyRecord } from "../replyFields";
+
+type Bytes = ArrayBuffer | ArrayBufferView | ArrayLike<number>;
+
+/** Reads base64url, with or without its "=" fill. */
+export function base64UrlToUint8Array(text: string): Uint8Array<ArrayBuffer> {
+  if (typeof atob !== "function") throw new Error("No base64 decoder available");
+  const base64 = text.trim().replace(/-/g, "+").replace(/_/g, "/");
+  return Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+}
+
+/** Writes bytes as base64url without "=" fill. */
+export function uint8ArrayToBase64Url(bytes: Bytes): string {
+  if (typeof btoa !== "function") throw new Error("No base64 encoder available");
+  const letters = Array.from(byteList(bytes), (byte) => String.fromCharCode(byte)).join("");
+  return btoa(letters).replace(/\+/g, "-").replace(/\//g, "_").replace(/=+$/, "");
+}
+
+function byteList(bytes: Bytes): ArrayLike<number> {
+  if (ArrayBuffer.isView(bytes)) return new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  return bytes instanceof ArrayBuffer ? new Uint8Array(bytes) : bytes;
+}
+
+/** An options reply holds the options as `publicKey`, or is the options itself. */
+export function passkeyOptionsOf(reply: ReplyRecord): unknown {
+  return reply.publicKey ?? reply;
+}
+
+/** A record with its base64url `id` as bytes. */
+function withIdBytes(value: unknown): ReplyRecord {
+  const record = asRecord(value);
+  return { ...record, id: base64UrlToUint8Array(asText(record.id)) };
+}
+
+// The browser itself checks every member of the options, so what the House adds to them passes as it stands.
+
+export function prepareRequestOptions(options: unknown): PublicKeyCredentialRequestOptions {
+  const given = asRecord(options);
+  if (!given.challenge) throw new Error("Missing WebAuthn request options");
+  return {
+    ...given,
+    challenge: base64UrlToUint8Array(asText(given.challenge)),
+    allowCredentials: asList(given.allowCredentials).map(withIdBytes),
+  } as unknown as PublicKeyCredentialRequestOptions;
+}
+
+export function prepareCreationOptions(options: unknown): PublicKeyCredentialCreationOptions {
+  const given = asRecord(options);
+  if (!given.challenge) throw new Error("Missing WebAuthn creation options");
+  return {
+    ...given,
+    challenge: base64UrlToUint8Array(asText(given.challenge)),
+    user: withIdBytes(given.user),
+    excludeCredentials: asList(given.excludeCredentials).map(withIdBytes),
+  } as unknown as PublicKeyCredentialCreationOptions;
+}
+
+/** What both kinds of credential have in common when they go to the House. */
+function credentialFields(credential: PublicKeyCredential): ReplyRecord {
+  return {
+    id: credential.id || uint8ArrayToBase64Url(credential.rawId),
+    rawId: uint8ArrayToBase64Url(credential.rawId),
+    type: credential.type || "public-key",
+    authenticatorAttachment: credential.authenticatorAttachment || undefined,
+  };
+}
+
+/** A new passkey as the House takes it. */
+export function serializeCreatedCredential(given: Credential | null): ReplyRecord {
+  const credential = given as PublicKeyCredential | null;
+  const response = credential?.response as AuthenticatorAttestationResponse | undefined;
+  if (!credential || !response) throw new Error("No passkey credential returned by authenticator");
+  return {
+    ...credentialFields(credential),
+    clientExtensionResults: residentKeyResult(credential),
+    response: {
+      clientDataJSON: uint8ArrayToBase64Url(response.clientDataJSON),
+      attestationObject: uint8ArrayToBase64Url(response.attestationObject),
+      transports: response.getTransports?.() ?? [],
+    },
+  };
+}
+
+/** Some authenticators refuse to tell; the passkey is good all the same. */
+function residentKeyResult(credential: PublicKeyCredential): ReplyRecord {
+  try {
+    const rk = credential.getClientExtensionResults().credProps?.rk;
+    return typeof rk === "boolean" ? { credProps: { rk } } : {};
+  } catch {
+    return {};
+  }
+}
+
+/** A passkey's signature as the House takes it. */
+export function serializeAssertionCredential(given: Credential | null): ReplyRecord {
+  const credential = given as PublicKeyCredential | null;
+  const response = credential?.response as AuthenticatorAssertionResponse | undefined;
+  if (!credential || !response) throw new Error("No passkey assertion returned by authenticator");
+  return {
+    ...credentialFields(credential),
+    response: {
+      clientDataJSON: uint8ArrayToBase64Url(response.clientDataJSON),
+      authenticatorData: uint8ArrayToBase64Url(response.authenticatorData),
+      signature: uint8ArrayToBase64Url(response.signature),
+      userHandle: response.userHandle ? uint8ArrayToBase64Url(response.userHandle) : null,
+    },
+  };
+}

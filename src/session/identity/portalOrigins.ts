@@ -1,0 +1,67 @@
+import { deployment } from "../../shell/deploymentSettings";
+import { PORTAL_DEV_PORTS, type PortalName } from "../../shell/portalNames";
+
+const { portalDomain, hostedAppPrefix, hostedAppDomains } = deployment;
+
+/** The public site is no portal: a session must never travel there. */
+export const FORBIDDEN_MARKETING_ORIGINS: readonly string[] = [portalDomain, `www.${portalDomain}`].flatMap((host) => [
+  `https://${host}`,
+  `http://${host}`,
+]);
+
+const portalHosts = ["auth", "gate", "desk", "broker", "client", "capital"].map((name) => `${name}.${portalDomain}`);
+
+const isPortalName = (name: string): name is PortalName => Object.hasOwn(PORTAL_DEV_PORTS, name);
+
+/** Whether a host is a portal's site at the hosting service, or a preview of one. */
+function isHostedPortal(host: string): boolean {
+  const domain = hostedAppDomains.find((each) => host.endsWith(`.${each}`));
+  const site = domain ? host.slice(0, -domain.length - 1) : "";
+  if (!site.startsWith(`${hostedAppPrefix}-`)) return false;
+  const [, name = ""] = /^([a-z]+)(--[a-z0-9-]+)?$/.exec(site.slice(hostedAppPrefix.length + 1)) ?? [];
+  return isPortalName(name);
+}
+
+const isLoopback = (host: string) => host === "localhost" || host === "127.0.0.1";
+
+/** Scheme and host of a web address, "" for anything else. */
+export function normalizeOriginUrl(address: string): string {
+  try {
+    const { protocol, host } = new URL(address.trim());
+    return protocol === "https:" || protocol === "http:" ? `${protocol}//${host}` : "";
+  } catch {
+    return "";
+  }
+}
+
+/** Whether a session may be handed to this address. */
+export function isAllowedPortalOrigin(address: string): boolean {
+  const origin = normalizeOriginUrl(address);
+  if (!origin || FORBIDDEN_MARKETING_ORIGINS.includes(origin)) return false;
+  const { protocol, host, hostname } = new URL(origin);
+  if (protocol === "http:") return isLoopback(hostname);
+  return portalHosts.includes(host) || isHostedPortal(host);
+}
+
+/** The part of a window that tells where its page is served. */
+interface ServedPage {
+  location: { protocol: string; hostname: string };
+}
+
+/** Where a portal is served, seen from the current page; "" for a name that is no portal. */
+export function resolvePortalBaseUrl(
+  portal: string,
+  page: ServedPage = window,
+  overrides: Readonly<Record<string, string>> = {},
+): string {
+  const name = portal.trim().toLowerCase();
+  if (!isPortalName(name)) return "";
+  const override = overrides[name] ?? "";
+  if (isAllowedPortalOrigin(override)) return normalizeOriginUrl(override);
+  const { protocol, hostname } = page.location;
+  if (isLoopback(hostname)) return `${protocol || "https:"}//${hostname}:${PORTAL_DEV_PORTS[name]}`;
+  if (hostname.endsWith(`.${portalDomain}`) && hostname !== `www.${portalDomain}`) {
+    return `https://${name}.${portalDomain}`;
+  }
+  return `https://${hostedAppPrefix}-${name}.${hostedAppDomains[0]}`;
+}
