@@ -20,6 +20,8 @@ export interface DeploymentSettings {
   hostedAppPrefix: string;
   /** The hosting service's two domains; addresses are built with the first. */
   hostedAppDomains: readonly string[];
+  /** The public site's name at the hosting service, when it has one. */
+  hostedPublicSite: string;
   portalUrls: Record<PortalName, string>;
   publicSite: string;
   /** Where members find the House's apps, as they should type it. */
@@ -54,6 +56,7 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     portalDomain,
     hostedAppPrefix: setting("ZQ_HOSTED_APP_PREFIX", "zorv-qent"),
     hostedAppDomains: setting("ZQ_HOSTED_APP_DOMAINS", "apps.example,sites.example").split(/[\s,]+/),
+    hostedPublicSite: setting("ZQ_HOSTED_PUBLIC_SITE", ""),
     portalUrls: {
       desk: portalUrl("desk"),
       client: portalUrl("client"),
