@@ -30,8 +30,9 @@ export function getStoredToken(): SessionToken {
   return lastingStorage.read(SESSION_TOKEN_KEY) ?? "";
 }
 
-export function storeToken(token: SessionToken): void {
-  lastingStorage.write(SESSION_TOKEN_KEY, token);
+/** Answers whether the token was kept. */
+export function storeToken(token: SessionToken): boolean {
+  return lastingStorage.write(SESSION_TOKEN_KEY, token);
 }
 
 /** The stored member, or null when there is none or it can't be read. */
@@ -48,10 +49,14 @@ export function storeMember(member: MemberProfile): void {
   lastingStorage.write(MEMBER_PROFILE_KEY, JSON.stringify(member));
 }
 
+export function forgetStoredMember(): void {
+  lastingStorage.remove(MEMBER_PROFILE_KEY);
+}
+
 /** Forgets who is signed in, on this device only. */
 export function clearStoredSession(): void {
   lastingStorage.remove(SESSION_TOKEN_KEY);
-  lastingStorage.remove(MEMBER_PROFILE_KEY);
+  forgetStoredMember();
 }
 
 /** The claims of a token, unverified: good for telling seats apart, never for trusting one. */

@@ -1,0 +1,4 @@
+import { addSignOutTask } from "../session/signOutTasks";
+import { disableDesktopNotificationsOnLogout } from "./push/signOutPush";
+
+addSignOutTask(disableDesktopNotificationsOnLogout);
