@@ -1,0 +1,147 @@
+import { createHash, randomInt } from "node:crypto";
+import type { PortalName } from "../src/shell/portalNames";
+import { isoNow, newId, type Store } from "./store";
+
+export type SeatRole = "client" | "broker" | "developer" | "agent" | "investor" | "staff" | "mlro" | "admin";
+
+/** A person. Whatever proves who they are (password, passkeys, two-factor, mailbox) is theirs, not a seat's. */
+export interface Member {
+  id: string;
+  name: string;
+  email: string;
+  phone: string;
+  /** Argon2id; "" without a password. */
+  password_hash: string;
+}
+
+/** A member's place at one desk. Its access code opens it alone. */
+export interface Seat {
+  account_id: string;
+  member_id: string;
+  role: SeatRole;
+  ref: string;
+  org_id: string;
+  org_name: string;
+}
+
+export function accountTables(store: Store): void {
+  store.tables(`
+    create table if not exists members (
+      id text primary key, name text not null, email text not null unique, phone text not null default '',
+      password_hash text not null default '', created_at text not null);
+    create table if not exists organisations (id text primary key, name text not null);
+    create table if not exists seats (
+      account_id text primary key, member_id text not null references members(id), role text not null,
+      ref text not null unique, org_id text references organisations(id), access_code_hash text unique,
+      created_at text not null);
+    create index if not exists seats_of_member on seats(member_id);
+  `);
+}
+
+const portalsByRole: Record<SeatRole, PortalName> = {
+  client: "client",
+  broker: "broker",
+  developer: "broker",
+  agent: "broker",
+  investor: "capital",
+  staff: "desk",
+  mlro: "desk",
+  admin: "desk",
+};
+
+export const portalOf = (seat: Pick<Seat, "role">): PortalName => portalsByRole[seat.role];
+
+const memberFields = "id, name, email, phone, password_hash";
+const normalEmail = (email: string) => email.trim().toLowerCase();
+
+export function findMember(store: Store, id: string): Member | undefined {
+  return store.first(`select ${memberFields} from members where id = ?`, id);
+}
+
+export function findMemberByEmail(store: Store, email: string): Member | undefined {
+  return store.first(`select ${memberFields} from members where email = ?`, normalEmail(email));
+}
+
+/** Adds a person; the address must not be another member's. */
+export function createMember(
+  store: Store,
+  { name, email, phone = "" }: Pick<Member, "name" | "email"> & { phone?: string },
+): Member {
+  const member = { id: newId("member"), name: name.trim(), email: normalEmail(email), phone, password_hash: "" };
+  store.run(
+    "insert into members (id, name, email, phone, created_at) values (?, ?, ?, ?, ?)",
+    member.id,
+    member.name,
+    member.email,
+    member.phone,
+    isoNow(),
+  );
+  return member;
+}
+
+export function createOrganisation(store: Store, name: string): { id: string; name: string } {
+  const organisation = { id: newId("org"), name };
+  store.run("insert into organisations (id, name) values (?, ?)", organisation.id, name);
+  return organisation;
+}
+
+const seatQuery = `
+  select account_id, member_id, role, ref, coalesce(org_id, '') as org_id, coalesce(organisations.name, '') as org_name
+  from seats left join organisations on organisations.id = org_id`;
+
+export function findSeat(store: Store, accountId: string): Seat | undefined {
+  return store.first(`${seatQuery} where account_id = ?`, accountId);
+}
+
+export function seatsOf(store: Store, memberId: string): Seat[] {
+  return store.all(`${seatQuery} where member_id = ? order by seats.rowid`, memberId);
+}
+
+/** The seat that stands in for everyone while the access gate is off. */
+export function firstClientSeat(store: Store): Seat | undefined {
+  return store.first(`${seatQuery} where role = 'client' order by seats.rowid limit 1`);
+}
+
+/** Gives a member a place at a desk. It has no access code until `issueAccessCode`. */
+export function createSeat(
+  store: Store,
+  { memberId, role, orgId }: { memberId: string; role: SeatRole; orgId?: string },
+): Seat {
+  const accountId = newId("seat");
+  const ref = `${role.slice(0, 2).toUpperCase()}-${randomCode(6)}`;
+  store.run(
+    "insert into seats (account_id, member_id, role, ref, org_id, created_at) values (?, ?, ?, ?, ?, ?)",
+    accountId,
+    memberId,
+    role,
+    ref,
+    orgId ?? null,
+    isoNow(),
+  );
+  return { account_id: accountId, member_id: memberId, role, ref, org_id: orgId ?? "", org_name: "" };
+}
+
+// Without the characters that people mix up: 0 and O, 1 and I.
+const codeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
+
+/** Random text that is easy to read out and type. */
+export const randomCode = (length: number) =>
+  Array.from({ length }, () => codeLetters[randomInt(codeLetters.length)]).join("");
+
+/** People type codes with and without dashes, in any case. A code is long and random, so a plain digest keeps it. */
+const accessCodeHash = (code: string) =>
+  createHash("sha256").update(code.toUpperCase().replace(/[\s-]/g, "")).digest("base64url");
+
+/** Gives a seat a new access code, to be shown once. The former code stops working; sessions go on. */
+export function issueAccessCode(
+  store: Store,
+  accountId: string,
+  code = `ZQ-${randomCode(4)}-${randomCode(4)}-${randomCode(4)}`,
+): string {
+  store.run("update seats set access_code_hash = ? where account_id = ?", accessCodeHash(code), accountId);
+  return code;
+}
+
+export function findSeatByCode(store: Store, code: string): Seat | undefined {
+  return store.first(`${seatQuery} where access_code_hash = ?`, accessCodeHash(code));
+}

@@ -1,0 +1,97 @@
+import Fastify, { type FastifyInstance } from "fastify";
+import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
+import { accountTables } from "./accounts";
+import { outboxTables } from "./outbox";
+import { Refusal } from "./refusal";
+import { type House, sessionTables } from "./sessions";
+import { openStore, type Store } from "./store";
+import { tokenTables } from "./tokens";
+
+/** Adds a domain's routes. A handler returns its reply's record, `{}` when there is nothing to say. */
+export type Routes = (app: FastifyInstance, house: House) => void;
+
+/** Answered below "/api" on the ports of both pages. */
+const domains: Routes[] = [];
+
+/** The Desk's page and its plain requests, on a port of their own. */
+const deskDomains: Routes[] = [];
+
+/** Starting data, each written once into new data. */
+const seeds: Record<string, (store: Store) => void | Promise<void>> = {};
+
+const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
+
+/** An application whose failures all carry a `detail` sentence. */
+function newApp(): FastifyInstance {
+  const app = Fastify({ bodyLimit: 64 * 1024 * 1024, forceCloseConnections: true });
+  app.setErrorHandler((failure: Error & { statusCode?: number }, _request, reply) => {
+    if (failure instanceof Refusal) return reply.status(failure.status).send({ detail: failure.detail });
+    const status = failure.statusCode ?? 500;
+    if (status < 500) return reply.status(status).send({ detail: failure.message });
+    console.error(failure);
+    return reply.status(500).send({ detail: "The House could not complete that request. Please try again." });
+  });
+  app.setNotFoundHandler((request, reply) =>
+    reply.status(404).send({ detail: `The House has nothing at ${request.method} ${request.url.split("?")[0]}.` }),
+  );
+  return app;
+}
+
+/** A page of one portal may call the House on another portal's port, with credentials; other sites may not. */
+function admitPortalOrigins(app: FastifyInstance): void {
+  app.addHook("onRequest", async (request, reply) => {
+    const { origin } = request.headers;
+    reply.header("Vary", "Origin");
+    if (!origin || !portalOrigins.has(origin)) return;
+    reply.header("Access-Control-Allow-Origin", origin).header("Access-Control-Allow-Credentials", "true");
+    if (request.method !== "OPTIONS") return;
+    return reply
+      .header("Access-Control-Allow-Methods", "GET, POST, PUT, PATCH, DELETE")
+      .header("Access-Control-Allow-Headers", request.headers["access-control-request-headers"] ?? "")
+      .status(204)
+      .send();
+  });
+}
+
+export interface HouseApi {
+  house: House;
+  /** Answers "/api/…". */
+  app: FastifyInstance;
+  /** Adds the paths of the Desk's page, which is a site of its own. */
+  desk: FastifyInstance;
+  close(): Promise<void>;
+}
+
+/** The House without its ports; tests send requests with `app.inject`. */
+export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
+  const store = openStore(dataFile);
+  for (const tables of [accountTables, sessionTables, tokenTables, outboxTables]) tables(store);
+  const house: House = { store, termsRequired: () => false };
+
+  const app = newApp();
+  admitPortalOrigins(app);
+  app.register(
+    async (api) => {
+      for (const routes of domains) routes(api, house);
+    },
+    { prefix: "/api" },
+  );
+  const desk = newApp();
+  for (const routes of deskDomains) routes(desk, house);
+  await Promise.all([app.ready(), desk.ready()]);
+
+  for (const [name, seed] of Object.entries(seeds)) {
+    if (store.readSetting(`seed ${name}`)) continue;
+    await seed(store);
+    store.writeSetting(`seed ${name}`, "done");
+  }
+  return {
+    house,
+    app,
+    desk,
+    close: async () => {
+      await Promise.all([app.close(), desk.close()]);
+      store.close();
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import Database from "libsql";
+
+/*
+ * The House keeps everything in one SQLite database, a file or memory. Where to find what routes share:
+ *
+ * store.ts      `openStore`, and on the store `run`, `first`, `all`, `atOnce` (all or nothing), `tables` (a domain
+ *               creates its own tables when its routes are registered), `readSetting`, `writeSetting`;
+ *               `newId`, `isoNow`, `isoIn`
+ * accounts.ts   members (people), seats (their desks) and organisations: `findMember`, `findMemberByEmail`,
+ *               `createMember`, `seatsOf`, `findSeat`, `createSeat`, `createOrganisation`;
+ *               access codes: `issueAccessCode` (a new one; the former ends), `findSeatByCode`
+ * sessions.ts   `requireSession` (401), `requireMember` (401, and 428 while terms must be accepted),
+ *               `startSession`, `endSession`, `endSessionsOf`
+ * tokens.ts     links and codes that work once: `makeToken`, `readToken` (leaves it usable), `spendToken`
+ * outbox.ts     `queueMail`: what the House would have mailed; the Desk's page shows it
+ * refusal.ts    `throw new Refusal(status, "What failed and what to do.")` in any route
+ * api.ts        the lists of routes and starting data (one file each a domain: routes/<domain>.ts, seed/<domain>.ts);
+ *               `openApi()` gives a House in memory for tests: `app.inject`, `desk.inject`, `house.store`
+ * server.ts     the ports and what stands on them
+ */
+
+type Value = string | number | null;
+
+export interface Store {
+  /** Runs a statement and tells how many rows it changed. */
+  run(sql: string, ...values: Value[]): number;
+  first<Row>(sql: string, ...values: Value[]): Row | undefined;
+  all<Row>(sql: string, ...values: Value[]): Row[];
+  /** Runs several statements so that all of them count or none. */
+  atOnce<Result>(work: () => Result): Result;
+  /** Creates tables: "create table if not exists …; create index if not exists …". */
+  tables(sql: string): void;
+  readSetting(name: string): string;
+  writeSetting(name: string, value: string): void;
+  close(): void;
+}
+
+/** Opens the House's data: a file's path, or ":memory:". */
+export function openStore(dataFile: string): Store {
+  const database = new Database(dataFile);
+  if (dataFile !== ":memory:") database.exec("pragma journal_mode = wal");
+  database.exec("pragma foreign_keys = on");
+  database.exec("create table if not exists settings (name text primary key, value text not null)");
+  const statements = new Map<string, ReturnType<typeof database.prepare>>();
+  const prepared = (sql: string) => {
+    const statement = statements.get(sql) ?? database.prepare(sql);
+    statements.set(sql, statement);
+    return statement;
+  };
+  const all = <Row>(sql: string, ...values: Value[]) => prepared(sql).all(...values) as Row[];
+  const run = (sql: string, ...values: Value[]) => prepared(sql).run(...values).changes;
+  const first = <Row>(sql: string, ...values: Value[]) => all<Row>(sql, ...values)[0];
+  return {
+    run,
+    first,
+    all,
+    atOnce: (work) => (database.inTransaction ? work() : database.transaction(work)()),
+    tables: (sql) => void database.exec(sql),
+    readSetting: (name) => first<{ value: string }>("select value from settings where name = ?", name)?.value ?? "",
+    writeSetting: (name, value) => void run("insert or replace into settings (name, value) values (?, ?)", name, value),
+    close: () => void database.close(),
+  };
+}
+
+/** Reads as "seat_5f0c…". */
+export const newId = (kind: string) => `${kind}_${crypto.randomUUID().replaceAll("-", "").slice(0, 20)}`;
+
+export const isoNow = () => new Date().toISOString();
+export const isoIn = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString();
