@@ -1,5 +1,15 @@
 import { PDFDocument, type PDFFont, type PDFPage, rgb, StandardFonts, setCharacterSpacing } from "pdf-lib";
-import type { AgreementBody } from "./seed/terms";
+
+/** An agreement's text, as the House serves, hashes and prints it. */
+export interface AgreementBody {
+  preamble: string;
+  parties_note: string;
+  clauses: { no: string; heading: string; body: string }[];
+}
+
+/** Gives clauses their numbers in the order in which they stand. */
+export const numbered = (clauses: readonly (readonly [heading: string, body: string])[]): AgreementBody["clauses"] =>
+  clauses.map(([heading, body], index) => ({ no: String(index + 1), heading, body }));
 
 export interface Signature {
   name: string;

@@ -1,4 +1,4 @@
-import { type AgreementBody, numbered } from "./terms";
+import { type AgreementBody, numbered } from "../agreementPdf";
 
 export interface SeedContract {
   id: string;

@@ -1,17 +1,6 @@
-/** The platform terms the House opens with: one agreement for each kind of seat. */
+import { type AgreementBody, numbered } from "../agreementPdf";
 
-export interface AgreementClause {
-  no: string;
-  heading: string;
-  body: string;
-}
-
-export interface AgreementBody {
-  preamble: string;
-  parties_note: string;
-  clauses: AgreementClause[];
-}
-
+/** What one kind of seat must accept before it opens. */
 export interface SeatTerms {
   role: string;
   title: string;
@@ -20,10 +9,6 @@ export interface SeatTerms {
 }
 
 type Clause = readonly [heading: string, body: string];
-
-/** Gives clauses their numbers in the order in which they stand. */
-export const numbered = (clauses: readonly Clause[]): AgreementClause[] =>
-  clauses.map(([heading, body], index) => ({ no: String(index + 1), heading, body }));
 
 const identityChecks: Clause = [
   "Identity, source of funds and sanctions",
@@ -240,6 +225,7 @@ const investorClauses: readonly Clause[] = [
   changesLawAndDisputes,
 ];
 
+/** The platform terms the House opens with. */
 export const openingTerms: readonly SeatTerms[] = [
   {
     role: "client",
