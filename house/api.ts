@@ -53,6 +53,13 @@ function admitPortalOrigins(app: FastifyInstance): void {
   });
 }
 
+/** Only the Desk's own page and requests from outside a browser may play the House. */
+function refuseOtherPages(app: FastifyInstance): void {
+  app.addHook("onRequest", async ({ headers: { origin, host } }) => {
+    if (origin && origin !== `http://${host}`) throw new Refusal(403, "The Desk's page answers its own requests only.");
+  });
+}
+
 export interface HouseApi {
   house: House;
   /** Answers "/api/…". */
@@ -77,6 +84,7 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
     { prefix: "/api" },
   );
   const desk = newApp();
+  refuseOtherPages(desk);
   for (const routes of deskDomains) routes(desk, house);
   await Promise.all([app.ready(), desk.ready()]);
 

@@ -1,0 +1,111 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
+import type { FastifyInstance } from "fastify";
+import { PORTAL_DEV_PORTS, type PortalName } from "../src/shell/portalNames";
+import { type HouseApi, openApi } from "./api";
+import { portalPage } from "./portalPage";
+
+/** The Desk's page: where a person or a test plays the House. */
+export const DESK_PAGE_PORT = 5180;
+
+/** Answers what isn't the House's on a page's port. */
+export type PageHandler = (request: IncomingMessage, response: ServerResponse) => void;
+
+export interface HouseSettings {
+  /** Where the House keeps its data: a file, or ":memory:". */
+  dataFile: string;
+  pages: { client: PageHandler; gate: PageHandler };
+  /** Take the pages' own websocket requests, as a development server's live reload does. */
+  pageSockets?: { client: Server; gate: Server };
+}
+
+interface Site {
+  port: number;
+  answer: PageHandler;
+  upgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
+}
+
+const isApiCall = (request: IncomingMessage) => /^\/api(?=[/?]|$)/.test(request.url ?? "");
+
+/** A page with the House behind "/api" on the same port. */
+function pageSite(portal: "client" | "gate", api: FastifyInstance, { pages, pageSockets }: HouseSettings): Site {
+  return {
+    port: PORTAL_DEV_PORTS[portal],
+    answer: (request, response) =>
+      isApiCall(request) ? api.routing(request, response) : pages[portal](request, response),
+    upgrade: (request, socket, head) => {
+      const taker = isApiCall(request) ? api.server : pageSockets?.[portal];
+      if (!taker?.emit("upgrade", request, socket, head)) socket.destroy();
+    },
+  };
+}
+
+function plainSite(portal: PortalName): Site {
+  return {
+    port: PORTAL_DEV_PORTS[portal],
+    answer: (_request, response) => {
+      response.setHeader("Content-Type", "text/html; charset=utf-8").end(portalPage(portal));
+    },
+  };
+}
+
+/**
+ * Passkeys refuse an address in numbers, so those are sent to localhost. A name that merely points at this machine is
+ * refused: it is how a foreign site would reach the House.
+ */
+function welcome(site: Site, request: IncomingMessage, response: ServerResponse): void {
+  const { host = "" } = request.headers;
+  if (host === `localhost:${site.port}`) {
+    site.answer(request, response);
+  } else if (/^(127\.0\.0\.1|\[::1\]):\d+$/.test(host)) {
+    response.writeHead(307, { Location: `http://localhost:${site.port}${request.url}` }).end();
+  } else {
+    response.writeHead(421).end(`This House answers at http://localhost:${site.port} only.`);
+  }
+}
+
+function listen(site: Site): Promise<Server> {
+  const server = createServer((request, response) => welcome(site, request, response));
+  server.on("upgrade", (request, socket, head) => {
+    if (site.upgrade && request.headers.host === `localhost:${site.port}`) site.upgrade(request, socket, head);
+    else socket.destroy();
+  });
+  return new Promise((resolve, reject) => {
+    server.once("error", (failure: NodeJS.ErrnoException) => {
+      const taken = failure.code === "EADDRINUSE";
+      reject(taken ? new Error(`Port ${site.port} is taken: close the program that uses it and try again.`) : failure);
+    });
+    server.listen(site.port, "127.0.0.1", () => resolve(server));
+  });
+}
+
+function closeServer(server: Server): Promise<unknown> {
+  const closed = new Promise((resolve) => server.close(resolve));
+  server.closeAllConnections();
+  return closed;
+}
+
+/** Opens the House with its pages on their fixed ports of this machine. */
+export async function openHouse(settings: HouseSettings): Promise<HouseApi> {
+  const api = await openApi(settings.dataFile);
+  const sites = [
+    pageSite("client", api.app, settings),
+    pageSite("gate", api.app, settings),
+    plainSite("desk"),
+    plainSite("broker"),
+    plainSite("capital"),
+    { port: DESK_PAGE_PORT, answer: api.desk.routing },
+  ];
+  const opened = await Promise.allSettled(sites.map(listen));
+  const servers = opened.flatMap((each) => (each.status === "fulfilled" ? [each.value] : []));
+  const close = async () => {
+    await Promise.all(servers.map(closeServer));
+    await api.close();
+  };
+  const failed = opened.find((each) => each.status === "rejected");
+  if (failed) {
+    await close();
+    throw failed.reason;
+  }
+  return { ...api, close };
+}
