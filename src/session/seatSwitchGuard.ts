@@ -1,3 +1,6 @@
+import { classNames } from "../ui/classNames";
+import buttonStyles from "../ui/primitives/PortalButton.module.css";
+import labelStyles from "../ui/primitives/SpacedLabel.module.css";
 import { type SeatChangeKind, seatChangeKind, tokenRole } from "./seatIdentity";
 import styles from "./seatSwitchGuard.module.css";
 import { getStoredToken, SESSION_TOKEN_KEY } from "./sessionStore";
@@ -33,26 +36,26 @@ function noticeTexts(kind: SeatChangeKind, role: string): { caption: string; sen
 
 /** The notice is drawn by hand: it must work whatever state the views are in. */
 function drawNotice(view: Document, kind: SeatChangeKind, role: string, reload: () => void): HTMLDialogElement {
-  const draw = <Tag extends "p" | "button">(tag: Tag, className: string | undefined, text: string) => {
+  const draw = <Tag extends "p" | "button">(tag: Tag, text: string, ...classes: (string | undefined)[]) => {
     const element = view.createElement(tag);
-    element.className = className ?? "";
+    element.className = classNames(...classes);
     element.textContent = text;
     return element;
   };
   const texts = noticeTexts(kind, role);
-  const caption = draw("p", styles.caption, texts.caption);
-  const sentence = draw("p", styles.sentence, texts.sentence);
+  const caption = draw("p", texts.caption, labelStyles.label, labelStyles.reading, styles.caption);
+  const sentence = draw("p", texts.sentence, styles.sentence);
   sentence.id = `${SEAT_SWITCH_GUARD_ID}-sentence`;
-  const button = draw("button", styles.reload, "RELOAD");
+  const button = draw("button", "RELOAD", buttonStyles.button, buttonStyles.primary);
   button.addEventListener("click", reload);
 
   const card = view.createElement("div");
-  card.className = styles.card ?? "";
+  card.className = classNames(styles.card);
   card.append(caption, sentence, button);
 
   const notice = view.createElement("dialog");
   notice.id = SEAT_SWITCH_GUARD_ID;
-  notice.className = styles.notice ?? "";
+  notice.className = classNames(styles.notice);
   notice.setAttribute("role", "alertdialog");
   notice.setAttribute("aria-modal", "true");
   notice.setAttribute("aria-label", texts.caption);
