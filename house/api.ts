@@ -53,6 +53,16 @@ function admitPortalOrigins(app: FastifyInstance): void {
   });
 }
 
+/** Lets a person or a test see how the pages meet a failure. */
+function failAsOrdered(app: FastifyInstance, { nextFailures }: House): void {
+  app.addHook("onRequest", async (request) => {
+    const path = request.url.replace(/^\/api/, "");
+    const ordered = nextFailures.findIndex((failure) => path.startsWith(failure.path));
+    const [failure] = ordered < 0 ? [] : nextFailures.splice(ordered, 1);
+    if (failure) throw new Refusal(failure.status, failure.detail);
+  });
+}
+
 /** Only the Desk's own page and requests from outside a browser may play the House. */
 function refuseOtherPages(app: FastifyInstance): void {
   app.addHook("onRequest", async ({ headers: { origin, host } }) => {
@@ -73,10 +83,11 @@ export interface HouseApi {
 export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   const store = openStore(dataFile);
   for (const tables of [accountTables, sessionTables, tokenTables, outboxTables]) tables(store);
-  const house: House = { store, termsRequired: () => false };
+  const house: House = { store, termsRequired: () => false, nextFailures: [] };
 
   const app = newApp();
   admitPortalOrigins(app);
+  failAsOrdered(app, house);
   app.register(
     async (api) => {
       for (const routes of domains) routes(api, house);

@@ -31,7 +31,13 @@ export interface House {
   store: Store;
   /** Whether a seat must accept the platform terms before anything else. The terms' routes set it. */
   termsRequired: (accountId: string) => boolean;
+  /** Failures that the Desk's page has ordered; each meets the next request whose path begins with `path`. */
+  nextFailures: { path: string; status: number; detail: string }[];
 }
+
+/** While the access gate is off, an empty code opens the terminal. */
+export const isAccessGateOff = (store: Store) => store.readSetting("access gate") === "off";
+export const switchAccessGate = (store: Store, to: "on" | "off") => store.writeSetting("access gate", to);
 
 export function sessionTables(store: Store): void {
   store.tables(`

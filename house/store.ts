@@ -10,7 +10,8 @@ import Database from "libsql";
  *               `createMember`, `seatsOf`, `findSeat`, `createSeat`, `createOrganisation`;
  *               access codes: `issueAccessCode` (a new one; the former ends), `findSeatByCode`
  * sessions.ts   `requireSession` (401), `requireMember` (401, and 428 while terms must be accepted),
- *               `startSession`, `endSession`, `endSessionsOf`
+ *               `startSession`, `endSession`, `endSessionsOf`, `endAllSessions`; the Desk's switches:
+ *               `switchAccessGate`, `house.nextFailures`; the terms' slot: `house.termsRequired`
  * tokens.ts     links and codes that work once: `makeToken`, `readToken` (leaves it usable), `spendToken`
  * outbox.ts     `queueMail`: what the House would have mailed; the Desk's page shows it
  * refusal.ts    `throw new Refusal(status, "What failed and what to do.")` in any route
