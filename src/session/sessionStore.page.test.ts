@@ -1,0 +1,25 @@
+import { afterEach, expect, test } from "vitest";
+import { getSessionCacheKey, MEMBER_PROFILE_KEY, storeToken } from "./sessionStore";
+
+afterEach(() => localStorage.clear());
+
+const token = (claims: unknown) => `h.${btoa(JSON.stringify(claims))}.s`;
+const both = { sub: "s", role: "client", ref: "T-1", org_id: "T-O" };
+
+test.each([
+  ["nobody", "", null, "anon:unknown::"],
+  ["a member with a reference", token({ sub: "s", role: "client" }), { ref: "CL-7" }, "s:client:CL-7:"],
+  ["a member without a token", "", { id: "i", account_id: "a", ref: "r", role: "client" }, "a:client:r:"],
+  ["an unreadable token", "a.b$.c", { ref: "r" }, "r:unknown:r:"],
+  [
+    "token and member at odds",
+    token(both),
+    { sub: "m", role: "broker", ref: "M-1", org_id: "M-O" },
+    "s:client:M-1:M-O",
+  ],
+  ["a token alone", token(both), null, "s:client:T-1:T-O"],
+])("names the seat of %s", (_who, stored, member, key) => {
+  storeToken(stored);
+  localStorage.setItem(MEMBER_PROFILE_KEY, member ? JSON.stringify(member) : "{broken");
+  expect(getSessionCacheKey()).toBe(key);
+});
