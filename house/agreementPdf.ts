@@ -177,6 +177,10 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
   pdf.setCreator("Zorv Qent");
   pdf.setProducer("Zorv Qent");
   pdf.setSubject(documentId);
+  // A signed copy is the same file however often it is printed.
+  const printedAt = new Date(signatures.at(-1)?.at ?? Date.now());
+  pdf.setCreationDate(printedAt);
+  pdf.setModificationDate(printedAt);
   pdf.setLanguage("en-GB");
 
   const reading: Lettering = { font: serif, size: 10.5, line: 15.5 };

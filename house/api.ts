@@ -1,8 +1,11 @@
 import Fastify, { type FastifyInstance } from "fastify";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { accountTables } from "./accounts";
+import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { Refusal } from "./refusal";
+import { membershipRoutes } from "./routes/membership";
+import { termsRoutes } from "./routes/terms";
 import { type House, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
@@ -11,7 +14,7 @@ import { tokenTables } from "./tokens";
 export type Routes = (app: FastifyInstance, house: House) => void;
 
 /** Answered below "/api" on the ports of both pages. */
-const domains: Routes[] = [];
+const domains: Routes[] = [membershipRoutes, termsRoutes];
 
 /** The Desk's page and its plain requests, on a port of their own. */
 const deskDomains: Routes[] = [];
@@ -50,16 +53,6 @@ function admitPortalOrigins(app: FastifyInstance): void {
       .header("Access-Control-Allow-Headers", request.headers["access-control-request-headers"] ?? "")
       .status(204)
       .send();
-  });
-}
-
-/** Lets a person or a test see how the pages meet a failure. */
-function failAsOrdered(app: FastifyInstance, { nextFailures }: House): void {
-  app.addHook("onRequest", async (request) => {
-    const path = request.url.replace(/^\/api/, "");
-    const ordered = nextFailures.findIndex((failure) => path.startsWith(failure.path));
-    const [failure] = ordered < 0 ? [] : nextFailures.splice(ordered, 1);
-    if (failure) throw new Refusal(failure.status, failure.detail);
   });
 }
 

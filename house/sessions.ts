@@ -2,6 +2,7 @@ import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
 import type { FastifyRequest } from "fastify";
 import { asRecord, asText } from "../src/session/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
+import type { OrderedFailure } from "./orderedFailures";
 import { Refusal } from "./refusal";
 import { isoIn, isoNow, newId, type Store } from "./store";
 
@@ -31,8 +32,8 @@ export interface House {
   store: Store;
   /** Whether a seat must accept the platform terms before anything else. The terms' routes set it. */
   termsRequired: (accountId: string) => boolean;
-  /** Failures that the Desk's page has ordered; each meets the next request whose path begins with `path`. */
-  nextFailures: { path: string; status: number; detail: string }[];
+  /** Failures that the Desk's page has ordered. */
+  nextFailures: OrderedFailure[];
 }
 
 /** While the access gate is off, an empty code opens the terminal. */
