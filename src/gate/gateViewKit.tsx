@@ -1,0 +1,86 @@
+import { type ReactNode, useId } from "react";
+import { classNames } from "../ui/classNames";
+import { DiamondGlyph } from "../ui/primitives/DiamondGlyph";
+import { OrnamentDivider } from "../ui/primitives/OrnamentDivider";
+import { PanelSection } from "../ui/primitives/PanelSection";
+import { PortalButton, type PortalButtonProps } from "../ui/primitives/PortalButton";
+import { SpacedLabel } from "../ui/primitives/SpacedLabel";
+import styles from "./gateViewKit.module.css";
+
+export { ErrorStrip as GateAlert } from "../ui/ErrorStrip";
+/** Fields bring their own label. */
+export { SelectField as GateSelect, TextAreaField as GateTextarea, TextField as GateInput } from "../ui/Field";
+
+/** A line button as wide as its form; `primary` fills it, `small` makes it as wide as its text. */
+export function GateButton({ small = false, ...button }: PortalButtonProps) {
+  return <PortalButton full={!small} small={small} {...button} />;
+}
+
+/** A label above a control that is more than one field, such as a row of toggles. */
+export function GateField({ label, children }: { label: string; children: ReactNode }) {
+  const labelId = useId();
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid with its legend in line
+    <div role="group" aria-labelledby={labelId} className={styles.field}>
+      <div id={labelId}>
+        <SpacedLabel>{label}</SpacedLabel>
+      </div>
+      {children}
+    </div>
+  );
+}
+
+/** The card that holds a screen. Its paragraphs and forms need no style of their own. */
+export function GateSection({ label, mark, children }: { label: string; mark?: ReactNode; children: ReactNode }) {
+  return (
+    <PanelSection label={<h1 className={styles.title}>{label}</h1>} left={mark ?? <DiamondGlyph size={5} />}>
+      <div className={styles.body}>{children}</div>
+    </PanelSection>
+  );
+}
+
+/** The small buttons under a section. */
+export function GateFoot({ children }: { children: ReactNode }) {
+  return <div className={styles.foot}>{children}</div>;
+}
+
+/** The House's name over a short ornament; large at the front door, smaller above a section. */
+export function GateWordmark({ large = false }: { large?: boolean }) {
+  return (
+    <div className={classNames(styles.wordmark, large && styles.large)}>
+      <div className={styles.name}>
+        ZORV <span className={styles.gold}>QENT</span>
+      </div>
+      <div className={styles.rule}>
+        <OrnamentDivider />
+      </div>
+    </div>
+  );
+}
+
+/** The House's monogram at a screen's foot, for show only. */
+export function GateEmblem() {
+  return (
+    <img
+      className={styles.emblem}
+      src="/brand/zq-monogram-512.png"
+      srcSet="/brand/zq-monogram-512.png 1x, /brand/zq-monogram-1024.png 2x"
+      width={64}
+      height={64}
+      alt=""
+    />
+  );
+}
+
+/** The gate's page: one column in the middle of the window, and the House's two lines under it. */
+export function GatePage({ wide = false, children }: { wide?: boolean; children: ReactNode }) {
+  return (
+    <div className={styles.page}>
+      <main className={classNames(styles.column, wide && styles.wide)}>{children}</main>
+      <footer className={styles.footer}>
+        <div>ZORV QENT · PRIVATE PROPERTY TRADING HOUSE · DUBAI — RAK — ABU DHABI</div>
+        <div>BY INVITATION ONLY · APPLICATIONS REVIEWED BY THE DESK</div>
+      </footer>
+    </div>
+  );
+}
