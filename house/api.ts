@@ -4,17 +4,16 @@ import { accountTables } from "./accounts";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { Refusal } from "./refusal";
+import { identityRoutes } from "./routes/identity";
 import { membershipRoutes } from "./routes/membership";
+import { sessionRoutes } from "./routes/session";
 import { termsRoutes } from "./routes/terms";
-import { type House, sessionTables } from "./sessions";
+import { type House, type Routes, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
 
-/** Adds a domain's routes. A handler returns its reply's record, `{}` when there is nothing to say. */
-export type Routes = (app: FastifyInstance, house: House) => void;
-
 /** Answered below "/api" on the ports of both pages. */
-const domains: Routes[] = [membershipRoutes, termsRoutes];
+const domains: Routes[] = [sessionRoutes, identityRoutes, membershipRoutes, termsRoutes];
 
 /** The Desk's page and its plain requests, on a port of their own. */
 const deskDomains: Routes[] = [];

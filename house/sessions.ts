@@ -1,5 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
-import type { FastifyRequest } from "fastify";
+import type { FastifyInstance, FastifyRequest } from "fastify";
 import { asRecord, asText } from "../src/session/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
 import type { OrderedFailure } from "./orderedFailures";
@@ -35,6 +35,9 @@ export interface House {
   /** Failures that the Desk's page has ordered. */
   nextFailures: OrderedFailure[];
 }
+
+/** Adds a domain's routes. A handler returns its reply's record, `{}` when there is nothing to say. */
+export type Routes = (app: FastifyInstance, house: House) => void;
 
 /** While the access gate is off, an empty code opens the terminal. */
 export const isAccessGateOff = (store: Store) => store.readSetting("access gate") === "off";

@@ -5,11 +5,11 @@ import { isoIn, isoNow, type Store } from "./store";
  * Links, tickets and challenges that work once and expire. Only their digests are kept.
  */
 
-export interface TokenFacts {
+export interface TokenFacts<Data = Record<string, unknown>> {
   /** Whom it is for: a member's, a seat's or another record's id. */
   subject: string;
   /** Whatever its purpose needs to remember. */
-  data: Record<string, unknown>;
+  data: Data;
   expires_at: string;
 }
 
@@ -26,7 +26,7 @@ const digestOf = (token: string) => createHash("sha256").update(token).digest("b
 export function makeToken(
   store: Store,
   purpose: string,
-  { subject = "", data = {}, minutes }: { subject?: string; data?: Record<string, unknown>; minutes: number },
+  { subject = "", data = {}, minutes }: { subject?: string; data?: object; minutes: number },
 ): string {
   const token = randomBytes(24).toString("base64url");
   store.run(
@@ -40,22 +40,53 @@ export function makeToken(
   return token;
 }
 
+function readRow<Data>(row: TokenFacts<string> | undefined): TokenFacts<Data> | undefined {
+  return row && { ...row, data: JSON.parse(row.data) };
+}
+
 /** What a token says while it can still be used. Reading doesn't use it up. */
-export function readToken(store: Store, purpose: string, token: string): TokenFacts | undefined {
-  const found = store.first<{ subject: string; data: string; expires_at: string }>(
-    "select subject, data, expires_at from tokens where digest = ? and purpose = ? and spent_at is null and expires_at > ?",
-    digestOf(token),
-    purpose,
-    isoNow(),
+export function readToken<Data = Record<string, unknown>>(
+  store: Store,
+  purpose: string,
+  token: string,
+): TokenFacts<Data> | undefined {
+  return readRow(
+    store.first(
+      `select subject, data, expires_at from tokens
+        where digest = ? and purpose = ? and spent_at is null and expires_at > ?`,
+      digestOf(token),
+      purpose,
+      isoNow(),
+    ),
   );
-  return found && { ...found, data: JSON.parse(found.data) };
 }
 
 /** Uses a token up and tells what it said; undefined when it was used before or has expired. */
-export function spendToken(store: Store, purpose: string, token: string): TokenFacts | undefined {
-  const facts = readToken(store, purpose, token);
+export function spendToken<Data = Record<string, unknown>>(
+  store: Store,
+  purpose: string,
+  token: string,
+): TokenFacts<Data> | undefined {
+  const facts = readToken<Data>(store, purpose, token);
   if (facts) store.run("update tokens set spent_at = ? where digest = ?", isoNow(), digestOf(token));
   return facts;
+}
+
+/** The newest usable token of a purpose for one subject, without the token itself. */
+export function latestToken<Data = Record<string, unknown>>(
+  store: Store,
+  purpose: string,
+  subject: string,
+): TokenFacts<Data> | undefined {
+  return readRow(
+    store.first(
+      `select subject, data, expires_at from tokens
+        where purpose = ? and subject = ? and spent_at is null and expires_at > ? order by rowid desc limit 1`,
+      purpose,
+      subject,
+      isoNow(),
+    ),
+  );
 }
 
 /** Ends every unused token of a purpose for one subject, as when a newer link takes its place. */

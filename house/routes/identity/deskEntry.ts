@@ -1,0 +1,156 @@
+import type { FastifyRequest } from "fastify";
+import { asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { findMember, type Member, portalOf, type Seat, seatsOf } from "../../accounts";
+import { Refusal } from "../../refusal";
+import { startSession } from "../../sessions";
+import { isoIn, type Store } from "../../store";
+import { makeToken, readToken } from "../../tokens";
+import { hasTwoFactor } from "./authenticator";
+import { logSecurity } from "./securityLog";
+
+/** What a sign-in says besides its proof. */
+export interface EntryWish {
+  accountId: string;
+  portalHint: string;
+  trustDevice: boolean;
+  deviceId: string;
+  deviceLabel: string;
+}
+
+export function readEntryWish(body: ReplyRecord): EntryWish {
+  return {
+    accountId: asText(body.account_id),
+    portalHint: asText(body.portal_hint),
+    trustDevice: body.trust_device === true,
+    deviceId: asText(body.device_id),
+    deviceLabel: asText(body.device_label),
+  };
+}
+
+const browsers = [
+  [/Edg\//, "Edge"],
+  [/Firefox\//, "Firefox"],
+  [/Chrom(e|ium)\//, "Chrome"],
+  [/Safari\//, "Safari"],
+] as const;
+const systems = [
+  [/iPhone/, "iPhone"],
+  [/iPad/, "iPad"],
+  [/Android/, "Android"],
+  [/Windows/, "Windows"],
+  [/Mac OS X/, "Mac"],
+  [/Linux/, "Linux"],
+] as const;
+
+/** Reads as "Chrome on Windows". */
+export function deviceLabelOf(userAgent = ""): string {
+  const named = (list: typeof browsers | typeof systems) => list.find(([mark]) => mark.test(userAgent))?.[1];
+  return [named(browsers) ?? "Browser", named(systems)].filter(Boolean).join(" on ");
+}
+
+/**
+ * Whether the member signed in from this device in the last 30 days and it isn't marked as unrecognised. Only some
+ * sign-ins name the device; without its id the browser and the address tell.
+ */
+function isKnownDevice(store: Store, memberId: string, deviceId: string, deviceLabel: string, ip: string): boolean {
+  const member = "account_id in (select account_id from seats where member_id = ?)";
+  if (!store.first(`select id from sessions where ${member} limit 1`, memberId)) return true;
+  const known = store.first(
+    `select id from sessions where ${member} and suspicious = 0 and last_seen_at > ?
+      and (device_id = nullif(?, '') or (device_label = ? and ip_addr = ? and '' in (device_id, ?))) limit 1`,
+    memberId,
+    isoIn(-30 * 24 * 60),
+    deviceId,
+    deviceLabel,
+    ip,
+    deviceId,
+  );
+  return known !== undefined;
+}
+
+/** Opens a session at a seat and answers as every sign-in does. */
+export function openDesk(
+  store: Store,
+  request: FastifyRequest,
+  { seat, member, method, wish = {} }: { seat: Seat; member: Member; method: string; wish?: Partial<EntryWish> },
+): ReplyRecord {
+  const portal = portalOf(seat);
+  const deviceId = wish.deviceId ?? "";
+  const deviceLabel = wish.deviceLabel || deviceLabelOf(request.headers["user-agent"]);
+  const known = isKnownDevice(store, member.id, deviceId, deviceLabel, request.ip);
+  const token = startSession(store, seat, {
+    auth_method: method,
+    device_id: deviceId,
+    device_label: deviceLabel,
+    ip_addr: request.ip,
+    suspicious: !known && !wish.trustDevice,
+  });
+  logSecurity(store, member.id, {
+    event_kind: known ? "Signed in" : "Signed in from a new device",
+    risk_level: known ? "low" : "medium",
+    portal,
+    auth_method: method,
+    ip_addr: request.ip,
+  });
+  return { token, role: seat.role, ref: seat.ref, name: member.name, portal };
+}
+
+/** The seat a sign-in leads to; undefined when the member has to choose. */
+export function chosenSeat(seats: Seat[], { accountId, portalHint }: EntryWish): Seat | undefined {
+  if (!seats.length) throw new Refusal(403, "No desk is open to you yet. The House will write to you.");
+  if (accountId) {
+    const named = seats.find((seat) => seat.account_id === accountId);
+    if (!named) throw new Refusal(403, "That desk isn't one of yours. Please choose another.");
+    return named;
+  }
+  if (seats.length === 1) return seats[0];
+  const hinted = seats.filter((seat) => portalOf(seat) === portalHint);
+  return hinted.length === 1 ? hinted[0] : undefined;
+}
+
+export const seatChoice = (seat: Seat) => ({
+  account_id: seat.account_id,
+  portal: portalOf(seat),
+  org_name: seat.org_name,
+  role: seat.role,
+});
+
+/** A sign-in that waits for its two-factor code or for the choice of a desk. */
+interface PendingEntry {
+  method: string;
+  wish: EntryWish;
+}
+
+type Waiting = "two-factor" | "desk choice";
+
+const keepEntry = (store: Store, waitsFor: Waiting, memberId: string, pending: PendingEntry) =>
+  makeToken(store, waitsFor, { subject: memberId, data: pending, minutes: 10 });
+
+/** Leads on a member who has proved who they are: over a two-factor code and a choice of desks where needed. */
+export function enterHouse(
+  store: Store,
+  request: FastifyRequest,
+  member: Member,
+  { method, wish }: PendingEntry,
+  { secondFactor = false } = {},
+): ReplyRecord {
+  if (!secondFactor && hasTwoFactor(store, member.id)) {
+    return { requires_mfa: true, mfa_challenge_id: keepEntry(store, "two-factor", member.id, { method, wish }) };
+  }
+  const seats = seatsOf(store, member.id);
+  const seat = chosenSeat(seats, wish);
+  if (seat) return openDesk(store, request, { seat, member, method, wish });
+  return {
+    requires_seat_choice: true,
+    seats: seats.map(seatChoice),
+    seat_selection_token: keepEntry(store, "desk choice", member.id, { method, wish }),
+  };
+}
+
+/** The sign-in that a ticket stands for. The ticket stays usable until `spendToken`. */
+export function pendingEntry(store: Store, waitsFor: Waiting, ticket: string): PendingEntry & { member: Member } {
+  const facts = readToken<PendingEntry>(store, waitsFor, ticket);
+  const member = facts && findMember(store, facts.subject);
+  if (!member) throw new Refusal(400, "That sign-in took too long. Please start again.");
+  return { ...facts.data, member };
+}

@@ -1,0 +1,85 @@
+import { hash, hashSync, verify } from "@node-rs/argon2";
+import { asRecord, asText } from "../../../src/session/replyFields";
+import { findMemberByEmail, type Member } from "../../accounts";
+
+import { Refusal } from "../../refusal";
+import { endSessionsOf, type Routes, requireMember } from "../../sessions";
+import type { Store } from "../../store";
+import { makeToken } from "../../tokens";
+import { attemptsAt, countAttempt, forgetAttempts } from "./attempts";
+import { acceptSecondFactor, hasTwoFactor } from "./authenticator";
+import { enterHouse, readEntryWish } from "./deskEntry";
+import { logSecurity } from "./securityLog";
+
+/** Given with a right password that doesn't suffice; it makes the mailed code the second half of that sign-in. */
+export const EMAIL_CODE_TICKET = "e-mail code ticket";
+
+/** After this many wrong passwords the right one needs a mailed code too. */
+const FAILURES_BEFORE_EMAIL = 3;
+
+export const passwordAttempts = (email: string) => `password ${email.trim().toLowerCase()}`;
+
+const LOCKED = "Too many wrong passwords. Please wait 15 minutes, or sign in with an e-mail code.";
+
+/** An unknown address takes as long to refuse as a wrong password. */
+const nobodysHash = hashSync(crypto.randomUUID());
+
+const isPassword = async (member: Member | undefined, password: string) =>
+  (await verify(member?.password_hash || nobodysHash, password)) && Boolean(member?.password_hash);
+
+/** Refuses a password that is too short; nothing has changed then. */
+export function checkNewPassword(password: string): void {
+  if (password.length < 12) throw new Refusal(400, "Please choose a password of at least 12 characters.");
+}
+
+export async function setPassword(store: Store, memberId: string, password: string): Promise<void> {
+  store.run("update members set password_hash = ? where id = ?", await hash(password), memberId);
+}
+
+export const passwordRoutes: Routes = (app, house) => {
+  const { store } = house;
+
+  app.post("/auth/password/login", async (request) => {
+    const body = asRecord(request.body);
+    const email = asText(body.email);
+    const what = passwordAttempts(email);
+    const failures = attemptsAt(store, what);
+    countAttempt(store, what, 423, LOCKED);
+    const member = findMemberByEmail(store, email);
+    if (!(await isPassword(member, asText(body.password))) || !member) {
+      if (member)
+        logSecurity(store, member.id, { event_kind: "Wrong password", risk_level: "medium", ip_addr: request.ip });
+      throw new Refusal(401, "Invalid email or password.");
+    }
+    if (failures >= FAILURES_BEFORE_EMAIL && !hasTwoFactor(store, member.id)) {
+      return {
+        requires_email_code: true,
+        email_code_ticket: makeToken(store, EMAIL_CODE_TICKET, { subject: member.id, minutes: 15 }),
+      };
+    }
+    forgetAttempts(store, what);
+    return enterHouse(store, request, member, { method: "Password", wish: readEntryWish(body) });
+  });
+
+  app.post("/auth/password/set", async (request) => {
+    const { member, session } = requireMember(house, request);
+    const body = asRecord(request.body);
+    const password = asText(body.new_password);
+    checkNewPassword(password);
+    if (member.password_hash) {
+      const what = passwordAttempts(member.email);
+      countAttempt(store, what, 423, LOCKED);
+      if (!(await isPassword(member, asText(body.current_password)))) {
+        throw new Refusal(400, "The current password is wrong.");
+      }
+      forgetAttempts(store, what);
+      if (hasTwoFactor(store, member.id) && !(await acceptSecondFactor(store, member.id, asText(body.mfa_code)))) {
+        throw new Refusal(400, "Please enter a current two-factor code or a backup code.");
+      }
+    }
+    await setPassword(store, member.id, password);
+    if (body.revoke_other_sessions === true) endSessionsOf(store, member.id, session.id);
+    logSecurity(store, member.id, { event_kind: "Password changed", risk_level: "medium", ip_addr: request.ip });
+    return {};
+  });
+};

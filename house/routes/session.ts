@@ -1,0 +1,53 @@
+import { asRecord, asText } from "../../src/session/replyFields";
+import { findMember, findMemberByEmail, findSeatByCode, firstClientSeat, seatsOf } from "../accounts";
+import { mailRevealLink } from "../membershipLinks";
+import { Refusal } from "../refusal";
+import { endSession, findSignedIn, isAccessGateOff, type Routes, requireSession } from "../sessions";
+import { countAttempt } from "./identity/attempts";
+import { openDesk } from "./identity/deskEntry";
+
+/** Access codes, and the session they open. */
+export const sessionRoutes: Routes = (app, house) => {
+  const { store } = house;
+
+  app.post("/auth/login", (request) => {
+    const code = asText(asRecord(request.body).code);
+    const gateOff = isAccessGateOff(store);
+    const seat = findSeatByCode(store, code) ?? (gateOff ? firstClientSeat(store) : undefined);
+    const member = seat && findMember(store, seat.member_id);
+    if (!member) throw new Refusal(401, "That code is not recognised.");
+    const reply = openDesk(store, request, { seat, member, method: "Access code" });
+    return gateOff ? { ...reply, gate: "disabled" } : reply;
+  });
+
+  app.get("/auth/me", (request) => {
+    const { seat, member } = requireSession(house, request);
+    return {
+      role: seat.role,
+      ref: seat.ref,
+      name: member.name,
+      platform_terms: { required: house.termsRequired(seat.account_id) },
+    };
+  });
+
+  // It may come while the page closes, from a session that has ended already: there is nothing to refuse.
+  app.post("/auth/logout", (request) => {
+    const signedIn = findSignedIn(store, request);
+    if (signedIn) endSession(store, signedIn.session.id);
+    return {};
+  });
+
+  app.post("/auth/recover", (request) => {
+    const email = asText(asRecord(request.body).email).trim().toLowerCase();
+    if (!/^\S+@\S+$/.test(email)) throw new Refusal(400, "Please enter a valid email address.");
+    countAttempt(store, `lost code ${email}`, 429, "Too many recovery requests. Please wait 15 minutes.");
+    const member = findMemberByEmail(store, email);
+    for (const seat of member ? seatsOf(store, member.id) : []) mailRevealLink(store, seat, "recover");
+    return {
+      message: "If an active account is registered to that email address, a one-time recovery link has been sent.",
+    };
+  });
+
+  // Notices to desktops come with messaging; a page that signs out says so already.
+  app.post("/notifications/push-unsubscribe", () => ({}));
+};
