@@ -251,20 +251,10 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     }),
   );
 
-  const readInvitation = (data: Record<string, unknown>): Invitation => ({
-    name: asText(data.name),
-    email: asText(data.email),
-    nature: isNature(data.nature) ? data.nature : "private_investor",
-    org: asText(data.org),
-    referral: data.referral === true,
-    invited_by: asText(data.invited_by),
-    invited_by_org: asText(data.invited_by_org),
-  });
-
   app.get<{ Params: { token: string } }>("/membership/invite/:token", async ({ params }) => {
-    const link = readToken(store, "invite", params.token);
+    const link = readToken<Invitation>(store, "invite", params.token);
     if (!link) throw linkGone();
-    const { name, referral, invited_by, invited_by_org, org } = readInvitation(link.data);
+    const { name, referral, invited_by, invited_by_org, org } = link.data;
     return { name, referral, invited_by, invited_by_org, org };
   });
 
@@ -274,9 +264,9 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     const phone = fieldText(given, "phone");
     const company = fieldText(given, "company_name");
     return store.atOnce(() => {
-      const link = spendToken(store, "invite", params.token);
+      const link = spendToken<Invitation>(store, "invite", params.token);
       if (!link) throw linkGone();
-      const { email, nature, org, referral, invited_by } = readInvitation(link.data);
+      const { email, nature, org, referral, invited_by } = link.data;
       if (referral) {
         const details = Object.fromEntries(
           Object.entries({ company_name: company, phone, referral: invited_by }).filter(([, text]) => text),

@@ -77,6 +77,13 @@ export function currentTerms(store: Store, role: string): Terms | undefined {
   return store.first("select * from platform_terms where role = ? order by rowid desc limit 1", role);
 }
 
+/** What is in force for each kind of seat, and how many seats have accepted it. */
+export function readCurrentTerms(store: Store): { role: string; version: string; accepted: number }[] {
+  return store.all(`
+    select role, version, (select count(*) from terms_acceptances where terms_id = platform_terms.terms_id) as accepted
+      from platform_terms where rowid in (select max(rowid) from platform_terms group by role) order by rowid`);
+}
+
 /** Puts an agreement in force for every seat of a role; each must accept it before its workspace opens again. */
 export function publishTerms(
   store: Store,
@@ -101,7 +108,7 @@ export function publishTerms(
 
 const CHANGES = "Changes in this version";
 
-/** Publishes the next version of every agreement; `change` is its last clause. */
+/** Publishes the next version of every agreement; its last clause says what has changed. */
 export function publishNextVersions(store: Store, change: string): void {
   const roles = store.all<{ role: string }>("select distinct role from platform_terms");
   store.atOnce(() => {
@@ -110,7 +117,12 @@ export function publishNextVersions(store: Store, change: string): void {
       if (!terms) continue;
       const body: AgreementBody = JSON.parse(terms.body);
       const clauses = body.clauses.filter(({ heading }) => heading !== CHANGES);
-      clauses.push({ no: String(clauses.length + 1), heading: CHANGES, body: change });
+      const standing = `This version takes the place of version ${terms.version} on the day you accept it.`;
+      clauses.push({
+        no: String(clauses.length + 1),
+        heading: CHANGES,
+        body: [change, standing].filter(Boolean).join(" "),
+      });
       publishTerms(store, { ...terms, body: { ...body, clauses } });
     }
   });
