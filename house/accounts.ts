@@ -105,10 +105,14 @@ export function firstClientSeat(store: Store): Seat | undefined {
 /** Gives a member a place at a desk. It has no access code until `issueAccessCode`. */
 export function createSeat(
   store: Store,
-  { memberId, role, orgId }: { memberId: string; role: SeatRole; orgId?: string },
+  {
+    memberId,
+    role,
+    orgId,
+    ref = `${role.slice(0, 2).toUpperCase()}-${randomCode(6)}`,
+  }: { memberId: string; role: SeatRole; orgId?: string; ref?: string },
 ): Seat {
   const accountId = newId("seat");
-  const ref = `${role.slice(0, 2).toUpperCase()}-${randomCode(6)}`;
   store.run(
     "insert into seats (account_id, member_id, role, ref, org_id, created_at) values (?, ?, ?, ?, ?, ?)",
     accountId,

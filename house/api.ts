@@ -4,10 +4,12 @@ import { accountTables } from "./accounts";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { Refusal } from "./refusal";
+import { deskRoutes } from "./routes/desk";
 import { identityRoutes } from "./routes/identity";
 import { membershipRoutes } from "./routes/membership";
 import { sessionRoutes } from "./routes/session";
 import { termsRoutes } from "./routes/terms";
+import { seedMembers } from "./seed/members";
 import { type House, type Routes, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
@@ -16,10 +18,10 @@ import { tokenTables } from "./tokens";
 const domains: Routes[] = [sessionRoutes, identityRoutes, membershipRoutes, termsRoutes];
 
 /** The Desk's page and its plain requests, on a port of their own. */
-const deskDomains: Routes[] = [];
+const deskDomains: Routes[] = [deskRoutes];
 
 /** Starting data, each written once into new data. */
-const seeds: Record<string, (store: Store) => void | Promise<void>> = {};
+const seeds: Record<string, (store: Store) => void | Promise<void>> = { members: seedMembers };
 
 const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
 

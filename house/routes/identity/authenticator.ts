@@ -30,21 +30,22 @@ const findFactor = (store: Store, memberId: string, confirmed: 0 | 1) =>
 
 export const hasTwoFactor = (store: Store, memberId: string) => findFactor(store, memberId, 1) !== undefined;
 
-/** A new authenticator that counts once a code of it was confirmed; an unconfirmed earlier one is dropped. */
+/** A new authenticator in place of an earlier one. It counts once it is confirmed. */
 export function addAuthenticator(
   store: Store,
   memberId: string,
-  { label = "Authenticator", secret = new Secret().base32 } = {},
+  { label = "Authenticator", secret = new Secret().base32, confirmed = false } = {},
 ): { id: string; secret: string } {
   const id = newId("factor");
   store.atOnce(() => {
     removeAuthenticator(store, memberId);
     store.run(
-      "insert into authenticators (id, member_id, secret, label) values (?, ?, ?, ?)",
+      "insert into authenticators (id, member_id, secret, label, confirmed) values (?, ?, ?, ?, ?)",
       id,
       memberId,
       secret,
       label,
+      confirmed ? 1 : 0,
     );
   });
   return { id, secret };

@@ -1,0 +1,135 @@
+import {
+  createMember,
+  createOrganisation,
+  createSeat,
+  findSeatByCode,
+  issueAccessCode,
+  type SeatRole,
+} from "../accounts";
+import { addAuthenticator } from "../routes/identity/authenticator";
+import { setPassword } from "../routes/identity/passwords";
+import { keepAccessRequest, sendInvitation } from "../routes/membership";
+import { acceptTerms, fileContract, publishTerms, signatoryOf } from "../routes/terms";
+import type { Store } from "../store";
+import { executedContracts } from "./contracts";
+import { openingTerms } from "./terms";
+
+export interface DemoSeat {
+  role: SeatRole;
+  ref: string;
+  organisation: string;
+  /** Printed at start. A member who recovers a lost code gets another in its place. */
+  accessCode: string;
+}
+
+export interface DemoMember {
+  name: string;
+  email: string;
+  /** What can be tried with them, for whoever reads the terminal window. */
+  about: string;
+  password?: string;
+  /** The key of their authenticator app. */
+  authenticatorKey?: string;
+  /** The platform terms wait for them. */
+  termsOpen?: boolean;
+  seats: DemoSeat[];
+}
+
+/** The people of a new House. Their codes and passwords are no secret: it answers on this machine only. */
+export const demoMembers = [
+  {
+    name: "Layla Haddad",
+    email: "layla@haddad.example",
+    about: "two desks to choose from",
+    password: "a quiet house by the sea",
+    seats: [
+      { role: "client", ref: "CL-1001", organisation: "Haddad Family Office", accessCode: "ZQ-LAYLA-FAMILY" },
+      { role: "client", ref: "CL-1002", organisation: "Meridian Coast Holdings", accessCode: "ZQ-LAYLA-COAST" },
+    ],
+  },
+  {
+    name: "Daniel Okafor",
+    email: "daniel@okafor.example",
+    about: "two-factor sign-in",
+    password: "seven lanterns at noon",
+    authenticatorKey: "KZXW6YTBOJ2GK3TUNFZW4ZLXEBQXA4DT",
+    seats: [{ role: "client", ref: "CL-1003", organisation: "", accessCode: "ZQ-DANIEL-CREEK" }],
+  },
+  {
+    name: "Mei Tanaka",
+    email: "mei@tanaka.example",
+    about: "has yet to accept the terms",
+    termsOpen: true,
+    seats: [{ role: "client", ref: "CL-1004", organisation: "Tanaka Trading", accessCode: "ZQ-MEI-MARINA" }],
+  },
+  {
+    name: "Omar Rahimi",
+    email: "omar@saffrongate.example",
+    about: "a broker: another portal",
+    seats: [{ role: "broker", ref: "BR-2001", organisation: "Saffron Gate Realty", accessCode: "ZQ-OMAR-BROKER" }],
+  },
+  {
+    name: "Ingrid Solberg",
+    email: "ingrid@solberg.example",
+    about: "an investor: another portal",
+    seats: [{ role: "investor", ref: "IN-3001", organisation: "Solberg Partners", accessCode: "ZQ-INGRID-CAPITAL" }],
+  },
+  {
+    name: "Nadia Farouk",
+    email: "nadia@zorvqent.example",
+    about: "House staff: another portal",
+    seats: [{ role: "staff", ref: "ST-4001", organisation: "", accessCode: "ZQ-NADIA-DESK" }],
+  },
+] as const satisfies DemoMember[];
+
+async function seedMember(store: Store, person: DemoMember): Promise<void> {
+  const member = createMember(store, person);
+  if (person.password) await setPassword(store, member.id, person.password);
+  if (person.authenticatorKey) {
+    addAuthenticator(store, member.id, { secret: person.authenticatorKey, confirmed: true });
+  }
+  for (const { role, ref, organisation, accessCode } of person.seats) {
+    const orgId = organisation ? createOrganisation(store, organisation).id : undefined;
+    const seat = createSeat(store, { memberId: member.id, role, ref, orgId });
+    issueAccessCode(store, seat.account_id, accessCode);
+    if (!person.termsOpen) acceptTerms(store, seat, member.name);
+  }
+}
+
+/** Two contracts that the first client has signed with the House. */
+function seedContracts(store: Store): void {
+  const [client, staff] = [demoMembers[0], demoMembers[5]].map(({ seats }) =>
+    findSeatByCode(store, seats[0].accessCode),
+  );
+  if (!client || !staff) return;
+  for (const contract of executedContracts) {
+    const signatures = [
+      signatoryOf(store, client, contract.signedAt),
+      signatoryOf(store, staff, contract.countersignedAt),
+    ];
+    fileContract(store, client, { ...contract, signatures });
+  }
+}
+
+export async function seedMembers(store: Store): Promise<void> {
+  for (const terms of openingTerms) publishTerms(store, terms);
+  for (const person of demoMembers) await seedMember(store, person);
+  seedContracts(store);
+  sendInvitation(store, {
+    name: "Tomás Rivera",
+    email: "tomas@rivera.example",
+    nature: "corporate_client",
+    org: "Rivera Shipping",
+    referral: false,
+    invited_by: "",
+    invited_by_org: "",
+  });
+  keepAccessRequest(store, {
+    name: "Amara Osei",
+    email: "amara@osei.example",
+    nature: "corporate_client",
+    state: "waiting",
+    details: { company_name: "Osei Textiles", country: "United Arab Emirates", emirate: "Dubai" },
+    interests: ["commercial", "corporate-services"],
+  });
+}
