@@ -1,0 +1,45 @@
+import { firstScreen, type GateAddress, type GateScreen } from "./gateAddress";
+import type { PortalHandover, StandalonePortalSession } from "./handover/standalonePortalSession";
+
+export interface GateState {
+  screen: GateScreen;
+  /** The screen that "Retry" opens again after the House couldn't be reached. */
+  retry: GateScreen;
+  /** A claimed access code, waiting for the member to enter with it. */
+  code: string;
+  /** The member left by declining the platform terms, and is told so. */
+  declined: boolean;
+  /** Mailed sign-in and reset links work once, so they count only for the screen that the address opened. */
+  magic: string;
+  reset: string;
+  /** The portal in the gate's own window, in place of every screen. */
+  portal: StandalonePortalSession | null;
+}
+
+export type GateEvent =
+  | { type: "go"; screen: GateScreen }
+  | { type: "unreachable" }
+  | { type: "codeClaimed"; code: string }
+  | { type: "portalOpened"; handover: PortalHandover }
+  | { type: "portalLeft"; declined: boolean };
+
+export function openGate(address: GateAddress, portal: StandalonePortalSession | null): GateState {
+  const { magic, reset, declined } = address;
+  return { screen: firstScreen(address), retry: "enter", code: "", declined, magic, reset, portal };
+}
+
+export function nextGateState(state: GateState, event: GateEvent): GateState {
+  const spent = { magic: "", reset: "" };
+  switch (event.type) {
+    case "go":
+      return { ...state, ...spent, screen: event.screen };
+    case "unreachable":
+      return { ...state, screen: "unreachable", retry: state.screen };
+    case "codeClaimed":
+      return { ...state, screen: "enter", code: event.code };
+    case "portalOpened":
+      return { ...state, declined: false, portal: { ...event.handover, nonce: (state.portal?.nonce ?? 0) + 1 } };
+    case "portalLeft":
+      return { ...state, ...spent, screen: "enter", code: "", declined: event.declined, portal: null };
+  }
+}
