@@ -11,7 +11,7 @@ export interface Answer {
 
 /** A House in memory with its demo members, for tests that send requests as the pages do. */
 export async function openTestHouse() {
-  const { app, house, close } = await openApi();
+  const { app, desk, house, close } = await openApi();
 
   async function call(method: Method, path: string, body?: object, token = ""): Promise<Answer> {
     const headers = token ? { authorization: `Bearer ${token}` } : {};
@@ -20,6 +20,8 @@ export async function openTestHouse() {
   }
 
   return {
+    app,
+    desk,
     house,
     close,
     get: (path: string, token = "") => call("GET", path, undefined, token),

@@ -110,14 +110,17 @@ function decide(store: Store, id: string, state: "approved" | "declined"): Acces
   return request;
 }
 
+const findOrganisation = (store: Store, name: string) =>
+  store.first<{ id: string }>("select id from organisations where name = ? order by rowid limit 1", name);
+
 /** Gives a person a seat, beside those they may already hold. */
 function seatPerson(
   store: Store,
-  person: { name: string; email: string; phone?: string; company?: string },
+  person: { name: string; email: string; phone?: string },
   role: SeatRole,
+  orgId?: string,
 ): Seat {
   const member = findMemberByEmail(store, person.email) ?? createMember(store, person);
-  const orgId = person.company ? createOrganisation(store, person.company).id : undefined;
   const seat = createSeat(store, { memberId: member.id, role, orgId });
   return findSeat(store, seat.account_id) ?? seat;
 }
@@ -126,8 +129,10 @@ function seatPerson(
 export function approveAccessRequest(store: Store, id: string): void {
   store.atOnce(() => {
     const { name, email, nature, details } = decide(store, id, "approved");
-    const person = { name, email, phone: details.phone, company: details.company_name };
-    mailRevealLink(store, seatPerson(store, person, seatRoles[nature]), "membership");
+    // Always an organisation of their own: anyone can write another's name into an application.
+    const orgId = details.company_name ? createOrganisation(store, details.company_name).id : undefined;
+    const seat = seatPerson(store, { name, email, phone: details.phone }, seatRoles[nature], orgId);
+    mailRevealLink(store, seat, "membership");
   });
 }
 
@@ -274,7 +279,8 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
         keepAccessRequest(store, { name, email, nature, state: "waiting", details, interests: [] });
         return { name, pending: true };
       }
-      const seat = seatPerson(store, { name, email, phone, company: org }, seatRoles[nature]);
+      const joined = org ? (findOrganisation(store, org) ?? createOrganisation(store, org)).id : undefined;
+      const seat = seatPerson(store, { name, email, phone }, seatRoles[nature], joined);
       return { name, pending: false, code: issueAccessCode(store, seat.account_id) };
     });
   });
