@@ -2,7 +2,7 @@ import type { FastifyRequest } from "fastify";
 import { asText, type ReplyRecord } from "../../../src/session/replyFields";
 import { findMember, type Member, portalOf, type Seat, seatsOf } from "../../accounts";
 import { Refusal } from "../../refusal";
-import { startSession } from "../../sessions";
+import { type Session, startSession } from "../../sessions";
 import { isoIn, type Store } from "../../store";
 import { makeToken, readToken } from "../../tokens";
 import { hasTwoFactor } from "./authenticator";
@@ -48,24 +48,23 @@ export function deviceLabelOf(userAgent = ""): string {
   return [named(browsers) ?? "Browser", named(systems)].filter(Boolean).join(" on ");
 }
 
-/**
- * Whether the member signed in from this device in the last 30 days and it isn't marked as unrecognised. Only some
- * sign-ins name the device; without its id the browser and the address tell.
- */
-function isKnownDevice(store: Store, memberId: string, deviceId: string, deviceLabel: string, ip: string): boolean {
-  const member = "account_id in (select account_id from seats where member_id = ?)";
-  if (!store.first(`select id from sessions where ${member} limit 1`, memberId)) return true;
-  const known = store.first(
-    `select id from sessions where ${member} and suspicious = 0 and last_seen_at > ?
-      and (device_id = nullif(?, '') or (device_label = ? and ip_addr = ? and '' in (device_id, ?))) limit 1`,
-    memberId,
+type Device = Pick<Session, "device_id" | "device_label" | "ip_addr">;
+
+/** Whether the member signed in from this device in the last 30 days and didn't leave it marked as unrecognised. */
+function isKnownDevice(store: Store, memberId: string, device: Device): boolean {
+  const earlier = store.all<Device & { recognised: number }>(
+    `select device_id, device_label, ip_addr, (suspicious = 0 and last_seen_at > ?) as recognised from sessions
+      where account_id in (select account_id from seats where member_id = ?)`,
     isoIn(-30 * 24 * 60),
-    deviceId,
-    deviceLabel,
-    ip,
-    deviceId,
+    memberId,
   );
-  return known !== undefined;
+  if (!earlier.length) return true;
+  const known = earlier.filter((session) => session.recognised);
+  // An access code comes without the device's id; until one is known, the browser and the address must do.
+  if (device.device_id && known.some((session) => session.device_id)) {
+    return known.some((session) => session.device_id === device.device_id);
+  }
+  return known.some(({ device_label, ip_addr }) => device_label === device.device_label && ip_addr === device.ip_addr);
 }
 
 /** Opens a session at a seat and answers as every sign-in does. */
@@ -75,16 +74,13 @@ export function openDesk(
   { seat, member, method, wish = {} }: { seat: Seat; member: Member; method: string; wish?: Partial<EntryWish> },
 ): ReplyRecord {
   const portal = portalOf(seat);
-  const deviceId = wish.deviceId ?? "";
-  const deviceLabel = wish.deviceLabel || deviceLabelOf(request.headers["user-agent"]);
-  const known = isKnownDevice(store, member.id, deviceId, deviceLabel, request.ip);
-  const token = startSession(store, seat, {
-    auth_method: method,
-    device_id: deviceId,
-    device_label: deviceLabel,
+  const device = {
+    device_id: wish.deviceId ?? "",
+    device_label: wish.deviceLabel || deviceLabelOf(request.headers["user-agent"]),
     ip_addr: request.ip,
-    suspicious: !known && !wish.trustDevice,
-  });
+  };
+  const known = isKnownDevice(store, member.id, device);
+  const token = startSession(store, seat, { ...device, auth_method: method, suspicious: !known && !wish.trustDevice });
   logSecurity(store, member.id, {
     event_kind: known ? "Signed in" : "Signed in from a new device",
     risk_level: known ? "low" : "medium",
