@@ -1,4 +1,3 @@
-import { setTimeout as pause } from "node:timers/promises";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 
 /** Lets a person or a test see how the pages meet a failure. It meets the next requests for its path, first come. */
@@ -34,7 +33,7 @@ export function failAsOrdered(app: FastifyInstance, { nextFailures }: { nextFail
     if (request.method === "OPTIONS") return;
     const failure = takeFailure(nextFailures, request);
     if (!failure) return;
-    if (failure.delay_ms > 0) await pause(failure.delay_ms);
+    if (failure.delay_ms > 0) await new Promise((resolve) => setTimeout(resolve, failure.delay_ms));
     if (failure.break_off) {
       reply.hijack();
       // A browser quietly repeats a request whose kept connection closes in silence, but not after a broken line.
