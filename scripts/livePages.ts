@@ -1,0 +1,14 @@
+import type { Server } from "node:http";
+import { createServer } from "vite";
+import type { PageHandler } from "../house/server";
+import { type PageName, pageConfig } from "../web/pageBuild";
+
+/** Serves a page from its sources and reloads it when they change; `socket` brings the page's own websocket. */
+export async function livePage(page: PageName, socket: Server): Promise<PageHandler> {
+  const vite = await createServer({
+    ...pageConfig(page, "development"),
+    appType: "spa",
+    server: { middlewareMode: true, ws: { server: socket } },
+  });
+  return (request, response) => vite.middlewares(request, response);
+}

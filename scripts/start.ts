@@ -1,0 +1,98 @@
+import { mkdirSync } from "node:fs";
+import { createServer } from "node:http";
+import { join } from "node:path";
+import { findSeatByCode } from "../house/accounts";
+import { builtPage } from "../house/builtPage";
+import { demoMembers } from "../house/seed/members";
+import { DESK_PAGE_PORT, openHouse, type PageHandler } from "../house/server";
+import type { Store } from "../house/store";
+import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
+import { buildPages } from "../web/pageBuild";
+import { livePage } from "./livePages";
+import { localFolder } from "./localFolder";
+
+const live = process.argv.includes("--live");
+const inMemory = process.argv.includes("--memory");
+
+const preparing: PageHandler = (_request, response) => {
+  response.writeHead(503, { Refresh: "1" }).end("The pages are being prepared.");
+};
+let pages = { client: preparing, gate: preparing };
+
+/** Live pages have websockets of their own, which arrive through the House's ports. */
+const pageSockets = { client: createServer(), gate: createServer() };
+
+async function preparePages(): Promise<typeof pages> {
+  if (live) {
+    return { client: await livePage("client", pageSockets.client), gate: await livePage("gate", pageSockets.gate) };
+  }
+  await buildPages();
+  const folder = join(localFolder, "pages");
+  return { client: builtPage(join(folder, "client")), gate: builtPage(join(folder, "gate")) };
+}
+
+const columns = (rows: string[][]) => {
+  const widths = (rows[0] ?? []).map((_, column) => Math.max(...rows.map((row) => row[column]?.length ?? 0)));
+  return rows.map((row) => `  ${row.map((text, column) => text.padEnd(widths[column] ?? 0)).join("   ")}`.trimEnd());
+};
+
+function greeting(store: Store): string {
+  const address = (port: number) => `http://localhost:${port}/`;
+  const codes = demoMembers.flatMap(({ name, about, seats }) =>
+    seats.map(({ accessCode, organisation }) => [
+      name,
+      findSeatByCode(store, accessCode) ? accessCode : "(has a new code)",
+      organisation ? `${about} (${organisation})` : about,
+    ]),
+  );
+  const passwords = demoMembers.flatMap((member) =>
+    "password" in member
+      ? [
+          [
+            member.email,
+            member.password,
+            "authenticatorKey" in member ? `authenticator key ${member.authenticatorKey}` : "",
+          ],
+        ]
+      : [],
+  );
+  return [
+    "",
+    "The House is open.",
+    "",
+    ...columns([
+      ["The gate", address(PORTAL_DEV_PORTS.gate), "start here, with an access code"],
+      ["The Client Terminal", address(PORTAL_DEV_PORTS.client), ""],
+      ["The Desk's page", address(DESK_PAGE_PORT), "what the House has mailed, and what it may decide"],
+    ]),
+    "",
+    "Access codes",
+    ...columns(codes),
+    "",
+    "E-mail and password",
+    ...columns(passwords),
+    "",
+    `${inMemory ? "Nothing is kept" : `Everything is kept in ${localFolder}`}. Ctrl+C closes the House.`,
+  ].join("\n");
+}
+
+try {
+  mkdirSync(localFolder, { recursive: true });
+  // First the ports: a second House must not build over the pages of the first.
+  const house = await openHouse({
+    dataFile: inMemory ? ":memory:" : join(localFolder, "house.db"),
+    pages: {
+      client: (request, response) => pages.client(request, response),
+      gate: (request, response) => pages.gate(request, response),
+    },
+    pageSockets: live ? pageSockets : undefined,
+  });
+  for (const signal of ["SIGINT", "SIGTERM"] as const) {
+    process.once(signal, () => house.close().finally(() => process.exit()));
+  }
+  pages = await preparePages();
+  console.log(greeting(house.house.store));
+} catch (failure) {
+  console.error(failure instanceof Error ? failure.message : failure);
+  process.exit(1);
+}
