@@ -35,6 +35,7 @@ dt { color: var(--zq-dim); } dd { margin: 0; color: var(--zq-mut); overflow-wrap
 .actions { display: flex; flex-wrap: wrap; gap: 8px; }
 .present { display: grid; gap: 16px; }
 .present:focus { outline: none; }
+#outbox { max-height: 640px; margin-right: -12px; padding-right: 12px; overflow-y: auto; scrollbar-width: thin; scrollbar-color: var(--zq-gold-dim) transparent; }
 form.fields { margin-top: 16px; padding-top: 16px; border-top: 1px solid var(--zq-line); display: grid; gap: 14px; grid-template-columns: repeat(auto-fit, minmax(170px, 1fr)); }
 form.fields > :is(.actions, .check, .wide) { grid-column: 1 / -1; }
 .field > span { font-size: var(--zq-size-small); color: var(--zq-mut); }
@@ -72,11 +73,11 @@ async function refresh() {
 document.addEventListener("submit", async (event) => {
   event.preventDefault();
   const form = event.target;
+  if (form.dataset.busy) return;
+  form.dataset.busy = "yes";
   const fields = Object.fromEntries(new FormData(form));
   for (const box of form.querySelectorAll("[type=checkbox]")) fields[box.name] = box.checked;
   if (form.dataset.body) Object.assign(fields, JSON.parse(form.dataset.body));
-  const button = event.submitter;
-  button.disabled = true;
   try {
     const reply = await fetch(form.dataset.post, {
       method: "POST",
@@ -90,7 +91,7 @@ document.addEventListener("submit", async (event) => {
   } catch {
     say("The House does not answer. Is it still running?", true);
   }
-  button.disabled = false;
+  delete form.dataset.busy;
 });
 document.addEventListener("visibilitychange", () => {
   if (!document.hidden) refresh().catch(() => {});
@@ -243,11 +244,11 @@ export function deskPage(house: House): string {
 <div class="columns">
 <div class="column">
 ${section("outbox", "Outbox", outbox(house))}
+${section("requests", "Access requests", accessRequests(house), invitationForm)}
+${section("terms", "Platform terms", terms(house), publishForm)}
 </div>
 <div class="column">
 ${section("members", "Demo members", html`<ul>${demoMembers.map((member) => demoMember(house, member))}</ul>`)}
-${section("requests", "Access requests", accessRequests(house), invitationForm)}
-${section("terms", "Platform terms", terms(house), publishForm)}
 ${section("doors", "Access", doors(house))}
 ${section("failures", "Refused requests", orderedFailures(house), failureForm)}
 </div></div>
