@@ -221,7 +221,7 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
     sheets.ornament();
     sheets.space(20);
     sheets.write(
-      "This copy was made from the House's own record. Each person named below accepted the text above electronically; the digest identifies that exact text.",
+      "This copy was made from the House’s own record. Each person named below accepted the text above electronically; the digest identifies that exact text.",
       reading,
     );
     sheets.space(12);
@@ -236,7 +236,7 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
     if (signatures.some(({ name }) => printableText(name, letters) !== name)) {
       sheets.space(16);
       sheets.write(
-        "A name above has letters that this document's fonts lack. The attached file acceptance.json holds it exactly as it was typed.",
+        "A name above has letters that this document’s fonts lack. The attached file acceptance.json holds it exactly as it was typed.",
         { ...reading, font: slanted },
       );
     }

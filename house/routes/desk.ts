@@ -3,6 +3,7 @@ import { asNumber, asRecord, asText } from "../../src/session/replyFields";
 import { deskPage } from "../deskPage";
 import { readMails } from "../outbox";
 import { Refusal } from "../refusal";
+import { demoMembers } from "../seed/members";
 import { endAllSessions, type House, isAccessGateOff, switchAccessGate } from "../sessions";
 import {
   approveAccessRequest,
@@ -19,6 +20,7 @@ import { publishNextVersions, readTermsAnswers } from "./terms";
  * Its plain requests; those that change something take a JSON body, {} when there is nothing to say:
  *
  * GET  /outbox?to=<address>       {mails: [{recipient, subject, text, link, code, sent_at}]}, newest first
+ * GET  /members                   {members: [{name, email, about, password?, authenticatorKey?, seats: [{accessCode, …}]}]}
  * GET  /requests                  {requests: [{id, name, email, nature, state, details, interests, submitted_at}]}
  * POST /requests/<id>/approve     extends a position and mails the link to its access code
  * POST /requests/<id>/decline
@@ -44,6 +46,8 @@ export function deskRoutes(app: FastifyInstance, house: House): void {
   app.get("/", (_request, reply) => reply.type("text/html; charset=utf-8").send(deskPage(house)));
 
   app.get("/outbox", async ({ query }) => ({ mails: readMails(store, asText(asRecord(query).to)) }));
+
+  app.get("/members", async () => ({ members: demoMembers }));
 
   app.get("/requests", async () => ({ requests: readAccessRequests(store) }));
 

@@ -1,7 +1,6 @@
 import { type AgreementBody, numbered } from "../agreementPdf";
 
 export interface SeedContract {
-  id: string;
   title: string;
   reference: string;
   version: string;
@@ -14,7 +13,6 @@ export interface SeedContract {
 /** What the demo client has already signed with the House, oldest first. */
 export const executedContracts: readonly SeedContract[] = [
   {
-    id: "contract-confidentiality",
     title: "Mutual Confidentiality Undertaking",
     reference: "ZQ-NDA-2026-031",
     version: "1.0",
@@ -49,7 +47,6 @@ export const executedContracts: readonly SeedContract[] = [
     },
   },
   {
-    id: "contract-corporate-services",
     title: "Corporate Services Engagement",
     reference: "ZQ-CSE-2026-118",
     version: "1.2",
@@ -88,7 +85,6 @@ export const executedContracts: readonly SeedContract[] = [
     },
   },
   {
-    id: "contract-sale-mandate",
     title: "Exclusive Sale Mandate",
     reference: "ZQ-MND-2026-204",
     version: "1.0",

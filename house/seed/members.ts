@@ -96,7 +96,7 @@ async function seedMember(store: Store, person: DemoMember): Promise<void> {
   }
 }
 
-/** Two contracts that the first client has signed with the House. */
+/** Contracts that the first client has signed with the House. */
 function seedContracts(store: Store): void {
   const [client, staff] = [demoMembers[0], demoMembers[5]].map(({ seats }) =>
     findSeatByCode(store, seats[0].accessCode),
