@@ -27,7 +27,7 @@ const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `htt
 
 /** An application whose failures all carry a `detail` sentence. */
 function newApp(): FastifyInstance {
-  const app = Fastify({ bodyLimit: 64 * 1024 * 1024, forceCloseConnections: true });
+  const app = Fastify();
   app.setErrorHandler((failure: Error & { statusCode?: number }, _request, reply) => {
     if (failure instanceof Refusal) return reply.status(failure.status).send({ detail: failure.detail });
     const status = failure.statusCode ?? 500;

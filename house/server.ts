@@ -64,25 +64,30 @@ function welcome(site: Site, request: IncomingMessage, response: ServerResponse)
   }
 }
 
-function listen(site: Site): Promise<Server> {
+/** Opens a site and gives what closes it, at once and with everything that is still connected. */
+function listen(site: Site): Promise<() => Promise<void>> {
   const server = createServer((request, response) => welcome(site, request, response));
   server.on("upgrade", (request, socket, head) => {
     if (site.upgrade && request.headers.host === `localhost:${site.port}`) site.upgrade(request, socket, head);
     else socket.destroy();
   });
+  const sockets = new Set<Duplex>();
+  server.on("connection", (socket) => {
+    sockets.add(socket);
+    socket.on("close", () => sockets.delete(socket));
+  });
+  const close = () =>
+    new Promise<void>((resolve) => {
+      server.close(() => resolve());
+      for (const socket of sockets) socket.destroy();
+    });
   return new Promise((resolve, reject) => {
     server.once("error", (failure: NodeJS.ErrnoException) => {
       const taken = failure.code === "EADDRINUSE";
       reject(taken ? new Error(`Port ${site.port} is taken: close the program that uses it and try again.`) : failure);
     });
-    server.listen(site.port, "127.0.0.1", () => resolve(server));
+    server.listen(site.port, "127.0.0.1", () => resolve(close));
   });
-}
-
-function closeServer(server: Server): Promise<unknown> {
-  const closed = new Promise((resolve) => server.close(resolve));
-  server.closeAllConnections();
-  return closed;
 }
 
 /** Opens the House with its pages on their fixed ports of this machine. */
@@ -97,9 +102,9 @@ export async function openHouse(settings: HouseSettings): Promise<HouseApi> {
     { port: DESK_PAGE_PORT, answer: api.desk.routing },
   ];
   const opened = await Promise.allSettled(sites.map(listen));
-  const servers = opened.flatMap((each) => (each.status === "fulfilled" ? [each.value] : []));
+  const closeSites = opened.flatMap((each) => (each.status === "fulfilled" ? [each.value] : []));
   const close = async () => {
-    await Promise.all(servers.map(closeServer));
+    await Promise.all(closeSites.map((closeSite) => closeSite()));
     await api.close();
   };
   const failed = opened.find((each) => each.status === "rejected");
