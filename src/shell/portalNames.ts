@@ -11,6 +11,11 @@ export const PORTAL_LABELS: Record<PortalName, string> = {
   gate: "Zorv Qent Gate",
 };
 
+/** The label of a portal that the House names; one that isn't known here keeps the name it came with. */
+export function portalLabel(name: string): string {
+  return Object.hasOwn(PORTAL_LABELS, name) ? PORTAL_LABELS[name as PortalName] : name;
+}
+
 /** In the order in which an address is matched. */
 const portalsInAddresses: readonly PortalName[] = ["desk", "broker", "capital", "gate"];
 
