@@ -15,9 +15,9 @@ import Database from "libsql";
  * tokens.ts     links and codes that work once: `makeToken`, `readToken` (leaves it usable), `spendToken`
  * outbox.ts     `queueMail`: what the House would have mailed; the Desk's page shows it
  * refusal.ts    `throw new Refusal(status, "What failed and what to do.")` in any route
- * api.ts        the lists of routes and starting data (one file each a domain: routes/<domain>.ts, seed/<domain>.ts);
- *               `openApi()` gives a House in memory for tests: `app.inject`, `desk.inject`, `house.store`
+ * api.ts        the lists of routes and starting data; one file each a domain: routes/<domain>.ts, seed/<domain>.ts
  * server.ts     the ports and what stands on them
+ * testHouse.ts  `openTestHouse`: a House in memory that tests send requests to
  */
 
 type Value = string | number | null;
