@@ -1,6 +1,5 @@
 import { type ReactNode, useId } from "react";
 import { classNames } from "../ui/classNames";
-import { DiamondGlyph } from "../ui/primitives/DiamondGlyph";
 import { OrnamentDivider } from "../ui/primitives/OrnamentDivider";
 import { PanelSection } from "../ui/primitives/PanelSection";
 import { PortalButton, type PortalButtonProps } from "../ui/primitives/PortalButton";
@@ -30,10 +29,13 @@ export function GateField({ label, children }: { label: string; children: ReactN
   );
 }
 
-/** The card that holds a screen. Its paragraphs and forms need no style of their own. */
+/** The card that holds a screen; `mark` replaces its diamond. Its paragraphs and forms need no style of their own. */
 export function GateSection({ label, mark, children }: { label: string; mark?: ReactNode; children: ReactNode }) {
   return (
-    <PanelSection label={<h1 className={styles.title}>{label}</h1>} left={mark ?? <DiamondGlyph size={5} />}>
+    <PanelSection
+      label={<h1 className={styles.title}>{label}</h1>}
+      left={mark ? <span className={styles.mark}>{mark}</span> : undefined}
+    >
       <div className={styles.body}>{children}</div>
     </PanelSection>
   );

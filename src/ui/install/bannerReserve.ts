@@ -38,6 +38,7 @@ export function bannerRules(reserve: number): string {
   const under = (attribute: string, ...elements: string[]) =>
     elements.map((element) => `:root[${attribute}="open"] ${element}`).join(",");
   return `
+:root { --zq-banner-reserve: ${reserve}px; }
 ${shells.join(",")} { max-height: max(0px, calc(var(--zq-app-height, 100dvh) - ${reserve}px)) !important; }
 ${under("data-zq-call", ".zq-install-banner")} { display: none !important; }
 @media (max-width: 767px) {
