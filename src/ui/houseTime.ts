@@ -14,3 +14,6 @@ export function formatDubaiDate(value: string | number | Date | null | undefined
   const date = new Date(value);
   return Number.isNaN(date.getTime()) ? String(value).slice(0, 10) : houseDate.format(date).replace("Sept", "Sep");
 }
+
+/** An ISO time in UTC to the minute, such as "2026-11-02 10:30 UTC". */
+export const formatUtcMinute = (isoTime: string) => `${isoTime.slice(0, 16).replace("T", " ")} UTC`;

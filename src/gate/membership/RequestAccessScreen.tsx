@@ -1,0 +1,252 @@
+import { type ChangeEvent, type FormEvent, useState } from "react";
+import { replyFailureText } from "../../session/replyFailure";
+import { readReply } from "../../session/replyFields";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { useLatestReply } from "../../ui/useLatestReply";
+import { useSingleAction } from "../../ui/useSingleAction";
+import type { GateScreen } from "../gateAddress";
+import {
+  GateAlert,
+  GateButton,
+  GateEmblem,
+  GateField,
+  GateFoot,
+  GateInput,
+  GateSection,
+  GateSelect,
+  GateTextarea,
+  GateWordmark,
+} from "../gateViewKit";
+import {
+  BUDGET_RANGES,
+  BUSINESS_NATURES,
+  INTEREST_OPTIONS,
+  isCompanyNature,
+  presetNature,
+  REQUEST_RECEIVED_TEXT,
+} from "./applicationChoices";
+import styles from "./membership.module.css";
+import { filled, sendApplication } from "./membershipRequests";
+import { OutcomeText } from "./OutcomeText";
+
+/** What an applicant writes, by the names that the House gives the fields. */
+const emptyApplication = {
+  name: "",
+  email: "",
+  nature: "",
+  company_name: "",
+  trade_licence: "",
+  website: "",
+  contact_title: "",
+  country: "",
+  emirate: "",
+  phone: "",
+  markets: "",
+  budget_range: "",
+  referral: "",
+  note: "",
+};
+
+type ApplicationField = keyof typeof emptyApplication;
+
+const budgetOptions = [
+  { value: "", label: "Prefer not to say" },
+  ...BUDGET_RANGES.map((range) => ({ value: range, label: range })),
+];
+
+interface RequestAccessScreenProps {
+  go: (screen: GateScreen) => void;
+  onUnreachable: () => void;
+  /** The nature of business that the address asks for. */
+  initialNature: string;
+}
+
+function RequestReceived({ go }: Pick<RequestAccessScreenProps, "go">) {
+  return (
+    <GateSection label="Request Received" mark={<SignGlyph sign="check" />}>
+      <OutcomeText>
+        <p>{REQUEST_RECEIVED_TEXT}</p>
+      </OutcomeText>
+      <GateButton primary onClick={() => go("entry")}>
+        Return
+      </GateButton>
+    </GateSection>
+  );
+}
+
+function InterestToggles({ chosen, onChange }: { chosen: string[]; onChange: (chosen: string[]) => void }) {
+  const toggle = (interest: string) =>
+    onChange(chosen.includes(interest) ? chosen.filter((other) => other !== interest) : [...chosen, interest]);
+  return (
+    <GateField label="Areas of Interest">
+      <div className={styles.toggles}>
+        {INTEREST_OPTIONS.map(({ value, label }) => (
+          <GateButton key={value} small aria-pressed={chosen.includes(value)} onClick={() => toggle(value)}>
+            {label}
+          </GateButton>
+        ))}
+      </div>
+    </GateField>
+  );
+}
+
+/** Takes an application for access from a business or a professional party. */
+export function RequestAccessScreen({ go, onUnreachable, initialNature }: RequestAccessScreenProps) {
+  const [fields, setFields] = useState({ ...emptyApplication, nature: presetNature(initialNature) });
+  const [interests, setInterests] = useState<string[]>([]);
+  const [alert, setAlert] = useState("");
+  const [received, setReceived] = useState(false);
+  const [run, busy] = useSingleAction();
+  const startRequest = useLatestReply();
+  const forCompany = isCompanyNature(fields.nature);
+  const complete = fields.name.trim() !== "" && fields.email.trim() !== "";
+
+  const field = (name: ApplicationField) => ({
+    name,
+    value: fields[name],
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement>) =>
+      setFields((before) => ({ ...before, [name]: target.value })),
+  });
+
+  const send = async () => {
+    const isStillShown = startRequest();
+    setAlert("");
+    if (forCompany && !fields.company_name.trim()) {
+      setAlert("Company name is required for your nature of business.");
+      return;
+    }
+    const texts = Object.fromEntries(Object.entries(fields).map(([name, text]) => [name, filled(text)]));
+    let reply: Response;
+    try {
+      reply = await sendApplication({ ...texts, interests });
+    } catch {
+      if (isStillShown()) onUnreachable();
+      return;
+    }
+    if (reply.ok) setReceived(true);
+    else setAlert(replyFailureText(await readReply(reply), "The desk could not accept that application."));
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (complete) void run(send);
+  };
+
+  if (received) {
+    return (
+      <>
+        <GateWordmark />
+        <RequestReceived go={go} />
+        <GateEmblem />
+      </>
+    );
+  }
+  return (
+    <>
+      <GateWordmark />
+      <GateSection label="Request Access">
+        <p>
+          This is an application, not an account. Applications are reviewed by the desk; access is extended by
+          invitation.
+        </p>
+        <p>
+          <strong>Private clients</strong> are admitted by invitation from the Desk and do not register here.
+          Applications on this page are for businesses and professional parties — brokerages, developers, corporate
+          clients, family offices, funds and professional investors.
+        </p>
+        <form noValidate onSubmit={submit}>
+          <GateInput
+            label="Full Name"
+            placeholder="As it appears on your passport"
+            focusOnOpen
+            autoComplete="name"
+            {...field("name")}
+          />
+          <GateInput
+            label="Business Email"
+            placeholder="name@company.example"
+            type="email"
+            autoComplete="email"
+            autoCapitalize="none"
+            spellCheck={false}
+            {...field("email")}
+          />
+          <GateSelect label="Nature of Business" options={BUSINESS_NATURES} {...field("nature")} />
+          {forCompany ? (
+            <>
+              <GateInput
+                label="Company Legal Name"
+                placeholder="As on the trade licence"
+                autoComplete="organization"
+                {...field("company_name")}
+              />
+              <GateInput
+                label="Trade Licence No. · Optional"
+                placeholder="Licence / registration number"
+                autoComplete="off"
+                {...field("trade_licence")}
+              />
+              <GateInput
+                label="Website · Optional"
+                placeholder="https://"
+                type="url"
+                autoComplete="url"
+                {...field("website")}
+              />
+              <GateInput
+                label="Your Title"
+                placeholder="Managing Partner, Head of Sales…"
+                autoComplete="organization-title"
+                {...field("contact_title")}
+              />
+            </>
+          ) : null}
+          <GateInput
+            label="Country"
+            placeholder="United Arab Emirates"
+            autoComplete="country-name"
+            {...field("country")}
+          />
+          <GateInput
+            label="Emirate / City · Optional"
+            placeholder="Dubai"
+            autoComplete="address-level1"
+            {...field("emirate")}
+          />
+          <GateInput label="Phone · Optional" placeholder="+971…" type="tel" autoComplete="tel" {...field("phone")} />
+          <InterestToggles chosen={interests} onChange={setInterests} />
+          <GateInput
+            label="Target Markets · Optional"
+            placeholder="Palm Jumeirah, Emaar Beachfront, DIFC…"
+            autoComplete="off"
+            {...field("markets")}
+          />
+          <GateSelect label="Indicative Budget" options={budgetOptions} {...field("budget_range")} />
+          <GateInput
+            label="Introduced By · Optional"
+            placeholder="Who sent you to the House?"
+            autoComplete="off"
+            {...field("referral")}
+          />
+          <GateTextarea
+            label="Introduction · Optional"
+            placeholder="Mandate, context, anything the desk should know"
+            {...field("note")}
+          />
+          <GateAlert>{alert}</GateAlert>
+          <GateButton primary type="submit" disabled={busy || !complete}>
+            {busy ? "Submitting…" : "Submit Application"}
+          </GateButton>
+        </form>
+      </GateSection>
+      <GateFoot>
+        <GateButton small onClick={() => go("entry")}>
+          Back
+        </GateButton>
+        <GateButton small onClick={() => go("enter")}>
+          I Hold a Code
+        </GateButton>
+      </GateFoot>
+      <GateEmblem />
+    </>
+  );
+}
