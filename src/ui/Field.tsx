@@ -20,7 +20,7 @@ function Labelled({ label, labelHidden, children }: FieldLabel & { children: Rea
 }
 
 interface TextFieldProps extends FieldLabel, ComponentPropsWithoutRef<"input"> {
-  /** Takes the focus when the view that holds it opens. */
+  /** Takes the focus when the view that holds it opens, and again when it was disabled for a while. */
   focusOnOpen?: boolean;
   /** Centred, widely spaced mono letters, for codes. */
   code?: boolean;
@@ -29,9 +29,10 @@ interface TextFieldProps extends FieldLabel, ComponentPropsWithoutRef<"input"> {
 
 export function TextField({ label, labelHidden, focusOnOpen = false, code = false, ...input }: TextFieldProps) {
   const element = useRef<HTMLInputElement>(null);
+  const takesFocus = focusOnOpen && !input.disabled;
   useEffect(() => {
-    if (focusOnOpen) element.current?.focus();
-  }, [focusOnOpen]);
+    if (takesFocus) element.current?.focus();
+  }, [takesFocus]);
   return (
     <Labelled label={label} labelHidden={labelHidden}>
       <input ref={element} {...input} className={classNames(styles.control, code && styles.code, input.className)} />

@@ -1,0 +1,124 @@
+import { type FormEvent, useEffect, useRef, useState } from "react";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { TextField } from "../../ui/Field";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { replyFailureText } from "../replyFailure";
+import { firstText, readReply } from "../replyFields";
+import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
+import styles from "./access.module.css";
+
+interface AccountRecoveryFormProps {
+  apiBase?: string;
+  /** Returns to the access-code form. */
+  onBack?: () => void;
+}
+
+interface RecoveryOutcome {
+  sent?: string;
+  error?: string;
+}
+
+async function requestRecoveryLink(apiBase: string, email: string): Promise<RecoveryOutcome> {
+  let reply: Response;
+  try {
+    reply = await fetchWithTimeout(`${apiBase}/auth/recover`, {
+      method: "POST",
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify({ email }),
+    });
+  } catch (failure) {
+    return {
+      error: isAuthTimeout(failure)
+        ? "Recovery request timed out — please try again."
+        : "Unable to reach the authentication service. Please try again.",
+    };
+  }
+  const body = await readReply(reply);
+  if (reply.ok) {
+    return {
+      sent:
+        firstText(body, "message") ||
+        "If an active account is registered to that email address, a one-time recovery link has been sent.",
+    };
+  }
+  const otherwise =
+    reply.status === 429
+      ? "Too many recovery requests. Please wait before trying again."
+      : "Please enter a valid email address.";
+  return { error: replyFailureText(body, otherwise) };
+}
+
+/** What was sent. It takes the focus of the form it replaces, so that it is read out. */
+function Confirmation({ children }: { children: string }) {
+  const element = useRef<HTMLParagraphElement>(null);
+  useEffect(() => element.current?.focus(), []);
+  return (
+    <p ref={element} tabIndex={-1} className={styles.text}>
+      {children}
+    </p>
+  );
+}
+
+/** Mails a member who lost their access code a link to a new one. */
+export function AccountRecoveryForm({ apiBase = "", onBack }: AccountRecoveryFormProps) {
+  const [email, setEmail] = useState("");
+  const [{ sent, error }, setOutcome] = useState<RecoveryOutcome>({});
+  const [run, busy] = useSingleAction();
+  const trimmed = email.trim();
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!trimmed) return;
+    void run(async () => {
+      setOutcome({});
+      setOutcome(await requestRecoveryLink(apiBase, trimmed));
+    });
+  };
+
+  if (sent) {
+    return (
+      <div className={styles.form}>
+        <Confirmation>{sent}</Confirmation>
+        {onBack ? (
+          <PortalButton full onClick={() => onBack()}>
+            Back to Access Code
+          </PortalButton>
+        ) : null}
+      </div>
+    );
+  }
+  return (
+    <form noValidate className={styles.form} onSubmit={submit}>
+      <p className={styles.text}>
+        Enter the email address registered with the House. If an active seat matches, a single-use recovery link (valid
+        for 24 hours) will be queued to that inbox.
+      </p>
+      <TextField
+        label="Registered email address"
+        labelHidden
+        focusOnOpen
+        required
+        type="email"
+        placeholder="name@company.example"
+        autoComplete="email"
+        autoCapitalize="none"
+        spellCheck={false}
+        value={email}
+        disabled={busy}
+        onChange={(event) => setEmail(event.target.value)}
+      />
+      <ErrorStrip>{error}</ErrorStrip>
+      <div className={styles.buttons}>
+        {onBack ? (
+          <PortalButton disabled={busy} onClick={() => onBack()}>
+            Back
+          </PortalButton>
+        ) : null}
+        <PortalButton type="submit" primary disabled={busy || !trimmed}>
+          {busy ? "Requesting…" : "Send Recovery Link"}
+        </PortalButton>
+      </div>
+    </form>
+  );
+}
