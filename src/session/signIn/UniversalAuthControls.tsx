@@ -21,7 +21,7 @@ function SignInWays({ flow, compact }: { flow: SignInFlow; compact: boolean }) {
     <>
       <SpacedLabel>Universal Identity · Passkey · Email · Password</SpacedLabel>
       {passkeys ? (
-        <PortalButton full disabled={busy} onClick={flow.signInWithPasskey}>
+        <PortalButton full className={styles.passkey} disabled={busy} onClick={flow.signInWithPasskey}>
           <SignGlyph sign="house" /> {busy ? "Verifying…" : `Sign In with ${detectPlatformAuthenticatorLabel()}`}
         </PortalButton>
       ) : null}

@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { useEffectEvent, useLayoutEffect, useState } from "react";
 import { useSingleAction } from "../../ui/useSingleAction";
 import type { SeatChoice, SignInResult } from "../identity/identityRecords";
 import { authenticateWithPasskey } from "../identity/passkeys";
@@ -68,22 +68,20 @@ export function useSignInFlow({
     await onAuthenticated?.(reply);
   };
 
-  const openMailedLink = useEffectEvent((magicToken: string) => {
+  const openMailedLink = useEffectEvent(() => {
+    if (!initialMagicToken) return;
     const open = async () => {
-      const reply = await verifyEmailAuth(apiBase, { magicToken, portalHint }).finally(() => update({ status: "" }));
+      const reply = await verifyEmailAuth(apiBase, { magicToken: initialMagicToken, portalHint }).finally(() =>
+        update({ status: "" }),
+      );
       await proceed(reply, { kind: "email" });
     };
     void attempt("Sign-in link expired or already used.", open, {
       status: "Verifying one-time Zorv Qent sign-in link…",
     });
   });
-  const linkHandled = useRef(false);
-  // Before the first paint: the controls open busy.
-  useLayoutEffect(() => {
-    if (!initialMagicToken || linkHandled.current) return;
-    linkHandled.current = true;
-    openMailedLink(initialMagicToken);
-  }, [initialMagicToken]);
+  // Before the first paint, so that the controls open busy.
+  useLayoutEffect(() => openMailedLink(), []);
 
   const canSendCode = email !== "" && !busy;
   const canVerifyCode = state.emailCode.trim() !== "" && !busy;
