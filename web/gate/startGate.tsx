@@ -1,0 +1,20 @@
+import { createRoot } from "react-dom/client";
+import "../../src/ui/look.css";
+import { GateApp } from "../../src/gate/GateApp";
+import { readGateAddress } from "../../src/gate/gateAddress";
+import { stripAuthParamsFromCurrentUrl } from "../../src/session/identity/signInAddress";
+import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
+import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
+
+/** Starts the gate. A confirmation link counts once, so its token leaves the address before anything is shown. */
+function startGate(): void {
+  installDesktopExternalLinkBridge();
+  const address = readGateAddress();
+  stripAuthParamsFromCurrentUrl(window, ["confirm_request"]);
+  registerPwaServiceWorker();
+
+  const root = document.getElementById("root");
+  if (root) createRoot(root).render(<GateApp address={address} />);
+}
+
+startGate();
