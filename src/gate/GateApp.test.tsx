@@ -88,7 +88,7 @@ test("the installed gate greets the member, then shows the portal in its window 
   expect(frame.element()).toBe(first);
   expect(first.getAttribute("src")).toBe(address);
   say({ type: "zq:standalone-auth", portal: "client", token: "t3" });
-  await expect.element(frame).toHaveAttribute("src", "http://localhost:5190?standalone=1#token=t3");
+  await expect.element(frame).toHaveAttribute("src", "http://localhost:5190?standalone=1&sat=44#token=t3");
   expect(frame.element()).not.toBe(first);
 
   say({ type: "zq:standalone-logout", declined: true });
