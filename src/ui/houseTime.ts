@@ -17,3 +17,21 @@ export function formatDubaiDate(value: string | number | Date | null | undefined
 
 /** An ISO time in UTC to the minute, such as "2026-11-02 10:30 UTC". */
 export const formatUtcMinute = (isoTime: string) => `${isoTime.slice(0, 16).replace("T", " ")} UTC`;
+
+const utcDateTime = new Intl.DateTimeFormat("en-GB", {
+  timeZone: "UTC",
+  day: "2-digit",
+  month: "short",
+  year: "numeric",
+  hour: "2-digit",
+  minute: "2-digit",
+  hourCycle: "h23",
+  timeZoneName: "short",
+});
+
+/** A time as legal records state it, such as "02 Nov 2026, 14:05 UTC"; a text that is no date stands as it is. */
+export function formatUtcDateTime(value: string | number | Date | null | undefined): string {
+  if (value === null || value === undefined || value === "") return "—";
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? String(value) : utcDateTime.format(date).replace("Sept", "Sep");
+}

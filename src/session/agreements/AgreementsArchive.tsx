@@ -1,0 +1,173 @@
+import { type ReactNode, useCallback, useEffect, useState } from "react";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { formatUtcDateTime } from "../../ui/houseTime";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useLatestReply } from "../../ui/useLatestReply";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { failureText } from "../replyFailure";
+import styles from "./AgreementsArchive.module.css";
+import { openAgreementPdf } from "./agreementPdf";
+import {
+  type AgreementsHistory,
+  type ExecutedContractRecord,
+  fetchAgreementsHistory,
+  type TermsAcceptanceRecord,
+} from "./agreementRequests";
+
+interface ArchiveRow {
+  key: string;
+  title: string;
+  lines: string[];
+  /** "" when no copy is kept. */
+  pdfUrl: string;
+  fileName: string;
+}
+
+const dotted = (...parts: string[]) => parts.filter(Boolean).join(" · ");
+
+function acceptanceRow(record: TermsAcceptanceRecord): ArchiveRow {
+  const accepted = `Accepted ${formatUtcDateTime(record.accepted_at)}`;
+  const signatory = `Signatory ${record.accepted_name || "—"}`;
+  const digest = `SHA-256 ${record.content_hash.slice(0, 16)}…`;
+  return {
+    key: record.id || `${record.terms_id}-${record.version}`,
+    title: record.title,
+    lines: [
+      dotted(`Version ${record.version}`, accepted, signatory),
+      dotted(digest, record.vault_node_id && `Vault ${record.vault_node_id}`),
+    ],
+    pdfUrl: record.pdf_url,
+    fileName: `${record.terms_id || "platform-terms"}-accepted.pdf`,
+  };
+}
+
+function contractRow(record: ExecutedContractRecord): ArchiveRow {
+  const executed = `Executed ${formatUtcDateTime(record.executed_at)}`;
+  const status = (record.status || "executed").toUpperCase();
+  return {
+    key: record.id || `${record.reference}-${record.executed_at}`,
+    title: record.title,
+    lines: [dotted(record.reference, record.version && `v${record.version}`, executed, status)],
+    pdfUrl: record.pdf_url,
+    fileName: `${record.reference || record.id || "executed-contract"}.pdf`,
+  };
+}
+
+interface ArchiveSectionProps {
+  title: string;
+  tag: ReactNode;
+  /** Undefined while it isn't known whether there are any. */
+  rows: ArchiveRow[] | undefined;
+  empty: string;
+  buttonLabel: string;
+  /** The PDF being fetched. */
+  opening: string;
+  onOpen: (row: ArchiveRow) => void;
+}
+
+function ArchiveSection({ title, tag, rows, empty, buttonLabel, opening, onOpen }: ArchiveSectionProps) {
+  return (
+    <section>
+      <header className={styles.sectionHeader}>
+        <h3 className={styles.sectionTitle}>{title}</h3>
+        {tag}
+      </header>
+      {rows?.length === 0 ? <p className={styles.empty}>{empty}</p> : null}
+      <ul className={styles.rows}>
+        {rows?.map((row) => (
+          <li key={row.key} className={styles.row}>
+            <div className={styles.text}>
+              <p className={styles.name}>{row.title}</p>
+              {row.lines.map((line) => (
+                <p key={line}>{line}</p>
+              ))}
+            </div>
+            {row.pdfUrl ? (
+              <PortalButton
+                small
+                disabled={opening === row.pdfUrl}
+                aria-description={row.title}
+                onClick={() => onOpen(row)}
+              >
+                {opening === row.pdfUrl ? "Opening…" : buttonLabel}
+              </PortalButton>
+            ) : null}
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+/** The member's legal record: every agreement accepted or signed, each with its PDF. */
+export function AgreementsArchive({ apiBase = "" }: { apiBase?: string }) {
+  const [history, setHistory] = useState<AgreementsHistory | null>(null);
+  const [loading, setLoading] = useState(true);
+  const [error, setError] = useState("");
+  const [opening, setOpening] = useState("");
+  const [run] = useSingleAction();
+  const startLoad = useLatestReply();
+
+  const load = useCallback(async () => {
+    const isNewest = startLoad();
+    setLoading(true);
+    setError("");
+    try {
+      const answer = await fetchAgreementsHistory(apiBase);
+      if (isNewest()) setHistory(answer);
+    } catch (failure) {
+      if (isNewest()) setError(failureText(failure, "Unable to load agreements archive."));
+    }
+    if (isNewest()) setLoading(false);
+  }, [apiBase, startLoad]);
+  useEffect(() => {
+    void load();
+  }, [load]);
+
+  const openPdf = (row: ArchiveRow) =>
+    run(async () => {
+      setOpening(row.pdfUrl);
+      setError("");
+      try {
+        await openAgreementPdf(apiBase, row.pdfUrl, row.fileName);
+      } catch (failure) {
+        setError(failureText(failure, "Unable to download PDF."));
+      }
+      setOpening("");
+    });
+
+  return (
+    <div className={styles.archive} aria-busy={loading}>
+      <header className={styles.header}>
+        <div>
+          <SpacedLabel>Governance & Legal Archive</SpacedLabel>
+          <h2 className={styles.title}>Agreements & Executed Instruments</h2>
+        </div>
+        <PortalButton small disabled={loading} onClick={() => void load()}>
+          {loading ? "Refreshing…" : "Refresh"}
+        </PortalButton>
+      </header>
+      <ErrorStrip>{error}</ErrorStrip>
+      <ArchiveSection
+        title="Accepted Platform Terms"
+        tag={<StatusChip>Electronic Platform Acceptance</StatusChip>}
+        rows={history?.accepted_platform_terms.map(acceptanceRow)}
+        empty="No electronic platform terms acceptances recorded on this seat yet."
+        buttonLabel="Download PDF"
+        opening={opening}
+        onOpen={openPdf}
+      />
+      <ArchiveSection
+        title="Executed Contracts"
+        tag={<StatusChip tone="green">Legally Executed / E-Signed</StatusChip>}
+        rows={history?.executed_contracts.map(contractRow)}
+        empty="No executed transaction or bilateral contracts filed for this party yet."
+        buttonLabel="Download Executed PDF"
+        opening={opening}
+        onOpen={openPdf}
+      />
+    </div>
+  );
+}

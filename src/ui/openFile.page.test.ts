@@ -1,0 +1,50 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { openFile } from "./openFile";
+import { watchFiles } from "./watchFiles";
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test("an opened file has no way back to the page, and is not saved as well", () => {
+  const open = vi.spyOn(window, "open");
+  const save = vi.spyOn(HTMLAnchorElement.prototype, "click");
+  openFile(new Blob(["Minutes"], { type: "text/plain" }), "minutes.txt");
+  const opened: Window | undefined = open.mock.results[0]?.value;
+  expect(opened?.closed).toBe(false);
+  expect(opened?.opener).toBeNull();
+  expect(save).not.toHaveBeenCalled();
+  opened?.close();
+});
+
+test("a file whose window is blocked is saved, and its address ends after a minute", async () => {
+  vi.useFakeTimers();
+  const { saved } = watchFiles({ blockWindows: true });
+  openFile(new Blob(["Minutes"], { type: "text/plain" }), "minutes.txt");
+  expect(saved).toEqual([{ name: "minutes.txt", address: expect.stringMatching(/^blob:/) }]);
+  const address = saved[0]?.address ?? "";
+  vi.advanceTimersByTime(59_999);
+  expect(await (await fetch(address)).text()).toBe("Minutes");
+  vi.advanceTimersByTime(1);
+  await expect(fetch(address)).rejects.toThrow();
+});
+
+test.each([
+  ["application/pdf", "opened"],
+  ["text/plain; charset=utf-8", "opened"],
+  ["image/jpeg", "opened"],
+  ["video/mp4", "opened"],
+  ["text/html", "saved"],
+  ["image/svg+xml", "saved"],
+  // Browsers run the scripts of any XML, and follow the last of two types.
+  ["audio/minutes+xml", "saved"],
+  ["text/plain, text/html", "saved"],
+  ["text/plain; name=é", "saved"],
+  ["application/octet-stream", "saved"],
+  ["", "saved"],
+])("a file of type %j is %s", (type, outcome) => {
+  const { opened, saved } = watchFiles();
+  openFile(new Blob(["<script>"], { type }), "file");
+  expect([opened.length, saved.length]).toEqual(outcome === "opened" ? [1, 0] : [0, 1]);
+});
