@@ -10,3 +10,8 @@ export function portalAuthHeaders(extra: Record<string, string> = {}): Record<st
   }
   return headers;
 }
+
+/** Headers of the chat's JSON requests; without a token of their own they carry the stored session. */
+export function corpAuthHeaders(token?: string | null): Record<string, string> {
+  return { "Content-Type": "application/json", Authorization: `Bearer ${token || getStoredToken()}` };
+}

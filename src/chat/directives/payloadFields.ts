@@ -1,0 +1,29 @@
+import { asNumber, asRecord, type ReplyRecord } from "../../session/replyFields";
+
+/** The payload as a record, or null for anything else. */
+export function recordOrNull(value: unknown): ReplyRecord | null {
+  const record = asRecord(value);
+  return record === value ? record : null;
+}
+
+function wordOf(value: unknown): string {
+  return value === null || value === undefined || typeof value === "object" ? "" : String(value);
+}
+
+/** What the model wrote, as text. A record has no words of its own: "[object Object]" must never reach the member. */
+export function plainText(value: unknown): string {
+  return Array.isArray(value) ? value.map(wordOf).join(",") : wordOf(value);
+}
+
+export function clippedText(value: unknown, length: number): string {
+  return plainText(value).trim().slice(0, length);
+}
+
+export function toFiniteNumber(value: unknown): number | null {
+  return asNumber(value) ?? null;
+}
+
+/** The one of `choices` that the value names exactly. */
+export function oneOf<Choice extends string>(choices: readonly Choice[], value: unknown): Choice | undefined {
+  return choices.find((choice) => choice === value);
+}

@@ -1,0 +1,40 @@
+import { asRecord } from "../../session/replyFields";
+import type { AiStreamEvent } from "./aiStreamTypes";
+
+/** A data line with the event name that holds for it, or the line that ends the stream. */
+export type EventLine = { name: string; event: AiStreamEvent } | "done";
+
+/**
+ * Reads a reply stream piece by piece: give it each decoded chunk and it yields the data lines completed by it. Every
+ * data line is an event of its own; what isn't a record of JSON is passed over.
+ */
+export function eventLineReader(): (chunk: string) => Generator<EventLine> {
+  let unfinished = "";
+  let name = "";
+
+  return function* read(chunk) {
+    const lines = (unfinished + chunk).split("\n");
+    unfinished = lines.pop() ?? "";
+    for (const line of lines) {
+      const trimmed = line.trim();
+      if (!trimmed) name = "";
+      else if (trimmed.startsWith("event:")) name = trimmed.slice("event:".length).trim();
+      if (!line.startsWith("data:")) continue;
+
+      const payload = line.slice("data:".length).trim();
+      if (payload === "[DONE]") yield "done";
+      else if (payload) {
+        const event = parseEvent(payload);
+        if (event) yield { name, event };
+      }
+    }
+  };
+}
+
+function parseEvent(payload: string): AiStreamEvent | null {
+  try {
+    return asRecord(JSON.parse(payload));
+  } catch {
+    return null;
+  }
+}

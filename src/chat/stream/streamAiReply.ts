@@ -1,0 +1,123 @@
+import { asRecord, asText } from "../../session/replyFields";
+import { corpAuthHeaders } from "../../session/requestHeaders";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import type {
+  AiMessage,
+  AiStreamEvent,
+  AiStreamRequest,
+  AiSurface,
+  ChatTurnContext,
+  UiDirective,
+} from "./aiStreamTypes";
+import { type EventLine, eventLineReader } from "./eventLines";
+import { typewriterPacer } from "./typewriterPacer";
+
+export interface AiReplyOptions {
+  signal?: AbortSignal;
+  system?: string;
+  surface?: AiSurface;
+  conversationId?: string | null;
+  context?: ChatTurnContext;
+  onUiDirective?: (directive: UiDirective) => void;
+  onTool?: (tool: unknown) => void;
+}
+
+/** Named like the platform's own, so that callers tell a stop from a failure by one name. */
+export function memberStopError(): Error {
+  const stop = new Error("Stopped by the member");
+  stop.name = "AbortError";
+  return stop;
+}
+
+function requestBody(messages: AiMessage[], options: AiReplyOptions): AiStreamRequest {
+  const { system, surface, conversationId, context } = options;
+  const hasContext = Object.values(context ?? {}).some((member) => member !== undefined);
+  return {
+    messages,
+    ...(system && { system }),
+    ...(surface && { surface }),
+    ...(conversationId && { conversation_id: conversationId }),
+    ...(hasContext && { context }),
+  };
+}
+
+async function openStream(body: AiStreamRequest, signal?: AbortSignal): Promise<ReadableStream<Uint8Array>> {
+  const reply = await fetch(`${API_BASE_URL}/ai/stream`, {
+    method: "POST",
+    headers: corpAuthHeaders(),
+    body: JSON.stringify(body),
+    signal,
+  });
+  if (reply.status === 401) throw new Error("Session expired — please sign in again.");
+  if (!reply.ok || !reply.body) throw new Error(`stream failed (${reply.status})`);
+  return reply.body;
+}
+
+async function readStream(
+  stream: ReadableStream<Uint8Array>,
+  onEvent: (line: Exclude<EventLine, "done">) => void,
+): Promise<void> {
+  const reader = stream.getReader();
+  const decoder = new TextDecoder();
+  const readLines = eventLineReader();
+  try {
+    for (;;) {
+      const { done, value } = await reader.read();
+      if (done) return;
+      for (const line of readLines(decoder.decode(value, { stream: true }))) {
+        if (line === "done") return;
+        onEvent(line);
+      }
+    }
+  } finally {
+    reader.cancel().catch(() => {});
+  }
+}
+
+function isUiDirective(name: string, event: AiStreamEvent): boolean {
+  return name === "ui_directive" || event.type === "ui_directive" || Boolean(event.ui_directive);
+}
+
+/** The next piece of the reply; an empty `delta` text counts, whatever else the event says. */
+function textOf(event: AiStreamEvent): string {
+  return asText(asRecord(event.delta).text ?? event.text);
+}
+
+/**
+ * Asks the House for a reply and gives its full text once the member has seen all of it. `onText` gets what is
+ * revealed so far, each time more of it shows. `system` counts only when the options bring none.
+ */
+export async function streamAiReply(
+  messages: AiMessage[],
+  onText: (revealed: string) => void,
+  options: AbortSignal | AiReplyOptions = {},
+  system?: string,
+): Promise<string> {
+  const given: AiReplyOptions = options instanceof AbortSignal ? { signal: options } : options;
+  const { signal, onUiDirective, onTool } = given;
+  const pacer = typewriterPacer(onText, { signal });
+  let reply = "";
+
+  try {
+    const body = requestBody(messages, { ...given, system: given.system ?? system });
+    await readStream(await openStream(body, signal), ({ name, event }) => {
+      if (isUiDirective(name, event)) {
+        onUiDirective?.(event.ui_directive ? asRecord(event.ui_directive) : event);
+        return;
+      }
+      if (event.tool) onTool?.(event.tool);
+      const text = textOf(event);
+      if (!text) return;
+      reply += text;
+      pacer.push(reply);
+    });
+    await pacer.finish();
+    if (signal?.aborted) throw memberStopError();
+    if (!reply) throw new Error("empty stream");
+    return reply;
+  } catch (failure) {
+    // Whatever went wrong, the reveal must not write over what the caller shows next.
+    pacer.abandon();
+    throw signal?.aborted ? memberStopError() : failure;
+  }
+}
