@@ -1,0 +1,3 @@
+import { clearStaleBuild } from "../../src/shell/startup/staleBuildCheck";
+
+if (!(await clearStaleBuild())) await import("./startGate");
