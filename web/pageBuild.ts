@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { resolve } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, type Plugin } from "vite";
@@ -38,7 +39,7 @@ async function bundleWorker(entry: string): Promise<string> {
 /** Serves files that are made from settings or sources rather than copied: manifests, association files, workers. */
 function madeFiles(page: PageName, mode: string): Plugin {
   const files = new Map<string, () => Promise<string> | string>(Object.entries(siteFiles(page, mode)));
-  for (const [name, entry] of Object.entries(workers[page])) files.set(name, () => bundleWorker(entry));
+  for (const [name, entry] of Object.entries(workers[page]).filter(([, file]) => existsSync(resolve(root, file)))) files.set(name, () => bundleWorker(entry));
   const typeOf = (name: string) =>
     name.endsWith(".js") ? "text/javascript" : name.endsWith(".txt") ? "text/plain" : "application/json";
   return {
