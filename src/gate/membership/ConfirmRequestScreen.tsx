@@ -56,7 +56,8 @@ function Confirmation({
 
   if (confirmed) {
     return (
-      <OutcomeText>
+      // Not the text before with new words: it takes the focus again.
+      <OutcomeText key="confirmed">
         <p>{REQUEST_RECEIVED_TEXT}</p>
       </OutcomeText>
     );

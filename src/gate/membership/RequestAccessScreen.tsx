@@ -54,6 +54,9 @@ const budgetOptions = [
   ...BUDGET_RANGES.map((range) => ({ value: range, label: range })),
 ];
 
+/** The form is taller than most windows, and the Enter key sends it from any field. */
+const bringIntoSight = (element: HTMLElement | null) => element?.scrollIntoView({ block: "nearest" });
+
 interface RequestAccessScreenProps {
   go: (screen: GateScreen) => void;
   onUnreachable: () => void;
@@ -232,7 +235,11 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
             placeholder="Mandate, context, anything the desk should know"
             {...field("note")}
           />
-          <GateAlert>{alert}</GateAlert>
+          {alert ? (
+            <div ref={bringIntoSight} className={styles.alert}>
+              <GateAlert>{alert}</GateAlert>
+            </div>
+          ) : null}
           <GateButton primary type="submit" disabled={busy || !complete}>
             {busy ? "Submitting…" : "Submit Application"}
           </GateButton>
