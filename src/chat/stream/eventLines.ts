@@ -6,7 +6,7 @@ export type EventLine = { name: string; event: AiStreamEvent } | "done";
 
 /**
  * Reads a reply stream piece by piece: give it each decoded chunk and it yields the data lines completed by it. Every
- * data line is an event of its own; what isn't a record of JSON is passed over.
+ * data line is an event of its own; one that isn't JSON is passed over.
  */
 export function eventLineReader(): (chunk: string) => Generator<EventLine> {
   let unfinished = "";
