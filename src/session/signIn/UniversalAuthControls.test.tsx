@@ -1,10 +1,11 @@
 import { StrictMode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { cdp, userEvent } from "vitest/browser";
+import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { heldAnswer, refused, standInHouse } from "./standInHouse";
 import { UniversalAuthControls } from "./UniversalAuthControls";
 import type { SignInInputs } from "./useSignInFlow";
+import { withAuthenticator } from "./virtualAuthenticator";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -55,25 +56,6 @@ async function recover({ press, fill }: Controls) {
 
 async function signInWithPasskey({ screen }: Controls) {
   await screen.getByRole("button", { name: "Sign In with" }).click();
-}
-
-async function withAuthenticator(work: () => Promise<void>) {
-  await cdp().send("WebAuthn.enable");
-  await cdp().send("WebAuthn.addVirtualAuthenticator", {
-    options: {
-      protocol: "ctap2",
-      transport: "internal",
-      hasResidentKey: true,
-      hasUserVerification: true,
-      isUserVerified: true,
-      automaticPresenceSimulation: true,
-    },
-  });
-  try {
-    await work();
-  } finally {
-    await cdp().send("WebAuthn.disable");
-  }
 }
 
 const twoDesks = {

@@ -1,0 +1,79 @@
+import { useState } from "react";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { Tabs } from "../../ui/Tabs";
+import { CredentialsTab } from "./CredentialsTab";
+import { DesksTab } from "./DesksTab";
+import { DevicesTab } from "./DevicesTab";
+import { PasskeysTab } from "./PasskeysTab";
+import { SecurityLogTab } from "./SecurityLogTab";
+import styles from "./security.module.css";
+import { useSecurityLists } from "./useSecurityLists";
+
+interface SecurityDevicesModalProps {
+  open: boolean;
+  onClose: () => void;
+  apiBase?: string;
+  getToken?: () => string | null | undefined;
+  /** The portal that shows the dialog; it tells which desk is the active one. */
+  currentPortal?: string;
+}
+
+/** The member's devices, passkeys, password, desks and security log. Every opening starts afresh. */
+export function SecurityDevicesModal({ open, ...dialog }: SecurityDevicesModalProps) {
+  return open ? <SecurityDialog {...dialog} /> : null;
+}
+
+function SecurityDialog({
+  onClose,
+  apiBase = "",
+  getToken,
+  currentPortal = "",
+}: Omit<SecurityDevicesModalProps, "open">) {
+  const desk = useSecurityLists(apiBase, getToken?.() ?? "");
+  const { sessions, passkeys, seats, events } = desk.lists;
+  const tabs = [
+    { id: "sessions", label: `Devices (${sessions.length})`, content: <DevicesTab desk={desk} /> },
+    { id: "passkeys", label: `Passkeys (${passkeys.length})`, content: <PasskeysTab desk={desk} /> },
+    { id: "credentials", label: "Password & 2FA", content: <CredentialsTab desk={desk} /> },
+    {
+      id: "desks",
+      label: `Desks (${seats.length || 1})`,
+      content: <DesksTab desk={desk} currentPortal={currentPortal} />,
+    },
+    { id: "audit", label: "Security Log", content: <SecurityLogTab events={events} loaded={desk.loaded} /> },
+  ];
+  const [selected, setSelected] = useState("sessions");
+  const select = (id: string) => {
+    setSelected(id);
+    desk.clearLines();
+  };
+
+  return (
+    <Dialog label="Zorv Qent Security & Active Devices" width={720} className={styles.frame} onClose={onClose}>
+      <header className={styles.head}>
+        <SpacedLabel>Zorv Qent Identity & Zero-Trust Controls</SpacedLabel>
+        <h2>Security, Passkeys & Active Devices</h2>
+        <PortalButton small className={styles.quiet} onClick={onClose}>
+          Close
+        </PortalButton>
+      </header>
+      <div className={styles.body} aria-busy={!desk.loaded}>
+        <Tabs label="Account security" tabs={tabs} selected={selected} onSelect={select}>
+          <div className={styles.lines}>
+            <NoticeStrip>{desk.notice}</NoticeStrip>
+            <ErrorStrip>{desk.error}</ErrorStrip>
+          </div>
+          {/* The hidden ones keep what the member typed, and the backup codes that are given only once. */}
+          {tabs.map(({ id, content }) => (
+            <div key={id} className={styles.tab} hidden={id !== selected}>
+              {content}
+            </div>
+          ))}
+        </Tabs>
+      </div>
+    </Dialog>
+  );
+}

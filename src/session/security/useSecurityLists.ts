@@ -1,0 +1,106 @@
+import { useCallback, useEffect, useState } from "react";
+import { useLatestReply } from "../../ui/useLatestReply";
+import {
+  fetchActiveSessions,
+  fetchIdentitySeats,
+  fetchMfaStatus,
+  fetchPasskeys,
+  fetchSecurityEvents,
+} from "../identity/accountSecurityCalls";
+import type { DeviceSession, MfaStatus, PasskeyRecord, SeatChoice, SecurityEvent } from "../identity/identityRecords";
+import { failureText } from "../replyFailure";
+
+const EVENTS_SHOWN = 25;
+
+export interface SecurityLists {
+  sessions: DeviceSession[];
+  /** Without the revoked ones. */
+  passkeys: PasskeyRecord[];
+  seats: SeatChoice[];
+  events: SecurityEvent[];
+  mfa: MfaStatus;
+}
+
+const noLists: SecurityLists = {
+  sessions: [],
+  passkeys: [],
+  seats: [],
+  events: [],
+  mfa: { mfa_enabled: false, totp_verified: false, recovery_codes_remaining: 0 },
+};
+
+/** Reads the five lists at once. One that fails is empty; undefined when none could be read. */
+async function readLists(apiBase: string, token: string): Promise<SecurityLists | undefined> {
+  const replies = await Promise.allSettled([
+    fetchActiveSessions(apiBase, token),
+    fetchPasskeys(apiBase, token).then(({ passkeys }) => ({ passkeys: passkeys.filter((each) => !each.revoked_at) })),
+    fetchIdentitySeats(apiBase, token),
+    fetchSecurityEvents(apiBase, token, EVENTS_SHOWN),
+    fetchMfaStatus(apiBase, token).then((mfa) => ({ mfa })),
+  ]);
+  if (replies.every(({ status }) => status === "rejected")) return undefined;
+  return Object.assign({}, noLists, ...replies.map((reply) => (reply.status === "fulfilled" ? reply.value : {})));
+}
+
+/** An action of the dialog. It answers the notice to show, or nothing when the standing one stays. */
+type SecurityAction = () => Promise<string | undefined>;
+
+export interface ActionOptions {
+  clearNotice?: boolean;
+  /** False when the action changes none of the lists. */
+  reload?: boolean;
+}
+
+export type SecurityDesk = ReturnType<typeof useSecurityLists>;
+
+/** The member's security lists, and the way in which every action of the dialog runs. */
+export function useSecurityLists(apiBase: string, token: string) {
+  const [lists, setLists] = useState(noLists);
+  const [loaded, setLoaded] = useState(false);
+  const [underWay, setUnderWay] = useState(0);
+  const [error, setError] = useState("");
+  const [notice, setNotice] = useState("");
+  const startReply = useLatestReply();
+
+  const load = useCallback(async () => {
+    const counts = startReply();
+    const read = await readLists(apiBase, token);
+    if (!counts()) return;
+    setLists(read ?? noLists);
+    setLoaded(true);
+    if (!read) setError("Unable to load security status.");
+  }, [apiBase, token, startReply]);
+
+  useEffect(() => {
+    setError("");
+    void load();
+  }, [load]);
+
+  /** Runs an action, tells how it ended and reads the lists again. `otherwise` is for a failure without words. */
+  const perform = async (
+    otherwise: string,
+    action: SecurityAction,
+    { clearNotice = false, reload = true }: ActionOptions = {},
+  ) => {
+    // Passkey actions may overlap others, so they are counted.
+    setUnderWay((count) => count + 1);
+    setError("");
+    if (clearNotice) setNotice("");
+    try {
+      const told = await action();
+      if (told) setNotice(told);
+      if (reload) await load();
+    } catch (failure) {
+      setError(failureText(failure, otherwise));
+    } finally {
+      setUnderWay((count) => count - 1);
+    }
+  };
+
+  const clearLines = () => {
+    setError("");
+    setNotice("");
+  };
+
+  return { apiBase, token, lists, loaded, busy: underWay > 0, error, notice, perform, clearLines };
+}
