@@ -6,9 +6,9 @@ import { fetchWithTimeout, isAuthTimeout } from "../session/timedRequest";
 import { API_BASE_URL } from "../shell/apiAddresses";
 import { SpacedLabel } from "../ui/primitives/SpacedLabel";
 import { TextLink } from "../ui/TextLink";
+import { useLatestReply } from "../ui/useLatestReply";
 import { useSingleAction } from "../ui/useSingleAction";
 import styles from "./AccessCodeScreen.module.css";
-import { AdmittedScreen } from "./AdmittedScreen";
 import type { GateScreen } from "./gateAddress";
 import { ADMITTED_SEATS } from "./gateLabels";
 import { GateAlert, GateButton, GateEmblem, GateFoot, GateInput, GateSection, GateWordmark } from "./gateViewKit";
@@ -16,6 +16,7 @@ import { GateAlert, GateButton, GateEmblem, GateFoot, GateInput, GateSection, Ga
 interface AccessCodeScreenProps {
   go: (screen: GateScreen) => void;
   onUnreachable: () => void;
+  onAdmitted: (member: SignInResult) => void;
   /** A code that was just claimed; the member still enters with it. */
   initialCode: string;
   declinedBanner: boolean;
@@ -52,6 +53,7 @@ function AdmittedSeats() {
 export function AccessCodeScreen({
   go,
   onUnreachable,
+  onAdmitted,
   initialCode,
   declinedBanner,
   portalHint,
@@ -60,12 +62,13 @@ export function AccessCodeScreen({
 }: AccessCodeScreenProps) {
   const [code, setCode] = useState(initialCode);
   const [alert, setAlert] = useState("");
-  const [admitted, setAdmitted] = useState<SignInResult | null>(null);
   const [run, busy] = useSingleAction();
+  const startReply = useLatestReply();
   const trimmed = code.trim();
 
   const signIn = async () => {
     setAlert("");
+    const isAwaited = startReply();
     let reply: Response;
     try {
       reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, {
@@ -75,12 +78,12 @@ export function AccessCodeScreen({
       });
     } catch (failure) {
       if (isAuthTimeout(failure)) setAlert("Verification timed out — please try again.");
-      else onUnreachable();
+      else if (isAwaited()) onUnreachable();
       return;
     }
     const result = readSignInResult(await readReply(reply));
     // A success that carries no session, as from a network's own sign-in page, admits nobody.
-    if (reply.ok && (result.token || result.gate === "disabled")) setAdmitted(result);
+    if (reply.ok && (result.token || result.gate === "disabled")) onAdmitted(result);
     else setAlert(refusalText(reply.status));
   };
   const submit = (event: FormEvent) => {
@@ -88,7 +91,6 @@ export function AccessCodeScreen({
     if (trimmed) void run(signIn);
   };
 
-  if (admitted) return <AdmittedScreen admitted={admitted} />;
   return (
     <>
       <GateWordmark />
@@ -128,7 +130,7 @@ export function AccessCodeScreen({
           portalHint={portalHint}
           initialMagicToken={magicToken}
           initialResetToken={resetToken}
-          onAuthenticated={setAdmitted}
+          onAuthenticated={onAdmitted}
         />
         <AdmittedSeats />
       </GateSection>

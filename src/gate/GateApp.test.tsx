@@ -67,6 +67,22 @@ test("an unreachable House is told, and retrying opens the same screen", async (
   await expect.element(gate.getByLabelText("Access Code")).toHaveValue("");
 });
 
+test.each([
+  ["admits them", () => Response.json({ token: "t1", name: "Daniel" })],
+  ["fails", () => Promise.reject(new TypeError("offline"))],
+])("a member who has turned back stays where they are when their sign-in %s", async (_how, answer) => {
+  let reply = () => {};
+  request.mockImplementation(() => new Promise<void>((resolve) => (reply = resolve)).then(answer));
+  const { gate, enter } = await openAccessCode();
+  await enter();
+  await gate.getByRole("button", { name: "Back" }).click();
+  reply();
+  await request.mock.results[0]?.value.catch(() => {});
+  await gate.rerender(<GateApp address={readGateAddress()} />);
+  await expect.element(gate.getByText("An institutional trading house for UAE property.")).toBeVisible();
+  expect(document.body).not.toHaveTextContent("Entering as");
+});
+
 test("the installed gate greets the member, then shows the portal in its window until they leave it", async () => {
   installed();
   request.mockResolvedValue(Response.json({ token: "t1", portal: "client", role: "client" }));
@@ -93,6 +109,17 @@ test("the installed gate greets the member, then shows the portal in its window 
 
   say({ type: "zq:standalone-logout", declined: true });
   await expect.element(gate.getByText(/Platform terms were declined/)).toBeVisible();
+  await expect.element(gate.getByLabelText("Access Code")).toHaveValue("");
+});
+
+test("the browser's way back from the portal leads to an empty form", async () => {
+  request.mockResolvedValue(Response.json({ token: "t1", name: "Daniel" }));
+  const { gate, enter } = await openAccessCode();
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  await enter();
+  await vi.waitFor(() => expect(document.body).toHaveTextContent("Entering as Daniel"));
+  window.dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
+  vi.useRealTimers();
   await expect.element(gate.getByLabelText("Access Code")).toHaveValue("");
 });
 

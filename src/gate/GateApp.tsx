@@ -7,6 +7,7 @@ import { askToInstall } from "../shell/installPrompt";
 import { installViewportCalibration } from "../shell/viewport/viewportCalibration";
 import { InstallAppBanner } from "../ui/install/InstallAppBanner";
 import { AccessCodeScreen } from "./AccessCodeScreen";
+import { AdmittedScreen } from "./AdmittedScreen";
 import { DeskUnreachableScreen } from "./DeskUnreachableScreen";
 import { EntryScreen } from "./EntryScreen";
 import type { GateAddress, GateScreen } from "./gateAddress";
@@ -42,7 +43,7 @@ function useInstalled(): boolean {
 /** The House's private entry: its own screens, or the member's portal in their place. */
 export function GateApp({ address }: { address: GateAddress }) {
   const [state, dispatch] = useReducer(nextGateState, null, () => openGate(address, restoreStandalonePortalSession()));
-  const { screen, portal } = state;
+  const { screen, admitted, portal } = state;
   const installed = useInstalled();
   const [offersInstall, setOffersInstall] = useState(!address.portalHint);
 
@@ -93,10 +94,14 @@ export function GateApp({ address }: { address: GateAddress }) {
           </div>
         ) : null}
         {screen === "entry" ? <EntryScreen go={go} /> : null}
-        {screen === "enter" ? (
+        {admitted ? (
+          <AdmittedScreen admitted={admitted} onReturn={() => dispatch({ type: "portalLeft", declined: false })} />
+        ) : null}
+        {screen === "enter" && !admitted ? (
           <AccessCodeScreen
             go={go}
             onUnreachable={onUnreachable}
+            onAdmitted={(member) => dispatch({ type: "admitted", member })}
             initialCode={state.code}
             declinedBanner={state.declined}
             portalHint={address.portalHint}

@@ -1,3 +1,4 @@
+import type { SignInResult } from "../session/identity/identityRecords";
 import { firstScreen, type GateAddress, type GateScreen } from "./gateAddress";
 import type { PortalHandover, StandalonePortalSession } from "./handover/standalonePortalSession";
 
@@ -12,6 +13,8 @@ export interface GateState {
   /** Mailed sign-in and reset links work once, so they count only for the screen that the address opened. */
   magic: string;
   reset: string;
+  /** Whom the House has let in; greeted in place of the screen until the portal opens. */
+  admitted: SignInResult | null;
   /** The portal in the gate's own window, in place of every screen. */
   portal: StandalonePortalSession | null;
 }
@@ -20,12 +23,13 @@ export type GateEvent =
   | { type: "go"; screen: GateScreen }
   | { type: "unreachable" }
   | { type: "codeClaimed"; code: string }
+  | { type: "admitted"; member: SignInResult }
   | { type: "portalOpened"; handover: PortalHandover }
   | { type: "portalLeft"; declined: boolean };
 
 export function openGate(address: GateAddress, portal: StandalonePortalSession | null): GateState {
   const { magic, reset, declined } = address;
-  return { screen: firstScreen(address), retry: "enter", code: "", declined, magic, reset, portal };
+  return { screen: firstScreen(address), retry: "enter", code: "", declined, magic, reset, admitted: null, portal };
 }
 
 export function nextGateState(state: GateState, event: GateEvent): GateState {
@@ -37,9 +41,12 @@ export function nextGateState(state: GateState, event: GateEvent): GateState {
       return { ...state, screen: "unreachable", retry: state.screen };
     case "codeClaimed":
       return { ...state, screen: "enter", code: event.code };
+    case "admitted":
+      // A reply to someone who has turned away meanwhile takes them nowhere.
+      return state.screen === "enter" ? { ...state, admitted: event.member } : state;
     case "portalOpened":
       return { ...state, declined: false, portal: { ...event.handover, nonce: (state.portal?.nonce ?? 0) + 1 } };
     case "portalLeft":
-      return { ...state, ...spent, screen: "enter", code: "", declined: event.declined, portal: null };
+      return { ...state, ...spent, screen: "enter", code: "", declined: event.declined, admitted: null, portal: null };
   }
 }
