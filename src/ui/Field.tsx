@@ -19,20 +19,27 @@ function Labelled({ label, labelHidden, children }: FieldLabel & { children: Rea
   );
 }
 
-interface TextFieldProps extends FieldLabel, ComponentPropsWithoutRef<"input"> {
+interface FocusOnOpen {
   /** Takes the focus when the view that holds it opens, and again when it was disabled for a while. */
   focusOnOpen?: boolean;
+}
+
+function useFocusWhen<Control extends HTMLElement>(takesFocus: boolean) {
+  const element = useRef<Control>(null);
+  useEffect(() => {
+    if (takesFocus) element.current?.focus();
+  }, [takesFocus]);
+  return element;
+}
+
+interface TextFieldProps extends FieldLabel, FocusOnOpen, ComponentPropsWithoutRef<"input"> {
   /** Centred, widely spaced mono letters, for codes. */
   code?: boolean;
   "data-testid"?: string;
 }
 
 export function TextField({ label, labelHidden, focusOnOpen = false, code = false, ...input }: TextFieldProps) {
-  const element = useRef<HTMLInputElement>(null);
-  const takesFocus = focusOnOpen && !input.disabled;
-  useEffect(() => {
-    if (takesFocus) element.current?.focus();
-  }, [takesFocus]);
+  const element = useFocusWhen<HTMLInputElement>(focusOnOpen && !input.disabled);
   return (
     <Labelled label={label} labelHidden={labelHidden}>
       <input ref={element} {...input} className={classNames(styles.control, code && styles.code, input.className)} />
@@ -40,14 +47,15 @@ export function TextField({ label, labelHidden, focusOnOpen = false, code = fals
   );
 }
 
-interface TextAreaFieldProps extends FieldLabel, ComponentPropsWithoutRef<"textarea"> {
+interface TextAreaFieldProps extends FieldLabel, FocusOnOpen, ComponentPropsWithoutRef<"textarea"> {
   "data-testid"?: string;
 }
 
-export function TextAreaField({ label, labelHidden, ...area }: TextAreaFieldProps) {
+export function TextAreaField({ label, labelHidden, focusOnOpen = false, ...area }: TextAreaFieldProps) {
+  const element = useFocusWhen<HTMLTextAreaElement>(focusOnOpen && !area.disabled);
   return (
     <Labelled label={label} labelHidden={labelHidden}>
-      <textarea rows={3} {...area} className={classNames(styles.control, styles.area, area.className)} />
+      <textarea ref={element} rows={3} {...area} className={classNames(styles.control, styles.area, area.className)} />
     </Labelled>
   );
 }
