@@ -4,6 +4,8 @@ import { accountTables } from "./accounts";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { Refusal } from "./refusal";
+import { chatRoutes } from "./routes/chat";
+import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { deskRoutes } from "./routes/desk";
 import { identityRoutes } from "./routes/identity";
 import { membershipRoutes } from "./routes/membership";
@@ -15,7 +17,14 @@ import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
 
 /** Answered below "/api" on the ports of both pages. */
-const domains: Routes[] = [sessionRoutes, identityRoutes, membershipRoutes, termsRoutes];
+const domains: Routes[] = [
+  sessionRoutes,
+  identityRoutes,
+  membershipRoutes,
+  termsRoutes,
+  chatRoutes,
+  conciergeStreamRoutes,
+];
 
 /** The Desk's page and its plain requests, on a port of their own. */
 const deskDomains: Routes[] = [deskRoutes];
@@ -28,6 +37,12 @@ const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `htt
 /** An application whose failures all carry a `detail` sentence. */
 function newApp(): FastifyInstance {
   const app = Fastify();
+  const readJson = app.getDefaultJsonParser("error", "error");
+  // A request that says it sends JSON may send nothing.
+  app.removeContentTypeParser("application/json");
+  app.addContentTypeParser("application/json", { parseAs: "string" }, (request, body, done) =>
+    body.length === 0 ? done(null) : readJson(request, String(body), done),
+  );
   app.setErrorHandler((failure: Error & { statusCode?: number }, _request, reply) => {
     if (failure instanceof Refusal) return reply.status(failure.status).send({ detail: failure.detail });
     const status = failure.statusCode ?? 500;
@@ -77,7 +92,7 @@ export interface HouseApi {
 export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   const store = openStore(dataFile);
   for (const tables of [accountTables, sessionTables, tokenTables, outboxTables]) tables(store);
-  const house: House = { store, termsRequired: () => false, nextFailures: [] };
+  const house: House = { store, termsRequired: () => false, nextFailures: [], nextReplies: [] };
 
   const app = newApp();
   admitPortalOrigins(app);

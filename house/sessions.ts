@@ -2,6 +2,7 @@ import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import { asRecord, asText } from "../src/session/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
+import type { OrderedReply } from "./concierge/orderedReplies";
 import type { OrderedFailure } from "./orderedFailures";
 import { Refusal } from "./refusal";
 import { isoIn, isoNow, newId, type Store } from "./store";
@@ -34,6 +35,8 @@ export interface House {
   termsRequired: (accountId: string) => boolean;
   /** Failures that the Desk's page has ordered. */
   nextFailures: OrderedFailure[];
+  /** What it has told the concierge to say. */
+  nextReplies: OrderedReply[];
 }
 
 /** Adds a domain's routes. A handler returns its reply's record, `{}` when there is nothing to say. */

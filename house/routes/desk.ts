@@ -1,5 +1,6 @@
 import type { FastifyInstance } from "fastify";
 import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { readOrderedReply } from "../concierge/orderedReplies";
 import { deskPage } from "../deskPage";
 import { readMails } from "../outbox";
 import { Refusal } from "../refusal";
@@ -32,6 +33,11 @@ import { publishNextVersions, readTermsAnswers } from "./terms";
  * POST /refuse-next               {path, method?, status?, detail?, delay_ms?, break_off?, times?}: what meets the next
  *                                 request(s) for a path below "/api" or under it; without a status it is only delayed
  * POST /refuse-next/withdraw      forgets what is still ordered
+ * POST /concierge/next            {text?, events?, pieces?, chunk_bytes?, pace_ms?, stall_after?, break_after?}: how the
+ *                                 concierge answers next; several wait their turn. Without a text it answers from the
+ *                                 House's records. See concierge/orderedReplies.ts. To refuse, order a failure of
+ *                                 /ai/stream above
+ * POST /concierge/withdraw        forgets the answers that are still ordered
  */
 
 export function deskRoutes(app: FastifyInstance, house: House): void {
@@ -119,6 +125,16 @@ export function deskRoutes(app: FastifyInstance, house: House): void {
 
   app.post("/refuse-next/withdraw", async () => {
     house.nextFailures.length = 0;
+    return {};
+  });
+
+  app.post("/concierge/next", async ({ body }) => {
+    house.nextReplies.push(readOrderedReply(body));
+    return {};
+  });
+
+  app.post("/concierge/withdraw", async () => {
+    house.nextReplies.length = 0;
     return {};
   });
 }
