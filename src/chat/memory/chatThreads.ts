@@ -1,0 +1,116 @@
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import type { AiSurface } from "../stream/aiStreamTypes";
+import { type ChatHistoryPage, cancelledHistory, emptyHistory, loadChatHistory } from "./chatHistory";
+import { chatMemoryFetch, memoryPath } from "./chatMemoryFetch";
+import type { ChatThread } from "./chatMessage";
+import { commitSelection, threadSlot } from "./threadSlot";
+
+const THREADS = "/workspace/chat-threads";
+
+const threadPath = (convId: string) => `${THREADS}/${encodeURIComponent(convId)}`;
+
+/** A new conversation was opened on the House, but by then the member had chosen another one. */
+export class SupersededChatError extends Error {
+  readonly cancelled = true;
+  readonly convId: string | null;
+
+  constructor(convId: string | null, cause: unknown) {
+    super("chat creation superseded by selection", { cause });
+    this.convId = convId;
+  }
+}
+
+/** The surface's current conversation as the House sees it, or null when there is none. */
+export async function resolveCurrentThread(apiBase: string, token: string, surface: AiSurface): Promise<string | null> {
+  const slot = threadSlot(apiBase, token, surface);
+  const { version } = slot;
+  await slot.ready;
+  const remembered = slot.id;
+  const path = memoryPath(`${THREADS}/current`, { surface, current_id: remembered });
+  const current = asText((await chatMemoryFetch(apiBase, token, path)).conv_id) || null;
+
+  if (slot.version !== version) return slot.blocked || slot.pending !== null ? null : slot.id;
+  // A selection that was under way when this one began has landed first.
+  if (slot.id !== remembered) return slot.id;
+  commitSelection(slot, current, version);
+  return current;
+}
+
+/** Opens a new conversation on the House and makes it the surface's current one. */
+export async function newChatThread(apiBase: string, token: string, surface: AiSurface): Promise<string> {
+  const slot = threadSlot(apiBase, token, surface);
+  slot.version += 1;
+  slot.blocked = true;
+  const { version } = slot;
+  let created: string | null = null;
+
+  try {
+    const reply = await chatMemoryFetch(apiBase, token, THREADS, { method: "POST", body: JSON.stringify({ surface }) });
+    created = asText(reply.id) || null;
+    if (!created) throw new Error("the House could not open a new chat");
+    await slot.ready;
+    if (slot.version !== version) throw new Error("chat selection changed");
+    commitSelection(slot, created, version);
+    return created;
+  } catch (failure) {
+    throw slot.version === version ? failure : new SupersededChatError(created, failure);
+  }
+}
+
+/** What a surface shows first: its current conversation, read without selecting it anew. */
+export async function openStartingThread(apiBase: string, token: string, surface: AiSurface): Promise<ChatHistoryPage> {
+  const slot = threadSlot(apiBase, token, surface);
+  const { version } = slot;
+  let current: string | null;
+  try {
+    current = await resolveCurrentThread(apiBase, token, surface);
+  } catch (failure) {
+    if (slot.version !== version) return cancelledHistory();
+    throw failure;
+  }
+  if (slot.version !== version) return cancelledHistory();
+  return current ? loadChatHistory(apiBase, token, surface, current, { select: false }) : emptyHistory();
+}
+
+function readThread(value: unknown): ChatThread {
+  const thread = asRecord(value);
+  return {
+    id: asText(thread.id),
+    title: asText(thread.title),
+    pinned: Boolean(thread.pinned),
+    visibility: thread.visibility === "private" ? "private" : "firm",
+    last_ts: asText(thread.last_ts),
+    by_me: Boolean(thread.by_me),
+    created_by_name: asText(thread.created_by_name),
+  };
+}
+
+/** The surface's conversations in the House's order; none when they can't be read. */
+export async function listChatThreads(apiBase: string, token: string, surface: AiSurface): Promise<ChatThread[]> {
+  try {
+    const slot = threadSlot(apiBase, token, surface);
+    await slot.ready;
+    const reply = await chatMemoryFetch(apiBase, token, memoryPath(THREADS, { surface, current_id: slot.id }));
+    return asList(reply.threads)
+      .map(readThread)
+      .filter((thread) => thread.id);
+  } catch {
+    return [];
+  }
+}
+
+export type ChatThreadPatch = Pick<ChatThread, "title"> | Pick<ChatThread, "pinned"> | Pick<ChatThread, "visibility">;
+
+export function patchChatThread(
+  apiBase: string,
+  token: string,
+  convId: string,
+  patch: ChatThreadPatch,
+): Promise<ReplyRecord> {
+  return chatMemoryFetch(apiBase, token, threadPath(convId), { method: "PATCH", body: JSON.stringify(patch) });
+}
+
+/** Takes a conversation off the list; the House keeps its record. */
+export function archiveChatThread(apiBase: string, token: string, convId: string): Promise<ReplyRecord> {
+  return chatMemoryFetch(apiBase, token, threadPath(convId), { method: "DELETE" });
+}

@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { patchChatThread } from "./chatThreads";
+import { closeChatTurn, closeChatTurnOnUnload, logChatExchange, openChatTurn } from "./chatTurns";
+
+const API = "https://house.example/api";
+const fetchMock = vi.fn<typeof fetch>();
+
+beforeEach(() => {
+  vi.stubGlobal("fetch", fetchMock);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  fetchMock.mockReset();
+});
+
+const sent = (index = 0) => {
+  const [address, request] = fetchMock.mock.calls[index] ?? [];
+  return { address, method: request?.method, keepalive: request?.keepalive, body: JSON.parse(String(request?.body)) };
+};
+
+test("a turn is opened with the member's words and closed with the reply", async () => {
+  fetchMock.mockResolvedValueOnce(Response.json({ conv_id: "c1", user_id: "u1", reply_id: "r/1", clipped: true }));
+  const receipt = await openChatTurn(API, "token", "client-concierge", "c1", "Hello");
+  expect(receipt).toEqual({ convId: "c1", userId: "u1", replyId: "r/1", clipped: true });
+  expect(sent().body).toEqual({
+    surface: "client-concierge",
+    conv_id: "c1",
+    user_text: "Hello",
+    note: "",
+    client_id: null,
+  });
+
+  fetchMock.mockResolvedValueOnce(Response.json({ clipped: true }));
+  const context = { web_run_ids: ["w1"] };
+  expect(await closeChatTurn(API, "token", "r/1", "Good morning.", false, context)).toEqual({
+    ok: true,
+    clipped: true,
+  });
+  expect(sent(1)).toMatchObject({
+    address: `${API}/workspace/chat-turn/r%2F1`,
+    method: "PATCH",
+    body: { assistant_text: "Good morning.", partial: false, context },
+  });
+});
+
+test("a change that is answered with an empty body has been made", async () => {
+  fetchMock.mockImplementation(async () => new Response(null, { status: 204 }));
+  expect(await closeChatTurn(API, "token", "r1", "Good morning.")).toEqual({ ok: true, clipped: false });
+  await patchChatThread(API, "token", "c1", { pinned: true });
+});
+
+test("a turn that can't be closed says so and never fails", async () => {
+  expect(await closeChatTurn(API, "token", null, "Good morning.")).toEqual({ ok: false, clipped: false });
+  expect(fetchMock).not.toHaveBeenCalled();
+  fetchMock.mockResolvedValueOnce(new Response("", { status: 500 }));
+  expect(await closeChatTurn(API, "token", "r1", "Good morning.")).toEqual({ ok: false, clipped: false });
+});
+
+test("a closing page sends what was seen before it is gone", async () => {
+  fetchMock.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  closeChatTurnOnUnload(API, "token", "r1", "Good mor");
+  expect(sent()).toMatchObject({
+    method: "PATCH",
+    keepalive: true,
+    body: { assistant_text: "Good mor", partial: true },
+  });
+});
+
+test("exchange logs outlive the page as far as the browser's allowance goes", async () => {
+  const answers: ((reply: Response) => void)[] = [];
+  fetchMock.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  // Counted in bytes: each of these letters takes two.
+  const log = () => logChatExchange(API, "token", "client-concierge", "Hello", "é".repeat(20_000), "c1");
+  const both = [log(), log()];
+  expect([sent(0).keepalive, sent(1).keepalive]).toEqual([true, false]);
+
+  answers[0]?.(new Response("", { status: 500 }));
+  answers[1]?.(Response.json({}));
+  expect(await Promise.all(both)).toEqual([false, true]);
+  void log();
+  expect(sent(2).keepalive).toBe(true);
+});

@@ -1,0 +1,137 @@
+import { asNumber, asText } from "../../session/replyFields";
+import type { AiSurface } from "../stream/aiStreamTypes";
+import { chatMemoryFetch } from "./chatMemoryFetch";
+import { resolveCurrentThread } from "./chatThreads";
+import { threadSlot } from "./threadSlot";
+
+/** What browsers let all requests of a closing page carry together, with some room for others. */
+const KEEPALIVE_BUDGET_BYTES = 61_440;
+
+/** What a reply keeps beside its text, so that history can show it again. Parts without content are left out. */
+export interface StoredTurnContext {
+  /** What was filed from the member's message. */
+  filing?: object;
+  web_run_ids?: string[];
+  inline_cards?: object[];
+}
+
+export interface ChatTurnReceipt {
+  convId: string | null;
+  /** The member's message as the House keeps it. */
+  userId: string | null;
+  /** The reply that this turn will fill; without it the exchange is logged afterwards. */
+  replyId: string | null;
+  /** The member's text was shortened. */
+  clipped: boolean;
+}
+
+export interface ClosedTurn {
+  ok: boolean;
+  clipped: boolean;
+}
+
+const turnPath = (messageId: string) => `/workspace/chat-turn/${encodeURIComponent(messageId)}`;
+
+/** Records what the member sent, and reserves the place of the reply. */
+export async function openChatTurn(
+  apiBase: string,
+  token: string,
+  surface: AiSurface,
+  convId: string | null,
+  userText: string,
+  clientId: string | null = null,
+  note = "",
+): Promise<ChatTurnReceipt> {
+  const reply = await chatMemoryFetch(apiBase, token, "/workspace/chat-turn", {
+    method: "POST",
+    body: JSON.stringify({ surface, conv_id: convId, user_text: userText, note, client_id: clientId }),
+  });
+  return {
+    convId: asText(reply.conv_id) || null,
+    userId: asText(reply.user_id) || null,
+    replyId: asText(reply.reply_id) || null,
+    clipped: Boolean(reply.clipped),
+  };
+}
+
+/** Stores the reply of a turn, whole or as far as it came. */
+export async function closeChatTurn(
+  apiBase: string,
+  token: string,
+  replyId: string | null,
+  houseText: string,
+  partial = false,
+  context?: StoredTurnContext,
+): Promise<ClosedTurn> {
+  if (!replyId) return { ok: false, clipped: false };
+  try {
+    const reply = await chatMemoryFetch(apiBase, token, turnPath(replyId), {
+      method: "PATCH",
+      body: JSON.stringify({ assistant_text: houseText, partial, context }),
+    });
+    return { ok: true, clipped: Boolean(reply.clipped) };
+  } catch {
+    return { ok: false, clipped: false };
+  }
+}
+
+/** Stores what the member has seen of a reply while the page goes away. */
+export function closeChatTurnOnUnload(apiBase: string, token: string, replyId: string | null, houseText: string): void {
+  if (!replyId) return;
+  chatMemoryFetch(apiBase, token, turnPath(replyId), {
+    method: "PATCH",
+    body: JSON.stringify({ assistant_text: houseText, partial: true }),
+    keepalive: true,
+  }).catch(() => {});
+}
+
+/** Answers how many messages the House counts as replaced. */
+export async function supersedeChatTurn(apiBase: string, token: string, messageId: string): Promise<number> {
+  const reply = await chatMemoryFetch(apiBase, token, `${turnPath(messageId)}/supersede`, { method: "POST" });
+  return asNumber(reply.superseded) ?? 0;
+}
+
+/** The conversation that an exchange belongs to when nobody says; null when that is no longer sure. */
+async function conversationToLog(apiBase: string, token: string, surface: AiSurface): Promise<string | null> {
+  const slot = threadSlot(apiBase, token, surface);
+  const { version } = slot;
+  await slot.ready;
+  if (slot.blocked || slot.pending !== null) return null;
+  const convId = slot.id ?? (await resolveCurrentThread(apiBase, token, surface));
+  return slot.blocked || slot.version !== version ? null : convId;
+}
+
+let keepaliveBytesInFlight = 0;
+
+async function postExchange(apiBase: string, token: string, body: string): Promise<void> {
+  const size = new TextEncoder().encode(body).length;
+  const keepalive = keepaliveBytesInFlight + size <= KEEPALIVE_BUDGET_BYTES;
+  if (keepalive) keepaliveBytesInFlight += size;
+  try {
+    await chatMemoryFetch(apiBase, token, "/workspace/chat-log", { method: "POST", body, keepalive });
+  } finally {
+    if (keepalive) keepaliveBytesInFlight -= size;
+  }
+}
+
+/** Records an exchange whose turn could not be opened. Answers whether the House has it. */
+export async function logChatExchange(
+  apiBase: string,
+  token: string,
+  surface: AiSurface,
+  userText: string,
+  houseText: string,
+  convId: string | null = null,
+  partial = false,
+  context?: StoredTurnContext,
+): Promise<boolean> {
+  try {
+    const target = convId || (await conversationToLog(apiBase, token, surface));
+    if (!target) return false;
+    const body = { surface, conv_id: target, user_text: userText, assistant_text: houseText, context, partial };
+    await postExchange(apiBase, token, JSON.stringify(body));
+    return true;
+  } catch {
+    return false;
+  }
+}
