@@ -85,6 +85,13 @@ export function createOrganisation(store: Store, name: string): { id: string; na
   return organisation;
 }
 
+export const findOrganisation = (store: Store, name: string) =>
+  store.first<{ id: string; name: string }>("select id, name from organisations where name = ?", name);
+
+/** Whether a firm lets its members keep conversations and documents to themselves. */
+export const allowsPrivate = (store: Store, orgId: string) => store.readSetting(`firm ${orgId} private`) !== "off";
+export const forbidPrivate = (store: Store, orgId: string) => store.writeSetting(`firm ${orgId} private`, "off");
+
 const seatQuery = `
   select account_id, member_id, role, ref, coalesce(org_id, '') as org_id, coalesce(organisations.name, '') as org_name
   from seats left join organisations on organisations.id = org_id`;

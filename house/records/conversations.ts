@@ -1,4 +1,4 @@
-import type { Seat } from "../accounts";
+import { allowsPrivate, type Seat } from "../accounts";
 import { Refusal } from "../refusal";
 import { isoNow, newId, type Store } from "../store";
 
@@ -75,13 +75,14 @@ export function openConversation(
 ): Conversation {
   const id = newId("chat");
   store.run(
-    `insert into conversations (id, account_id, org_id, surface, title, created_at, last_at)
-      values (?, ?, ?, ?, ?, ?, ?)`,
+    `insert into conversations (id, account_id, org_id, surface, title, visibility, created_at, last_at)
+      values (?, ?, ?, ?, ?, ?, ?, ?)`,
     id,
     seat.account_id,
     seat.org_id,
     surface,
     title,
+    seat.org_id && !allowsPrivate(store, seat.org_id) ? "firm" : "private",
     at,
     at,
   );

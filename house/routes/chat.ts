@@ -1,4 +1,5 @@
 import { asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { allowsPrivate } from "../accounts";
 import {
   addMessage,
   archiveConversation,
@@ -88,6 +89,9 @@ export const chatRoutes: Routes = (app, house) => {
     }
     if (visibility === "firm" && !conversation.org_id) {
       throw new Refusal(400, "You belong to no firm that could see this conversation.");
+    }
+    if (visibility === "private" && conversation.org_id && !allowsPrivate(store, conversation.org_id)) {
+      throw new Refusal(403, "Your firm keeps its conversations open to every member.");
     }
     changeConversation(store, conversation.id, {
       title: title === undefined ? undefined : asText(title).trim().slice(0, 200),

@@ -47,6 +47,7 @@ test("a session counts until it is signed out, and only with the House's own sig
   const token = await house.signIn("ZQ-LAYLA-FAMILY");
   expect((await house.get("/auth/me", token)).body).toEqual({
     role: "client",
+    org: { allow_private: true },
     ref: "CL-1001",
     name: "Layla Haddad",
     platform_terms: { required: false },

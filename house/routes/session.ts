@@ -1,5 +1,5 @@
 import { asRecord, asText } from "../../src/session/replyFields";
-import { findMember, findMemberByEmail, findSeatByCode, firstClientSeat, seatsOf } from "../accounts";
+import { allowsPrivate, findMember, findMemberByEmail, findSeatByCode, firstClientSeat, seatsOf } from "../accounts";
 import { mailRevealLink } from "../membershipLinks";
 import { Refusal } from "../refusal";
 import { endSession, findSignedIn, isAccessGateOff, type Routes, requireSession } from "../sessions";
@@ -26,6 +26,7 @@ export const sessionRoutes: Routes = (app, house) => {
       role: seat.role,
       ref: seat.ref,
       name: member.name,
+      org: seat.org_id ? { allow_private: allowsPrivate(store, seat.org_id) } : undefined,
       platform_terms: { required: house.termsRequired(seat.account_id) },
     };
   });

@@ -2,7 +2,9 @@ import {
   createMember,
   createOrganisation,
   createSeat,
+  findOrganisation,
   findSeatByCode,
+  forbidPrivate,
   issueAccessCode,
   type SeatRole,
 } from "../accounts";
@@ -80,6 +82,12 @@ export const demoMembers = [
     about: "House staff: another portal",
     seats: [{ role: "staff", ref: "ST-4001", organisation: "", accessCode: "ZQ-NADIA-DESK" }],
   },
+  {
+    name: "Yusuf Haddad",
+    email: "yusuf@haddad.example",
+    about: "sees what Layla shares with her firm",
+    seats: [{ role: "client", ref: "CL-1005", organisation: "Haddad Family Office", accessCode: "ZQ-YUSUF-FAMILY" }],
+  },
 ] as const satisfies DemoMember[];
 
 async function seedMember(store: Store, person: DemoMember): Promise<void> {
@@ -89,8 +97,10 @@ async function seedMember(store: Store, person: DemoMember): Promise<void> {
     addAuthenticator(store, member.id, { secret: person.authenticatorKey, confirmed: true });
   }
   for (const { role, ref, organisation, accessCode } of person.seats) {
-    const orgId = organisation ? createOrganisation(store, organisation).id : undefined;
-    const seat = createSeat(store, { memberId: member.id, role, ref, orgId });
+    const firm = organisation
+      ? (findOrganisation(store, organisation) ?? createOrganisation(store, organisation))
+      : null;
+    const seat = createSeat(store, { memberId: member.id, role, ref, orgId: firm?.id });
     issueAccessCode(store, seat.account_id, accessCode);
     if (!person.termsOpen) acceptTerms(store, seat, member.name);
   }
@@ -114,6 +124,8 @@ function seedContracts(store: Store): void {
 export async function seedMembers(store: Store): Promise<void> {
   for (const terms of openingTerms) publishTerms(store, terms);
   for (const person of demoMembers) await seedMember(store, person);
+  const openFirm = findOrganisation(store, "Meridian Coast Holdings");
+  if (openFirm) forbidPrivate(store, openFirm.id);
   seedContracts(store);
   sendInvitation(store, {
     name: "Tomás Rivera",
