@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useEffectEvent, useState } from "react";
+import { type FormEvent, useEffect, useState } from "react";
 import type { SignInResult } from "../session/identity/identityRecords";
 import { gateRoleLabel, OPEN_GATE_PORTALS } from "./gateLabels";
 import { GateButton, GateSection, GateSelect, GateWordmark } from "./gateViewKit";
@@ -7,28 +7,12 @@ import { handOverToPortal } from "./handover/handOverToPortal";
 /** Long enough to read whom the House has recognised. */
 const GREETING_MS = 1100;
 
-interface AdmittedScreenProps {
-  admitted: SignInResult;
-  /** The member has come back from the portal by the browser's own way. */
-  onReturn: () => void;
-}
-
-function Greeting({ admitted, onReturn }: AdmittedScreenProps) {
+function Greeting({ admitted }: { admitted: SignInResult }) {
   const { name, ref, role, portal = "", token = "" } = admitted;
   useEffect(() => {
     const timer = setTimeout(() => handOverToPortal(portal, token), GREETING_MS);
     return () => clearTimeout(timer);
   }, [portal, token]);
-
-  // The browser then shows the page as it was left: greeting a member whom nothing takes anywhere any more.
-  const onShow = useEffectEvent(({ persisted }: PageTransitionEvent) => {
-    if (persisted) onReturn();
-  });
-  useEffect(() => {
-    const listener = (event: PageTransitionEvent) => onShow(event);
-    window.addEventListener("pageshow", listener);
-    return () => window.removeEventListener("pageshow", listener);
-  }, []);
 
   return (
     <GateSection label="Access Granted">
@@ -69,11 +53,11 @@ function PortalChoice() {
 }
 
 /** The House has let the member in; what is left is the way to the portal. */
-export function AdmittedScreen(props: AdmittedScreenProps) {
+export function AdmittedScreen({ admitted }: { admitted: SignInResult }) {
   return (
     <>
       <GateWordmark />
-      {props.admitted.gate === "disabled" ? <PortalChoice /> : <Greeting {...props} />}
+      {admitted.gate === "disabled" ? <PortalChoice /> : <Greeting admitted={admitted} />}
     </>
   );
 }

@@ -50,12 +50,17 @@ export function GateApp({ address }: { address: GateAddress }) {
   useEffect(() => {
     const onPortal = (handover: PortalHandover) => dispatch({ type: "portalOpened", handover });
     const onLeave = (declined: boolean) => dispatch({ type: "portalLeft", declined });
+    const onShow = ({ persisted }: PageTransitionEvent) => {
+      if (persisted) dispatch({ type: "shownAgain" });
+    };
+    window.addEventListener("pageshow", onShow);
     const withdrawFrame = offerPortalFrame(onPortal);
     const stopHearing = hearPortalFrame({ onPortal, onLeave });
     // Forms taller than the window scroll with the page.
     installViewportCalibration({ lockWindowScroll: false });
     stripAuthParamsFromCurrentUrl(window, ["magic", "reset"]);
     return () => {
+      window.removeEventListener("pageshow", onShow);
       withdrawFrame();
       stopHearing();
     };
@@ -94,9 +99,7 @@ export function GateApp({ address }: { address: GateAddress }) {
           </div>
         ) : null}
         {screen === "entry" ? <EntryScreen go={go} /> : null}
-        {admitted ? (
-          <AdmittedScreen admitted={admitted} onReturn={() => dispatch({ type: "portalLeft", declined: false })} />
-        ) : null}
+        {admitted ? <AdmittedScreen admitted={admitted} /> : null}
         {screen === "enter" && !admitted ? (
           <AccessCodeScreen
             go={go}

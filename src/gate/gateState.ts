@@ -25,7 +25,9 @@ export type GateEvent =
   | { type: "codeClaimed"; code: string }
   | { type: "admitted"; member: SignInResult }
   | { type: "portalOpened"; handover: PortalHandover }
-  | { type: "portalLeft"; declined: boolean };
+  | { type: "portalLeft"; declined: boolean }
+  /** The browser shows the page as it was left. */
+  | { type: "shownAgain" };
 
 export function openGate(address: GateAddress, portal: StandalonePortalSession | null): GateState {
   const { magic, reset, declined } = address;
@@ -45,8 +47,16 @@ export function nextGateState(state: GateState, event: GateEvent): GateState {
       // A reply to someone who has turned away meanwhile takes them nowhere.
       return state.screen === "enter" ? { ...state, admitted: event.member } : state;
     case "portalOpened":
-      return { ...state, declined: false, portal: { ...event.handover, nonce: (state.portal?.nonce ?? 0) + 1 } };
+      return {
+        ...state,
+        declined: false,
+        admitted: null,
+        portal: { ...event.handover, nonce: (state.portal?.nonce ?? 0) + 1 },
+      };
     case "portalLeft":
       return { ...state, ...spent, screen: "enter", code: "", declined: event.declined, admitted: null, portal: null };
+    case "shownAgain":
+      // Nothing takes the greeted member on any more: they have been to their portal and came back.
+      return state.admitted ? nextGateState(state, { type: "portalLeft", declined: false }) : state;
   }
 }
