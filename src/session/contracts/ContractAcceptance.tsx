@@ -1,0 +1,178 @@
+import { useEffect, useRef, useState } from "react";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { CheckField } from "../../ui/Field";
+import { useLatestReply } from "../../ui/useLatestReply";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { failureText } from "../replyFailure";
+import { ContractButton } from "./ContractButton";
+import type { ContractAcceptancePayload, ContractAcceptanceResult, ContractRecord } from "./contractRecords";
+import styles from "./contracts.module.css";
+import { contractColours } from "./contractTheme";
+import { PendingMark } from "./PendingText";
+
+interface ContractAcceptanceProps {
+  contract?: ContractRecord | null;
+  authorityWording: string;
+  /** What `fetchBlob` is asked for to show the contract as a PDF. */
+  previewPath?: string;
+  fetchBlob?: (path: string) => Promise<Blob>;
+  accept: (payload: ContractAcceptancePayload) => Promise<{ contract?: ContractAcceptanceResult } | undefined>;
+  onDone?: () => void;
+  doneLabel?: string;
+  theme?: ZorvTheme;
+}
+
+const newIdempotencyKey = () => `acc-${Math.random().toString(36).slice(2)}${Date.now().toString(36)}`;
+
+/** Where a member reads a contract as a PDF and accepts it. */
+export function ContractAcceptance({ contract, ...inputs }: ContractAcceptanceProps) {
+  return contract ? <Acceptance contract={contract} {...inputs} /> : null;
+}
+
+function Acceptance({
+  contract,
+  authorityWording,
+  previewPath,
+  fetchBlob,
+  accept,
+  onDone,
+  doneLabel = "Continue",
+  theme = zorvTheme,
+}: ContractAcceptanceProps & { contract: ContractRecord }) {
+  const [idempotencyKey] = useState(newIdempotencyKey);
+  const [consent, setConsent] = useState(false);
+  const [authority, setAuthority] = useState(false);
+  const [error, setError] = useState("");
+  const [accepted, setAccepted] = useState<ContractAcceptanceResult | null>(null);
+  const [run, busy] = useSingleAction();
+  const acceptable = contract.acceptable !== false;
+  const ready = acceptable && consent && authority;
+
+  const submit = () =>
+    run(async () => {
+      if (!ready) return;
+      setError("");
+      try {
+        const reply = await accept({
+          contract_id: contract.id,
+          content_hash: contract.content_hash ?? "",
+          consent: true,
+          authority: true,
+          idempotency_key: idempotencyKey,
+        });
+        setAccepted(reply?.contract ?? { status: "executed", filing_status: "pending" });
+      } catch (failure) {
+        setError(failureText(failure, String(failure)));
+      }
+    });
+
+  if (accepted) {
+    return <Accepted contract={contract} result={accepted} onDone={onDone} doneLabel={doneLabel} theme={theme} />;
+  }
+  return (
+    <div data-testid="contract-acceptance" className={styles.acceptance} style={contractColours(theme)}>
+      <Preview contract={contract} path={previewPath} fetchBlob={fetchBlob} theme={theme} />
+      {acceptable ? null : (
+        <p data-testid="contract-not-acceptable" className={styles.waiting}>
+          This agreement cannot be accepted yet: Zorv Qent is completing its registration details (shown as{" "}
+          <PendingMark />
+          ). It opens for acceptance as soon as the House has recorded them.
+        </p>
+      )}
+      <CheckField
+        data-testid="contract-consent"
+        label={contract.consent_wording}
+        checked={consent}
+        disabled={!acceptable}
+        onChange={(event) => setConsent(event.target.checked)}
+      />
+      <CheckField
+        data-testid="contract-authority"
+        label={authorityWording}
+        checked={authority}
+        disabled={!acceptable}
+        onChange={(event) => setAuthority(event.target.checked)}
+      />
+      <ContractButton primary theme={theme} data-testid="contract-accept" disabled={!ready || busy} onClick={submit}>
+        {busy ? "Recording your acceptance…" : "Accept the agreement"}
+      </ContractButton>
+      <ErrorStrip data-testid="contract-error">{error}</ErrorStrip>
+    </div>
+  );
+}
+
+interface PreviewProps {
+  contract: ContractRecord;
+  path?: string;
+  fetchBlob?: (path: string) => Promise<Blob>;
+  theme: ZorvTheme;
+}
+
+function Preview({ contract, path, fetchBlob, theme }: PreviewProps) {
+  const [address, setAddress] = useState("");
+  const [error, setError] = useState("");
+  const startLoad = useLatestReply();
+  useEffect(() => () => URL.revokeObjectURL(address), [address]);
+
+  const load = async () => {
+    if (!path || !fetchBlob) return;
+    const isNewest = startLoad();
+    setError("");
+    try {
+      const bytes = await fetchBlob(path);
+      if (isNewest()) setAddress(URL.createObjectURL(new Blob([bytes], { type: "application/pdf" })));
+    } catch (failure) {
+      if (isNewest()) setError(failureText(failure, String(failure)));
+    }
+  };
+
+  return (
+    <>
+      <div className={styles.edition}>
+        <span data-testid="contract-version">
+          {contract.reference} · VERSION {contract.version}
+        </span>
+        {path && fetchBlob ? (
+          <ContractButton small theme={theme} data-testid="contract-preview" onClick={load}>
+            {address ? "Reload the PDF" : "Open the PDF"}
+          </ContractButton>
+        ) : null}
+      </div>
+      <ErrorStrip>{error}</ErrorStrip>
+      {address ? (
+        <iframe data-testid="contract-pdf" title={`PDF ${contract.reference}`} src={address} className={styles.pdf} />
+      ) : null}
+    </>
+  );
+}
+
+interface AcceptedProps {
+  contract: ContractRecord;
+  result: ContractAcceptanceResult;
+  onDone?: () => void;
+  doneLabel: string;
+  theme: ZorvTheme;
+}
+
+function Accepted({ contract, result, onDone, doneLabel, theme }: AcceptedProps) {
+  const outcome = useRef<HTMLParagraphElement>(null);
+  useEffect(() => outcome.current?.focus(), []);
+  return (
+    <div data-testid="contract-accepted" className={styles.acceptance} style={contractColours(theme)}>
+      <p ref={outcome} tabIndex={-1} className={styles.outcome}>
+        Accepted — {result.reference || contract.reference}, version {result.version || contract.version}.
+      </p>
+      <p data-testid="contract-filing-state">
+        {result.filing_status === "filed"
+          ? "The executed agreement is saved as a PDF in your vault and in the Zorv Qent contract vault."
+          : "Your acceptance is recorded. The executed PDF is being filed and is saved to your vault automatically — you do not need to accept again."}
+      </p>
+      {onDone ? (
+        <ContractButton primary theme={theme} data-testid="contract-done" onClick={() => onDone()}>
+          {doneLabel}
+        </ContractButton>
+      ) : null}
+    </div>
+  );
+}

@@ -1,0 +1,153 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { ContractAcceptance } from "./ContractAcceptance";
+import { ContractList } from "./ContractList";
+import { ContractView } from "./ContractView";
+import { type ContractAcceptancePayload, type ContractRecord, PENDING_PLACEHOLDER } from "./contractRecords";
+
+afterEach(() => vi.restoreAllMocks());
+
+const contract: ContractRecord = {
+  id: "c1",
+  title: "Services",
+  reference: "ZQ-1",
+  version: "1.2",
+  content_hash: "hash-1",
+  consent_wording: "I accept.",
+};
+
+test("a contract reads in order, and only unrecorded details of its own text stand out", async () => {
+  const pending = `No. ${PENDING_PLACEHOLDER}!`;
+  const content = {
+    effective_date_text: "1 January 2027",
+    parties: [{ role: "Client", name: "Tanaka Trading", details: [["Licence", pending]] as const }],
+    recitals: ["First.", "Second."],
+    clauses: [
+      {
+        num: "1",
+        heading: "Fees",
+        paras: [{ num: "1.1", text: "As follows:" }, { rows: [["Due"], [PENDING_PLACEHOLDER]] }],
+      },
+    ],
+    schedules: [
+      { title: "Schedule A", intro: "Papers.", rows: [["Paper"], [PENDING_PLACEHOLDER]], notes: ["Copies."] },
+    ],
+  };
+  const screen = await render(<ContractView contract={{ ...contract, content }} />);
+  const view = screen.getByTestId("contract-view").element();
+  const parts = [...view.querySelectorAll("h2, h3, h4, p, th, td")].map((part) => part.textContent);
+  expect(parts).toEqual([
+    "SERVICES",
+    "Reference ZQ-1 · Version 1.2 · Effective: 1 January 2027",
+    "THE PARTIES",
+    "CLIENT — Tanaka Trading",
+    "Licence",
+    pending,
+    "BACKGROUND",
+    "A. First.",
+    "B. Second.",
+    "TERMS",
+    "1. FEES",
+    "1.1\u00a0\u00a0As follows:",
+    "Due",
+    PENDING_PLACEHOLDER,
+    "SCHEDULE A",
+    "Papers.",
+    "Paper",
+    PENDING_PLACEHOLDER,
+    "Copies.",
+  ]);
+  const marked = [...view.querySelectorAll("td strong")].map((mark) => mark.closest("td")?.textContent);
+  expect(marked).toEqual([pending, PENDING_PLACEHOLDER]);
+  expect(screen.getByTestId("contract-clause").element().querySelector("strong")).toBeNull();
+});
+
+async function openAcceptance(inputs: Partial<Parameters<typeof ContractAcceptance>[0]> = {}) {
+  const screen = await render(
+    <ContractAcceptance contract={contract} authorityWording="I may sign." accept={async () => ({})} {...inputs} />,
+  );
+  const part = (name: string) => screen.getByTestId(`contract-${name}`);
+  return { part, unmount: () => screen.unmount() };
+}
+
+test("a failed acceptance can be repeated as the same one, and ends in the accepted state", async () => {
+  const accept = vi.fn(async (_payload: ContractAcceptancePayload) => ({}));
+  accept.mockRejectedValueOnce(new Error("The House is busy."));
+  const { part } = await openAcceptance({ accept });
+  await part("consent").click();
+  await expect.element(part("accept")).toBeDisabled();
+  await part("authority").click();
+  await part("accept").click();
+  await expect.element(part("error")).toHaveTextContent("The House is busy.");
+  await part("accept").click();
+  await expect.element(part("accepted")).toHaveTextContent("Accepted — ZQ-1, version 1.2.Your acceptance is recorded.");
+
+  const [first, second] = accept.mock.calls.map(([payload]) => payload);
+  expect(first).toEqual({
+    contract_id: "c1",
+    content_hash: "hash-1",
+    consent: true,
+    authority: true,
+    idempotency_key: expect.stringMatching(/^acc-[0-9a-z]+$/),
+  });
+  expect(second).toEqual(first);
+
+  const other = await openAcceptance({ accept });
+  await other.part("consent").click();
+  await other.part("authority").click();
+  await other.part("accept").click();
+  expect(accept.mock.lastCall?.[0].idempotency_key).not.toBe(first?.idempotency_key);
+});
+
+test("a contract that waits for the House can't be accepted", async () => {
+  const { part } = await openAcceptance({ contract: { ...contract, acceptable: false } });
+  await expect.element(part("not-acceptable")).toHaveTextContent(PENDING_PLACEHOLDER);
+  for (const control of ["consent", "authority", "accept"]) await expect.element(part(control)).toBeDisabled();
+});
+
+test("the preview is always a PDF, can be loaded again, and is released with the view", async () => {
+  const release = vi.spyOn(URL, "revokeObjectURL");
+  const fetchBlob = vi.fn(async () => new Blob(["<script>"], { type: "text/html" }));
+  fetchBlob.mockRejectedValueOnce(new Error("No preview yet."));
+  const { part, unmount } = await openAcceptance({ previewPath: "/c1.pdf", fetchBlob });
+  await part("preview").click();
+  await expect.element(part("acceptance")).toHaveTextContent("No preview yet.");
+  await part("preview").click();
+  await expect.element(part("preview")).toHaveTextContent("Reload the PDF");
+  const address = part("pdf").element().getAttribute("src") ?? "";
+  expect((await fetch(address)).headers.get("Content-Type")).toBe("application/pdf");
+  await part("preview").click();
+  await expect.poll(() => release.mock.calls.flat()).toContain(address);
+  const latest = part("pdf").element().getAttribute("src");
+  await unmount();
+  expect(release).toHaveBeenLastCalledWith(latest);
+});
+
+test("the list tells each contract's state and opens its first document", async () => {
+  const openDoc = vi.fn();
+  const documents = [{ node_id: "n1" }, { node_id: "n2" }];
+  const rows: ContractRecord[] = [
+    { ...contract, status: "pending_countersignature", filing_status: "filed", documents },
+    { id: "c2", status: "draft", filing_status: "not_started", documents: [] },
+    { id: "c3", status: "executed" },
+  ];
+  const screen = await render(<ContractList rows={rows} openDoc={openDoc} />);
+  const [, ...shown] = [...screen.getByTestId("contract-list").element().querySelectorAll("tr")].map((row) =>
+    [...row.cells].map((cell) => cell.textContent),
+  );
+  expect(shown).toEqual([
+    ["ZQ-1", "Services", "1.2", "pending counter-signature", "saved", "PreviewDownload"],
+    ["", "", "", "draft", "—", ""],
+    ["", "", "", "executed", "filing pending", ""],
+  ]);
+  await screen.getByRole("button", { name: "Preview" }).click();
+  await screen.getByRole("button", { name: "Download" }).click();
+  expect(openDoc.mock.calls).toEqual([
+    ["n1", false],
+    ["n1", true],
+  ]);
+  await screen.rerender(<ContractList openDoc={openDoc} />);
+  await expect.element(screen.getByText("Loading…")).toBeVisible();
+  await screen.rerender(<ContractList rows={[]} openDoc={openDoc} />);
+  await expect.element(screen.getByText("No contracts yet.")).toBeVisible();
+});
