@@ -25,18 +25,18 @@ export function RecoverAccessScreen({ go, onUnreachable }: RecoverAccessScreenPr
   const [alert, setAlert] = useState("");
   const [sent, setSent] = useState("");
   const [run, busy] = useSingleAction();
-  const startRequest = useLatestReply();
+  const startReply = useLatestReply();
   const trimmed = email.trim();
 
   const send = async () => {
-    const isStillShown = startRequest();
+    const isAwaited = startReply();
     setAlert("");
     let reply: Response;
     try {
       reply = await requestRecovery(trimmed);
     } catch (failure) {
       if (isAuthTimeout(failure)) setAlert("Recovery request timed out — please try again.");
-      else if (isStillShown()) onUnreachable();
+      else if (isAwaited()) onUnreachable();
       return;
     }
     const body = await readReply(reply);

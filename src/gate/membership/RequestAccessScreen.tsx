@@ -100,7 +100,7 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
   const [alert, setAlert] = useState("");
   const [received, setReceived] = useState(false);
   const [run, busy] = useSingleAction();
-  const startRequest = useLatestReply();
+  const startReply = useLatestReply();
   const forCompany = isCompanyNature(fields.nature);
   const complete = fields.name.trim() !== "" && fields.email.trim() !== "";
 
@@ -112,7 +112,7 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
   });
 
   const send = async () => {
-    const isStillShown = startRequest();
+    const isAwaited = startReply();
     setAlert("");
     if (forCompany && !fields.company_name.trim()) {
       setAlert("Company name is required for your nature of business.");
@@ -123,7 +123,7 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
     try {
       reply = await sendApplication({ ...texts, interests });
     } catch {
-      if (isStillShown()) onUnreachable();
+      if (isAwaited()) onUnreachable();
       return;
     }
     if (reply.ok) setReceived(true);
