@@ -1,8 +1,8 @@
-import { existsSync } from "node:fs";
 import { resolve } from "node:path";
 import react from "@vitejs/plugin-react";
-import { build, type InlineConfig, type Plugin } from "vite";
+import { build, type InlineConfig, loadEnv, type Plugin } from "vite";
 import { localFolder } from "../scripts/localFolder";
+import { readDeploymentSettings } from "../src/shell/deploymentSettings";
 import { siteFiles } from "./siteFiles";
 
 export type PageName = "client" | "gate";
@@ -18,10 +18,15 @@ const workers: Record<PageName, Record<string, string>> = {
   gate: { "siteWorker.js": "web/gate/workers/gateWorker.ts" },
 };
 
+/** What a page and its workers read from the deployment's settings. */
+const settingsSource = { envDir: root, envPrefix: "ZQ_" };
+
 /** A service worker is one classic script without imports, so each is bundled on its own. */
-async function bundleWorker(entry: string): Promise<string> {
+export async function bundleWorker(entry: string, mode: string): Promise<string> {
   const output = await build({
+    ...settingsSource,
     configFile: false,
+    mode,
     root,
     logLevel: "warn",
     publicDir: false,
@@ -36,12 +41,18 @@ async function bundleWorker(entry: string): Promise<string> {
   return bundle.output[0].code;
 }
 
+const contentTypes: Record<string, string> = {
+  js: "text/javascript",
+  txt: "text/plain",
+  webmanifest: "application/manifest+json",
+};
+
 /** Serves files that are made from settings or sources rather than copied: manifests, association files, workers. */
 function madeFiles(page: PageName, mode: string): Plugin {
-  const files = new Map<string, () => Promise<string> | string>(Object.entries(siteFiles(page, mode)));
-  for (const [name, entry] of Object.entries(workers[page]).filter(([, file]) => existsSync(resolve(root, file)))) files.set(name, () => bundleWorker(entry));
-  const typeOf = (name: string) =>
-    name.endsWith(".js") ? "text/javascript" : name.endsWith(".txt") ? "text/plain" : "application/json";
+  const files = new Map<string, () => Promise<string> | string>();
+  const settings = readDeploymentSettings(loadEnv(mode, root, settingsSource.envPrefix));
+  for (const [name, text] of Object.entries(siteFiles(page, settings))) files.set(name, () => text);
+  for (const [name, entry] of Object.entries(workers[page])) files.set(name, () => bundleWorker(entry, mode));
   return {
     name: "zorv-made-files",
     async generateBundle() {
@@ -49,12 +60,12 @@ function madeFiles(page: PageName, mode: string): Plugin {
     },
     configureServer(server) {
       server.middlewares.use(async (request, response, next) => {
-        const name = (request.url ?? "").split("?")[0]?.slice(1) ?? "";
+        const name = (request.url ?? "").slice(1).replace(/\?.*/, "");
         const make = files.get(name);
         if (!make) return next();
         try {
           const text = await make();
-          response.setHeader("Content-Type", typeOf(name));
+          response.setHeader("Content-Type", contentTypes[name.split(".").at(-1) ?? ""] ?? "application/json");
           response.end(text);
         } catch (error) {
           next(error);
@@ -66,11 +77,11 @@ function madeFiles(page: PageName, mode: string): Plugin {
 
 export function pageConfig(page: PageName, mode = "production"): InlineConfig {
   return {
+    ...settingsSource,
     configFile: false,
     mode,
     root: resolve(root, "web", page),
-    envDir: root,
-    envPrefix: "ZQ_",
+    publicDir: resolve(root, "web/public"),
     cacheDir: resolve(localFolder, "vite", page),
     logLevel: "warn",
     plugins: [react(), madeFiles(page, mode)],

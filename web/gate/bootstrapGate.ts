@@ -1,3 +1,6 @@
+import { installChunkReloadGuard } from "../../src/shell/startup/chunkReloadGuard";
 import { clearStaleBuild } from "../../src/shell/startup/staleBuildCheck";
 
+// Already here, for a new build may just have taken the application's own files away.
+installChunkReloadGuard();
 if (!(await clearStaleBuild())) await import("./startGate");

@@ -1,7 +1,7 @@
 import { asNumber } from "../../session/replyFields";
 import { getNativeBridge } from "../../shell/nativeBridge";
 
-async function showBrowserBadge(count: number): Promise<void> {
+export async function showBrowserBadge(count: number): Promise<void> {
   if (count === 0 && "clearAppBadge" in navigator) await navigator.clearAppBadge();
   else if ("setAppBadge" in navigator) await navigator.setAppBadge(count);
 }
