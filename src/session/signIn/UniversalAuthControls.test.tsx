@@ -1,6 +1,6 @@
 import { StrictMode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { heldAnswer, refused, standInHouse } from "./standInHouse";
 import { UniversalAuthControls } from "./UniversalAuthControls";
@@ -231,6 +231,15 @@ test("a recovery hands over its session, or leads back to the password with ever
   await byLink.press("Back to password sign-in");
   await byLink.press("Reset credentials");
   await expect.element(byLink.screen.getByRole("button", { name: "Send Recovery Code" })).toBeVisible();
+});
+
+test("a refusal comes into sight on a small window", async () => {
+  await page.viewport(360, 240);
+  standInHouse({ "POST /auth/password/login": refused(401, "") });
+  const controls = await openControls();
+  await signInWithPassword(controls);
+  await expect.element(controls.screen.getByText("Those credentials could not be verified.")).toBeInViewport();
+  await page.viewport(1280, 800);
 });
 
 test("a recovery by code needs the address and the code", async () => {

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { CheckField } from "../../ui/Field";
@@ -22,7 +23,9 @@ function SignInWays({ flow, compact }: { flow: SignInFlow; compact: boolean }) {
       <SpacedLabel>Universal Identity · Passkey · Email · Password</SpacedLabel>
       {passkeys ? (
         <PortalButton full className={styles.passkey} disabled={busy} onClick={flow.signInWithPasskey}>
-          <SignGlyph sign="house" /> {busy ? "Verifying…" : `Sign In with ${detectPlatformAuthenticatorLabel()}`}
+          <span>
+            <SignGlyph sign="house" /> {busy ? "Verifying…" : `Sign In with ${detectPlatformAuthenticatorLabel()}`}
+          </span>
         </PortalButton>
       ) : null}
       <div className={styles.ways}>
@@ -59,6 +62,12 @@ interface UniversalAuthControlsProps extends SignInInputs {
 /** Signs a member in without an access code, and hands the session to its host. */
 export function UniversalAuthControls({ compact = false, ...inputs }: UniversalAuthControlsProps) {
   const flow = useSignInFlow(inputs);
+  const { status, error } = flow;
+  const lines = useRef<HTMLDivElement>(null);
+  // On a phone they stand below the window's edge, or under its keyboard.
+  useEffect(() => {
+    if (status || error) lines.current?.scrollIntoView({ block: "nearest" });
+  }, [status, error]);
   return (
     <section aria-label="Other ways to sign in" className={classNames(styles.controls, compact && styles.compact)}>
       {flow.challengeId ? (
@@ -68,8 +77,10 @@ export function UniversalAuthControls({ compact = false, ...inputs }: UniversalA
       ) : (
         <SignInWays flow={flow} compact={compact} />
       )}
-      <NoticeStrip>{flow.status}</NoticeStrip>
-      <ErrorStrip>{flow.error}</ErrorStrip>
+      <div ref={lines} className={styles.lines}>
+        <NoticeStrip>{status}</NoticeStrip>
+        <ErrorStrip>{error}</ErrorStrip>
+      </div>
     </section>
   );
 }
