@@ -8,8 +8,8 @@ interface DialogProps {
   /** Called by Escape and by a press beside the dialog. Without it the member must choose one of its buttons. */
   onClose?: () => void;
   role?: "dialog" | "alertdialog";
-  /** "sheet" rises from the bottom edge; "screen" covers the whole window. */
-  placement?: "centre" | "sheet" | "screen";
+  /** "sheet" rises from the bottom edge, "left" lies below the header at the left one, "screen" covers the window. */
+  placement?: "centre" | "sheet" | "left" | "screen";
   /** The widest it grows, in pixels. */
   width?: number;
   className?: string;

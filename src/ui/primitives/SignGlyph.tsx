@@ -12,6 +12,7 @@ const drawings = {
   dots: "M2 6h.01M6 6h.01M10 6h.01",
   dotsUp: "M6 2v.01M6 6v.01M6 10v.01",
   check: "m2 6.5 2.8 2.8L10 3.5",
+  lock: "M2.5 5.5h7v5h-7ZM4 5.5V3.6a2 2 0 0 1 4 0v1.9",
   warning: "M6 1.2 11.3 10.5H.7ZM6 4.8v2.6M6 9v.01",
 } as const;
 

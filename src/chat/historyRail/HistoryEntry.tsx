@@ -1,0 +1,101 @@
+import { type KeyboardEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { TextField } from "../../ui/Field";
+import { isComposing } from "../../ui/inputMethod";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { TextLink } from "../../ui/TextLink";
+import type { ChatThread } from "../memory/chatMessage";
+import styles from "./HistoryRail.module.css";
+
+interface HistoryEntryProps {
+  thread: ChatThread;
+  isCurrent: boolean;
+  /** The member's firm lets its people keep chats to themselves. */
+  allowPrivate: boolean;
+  onPick: () => void;
+  onRename: (title: string) => void;
+  onPin: () => void;
+  onShare: (visibility: ChatThread["visibility"]) => void;
+  onArchive: () => void;
+}
+
+/** One stored conversation, and what can be done with it. */
+export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename, ...actions }: HistoryEntryProps) {
+  const [isRenaming, setRenaming] = useState(false);
+  const renameButton = useRef<HTMLButtonElement>(null);
+  const endRenaming = (title: string | null, byKey: boolean) => {
+    flushSync(() => setRenaming(false));
+    if (byKey) renameButton.current?.focus();
+    if (title && title !== thread.title) onRename(title);
+  };
+  if (isRenaming) return <RenameField title={thread.title} onEnd={endRenaming} />;
+
+  const isPrivate = thread.visibility === "private";
+  const author = thread.by_me || !thread.created_by_name ? "" : ` · by ${thread.created_by_name}`;
+  return (
+    <>
+      <button type="button" className={styles.thread} aria-current={isCurrent || undefined} onClick={onPick}>
+        <span className={styles.title}>
+          {isPrivate ? (
+            <span role="img" aria-label="Only you can see this chat" title="Only you can see this chat">
+              <SignGlyph sign="lock" />
+            </span>
+          ) : null}
+          <span title={thread.title}>{thread.title}</span>
+        </span>
+        <span className={styles.when}>
+          {thread.pinned ? <DiamondGlyph size={5} /> : null}
+          {thread.last_ts.slice(0, 16).replace("T", " · ") + author}
+        </span>
+      </button>
+      <fieldset className={styles.actions} aria-label={thread.title}>
+        <TextLink ref={renameButton} onClick={() => setRenaming(true)}>
+          RENAME
+        </TextLink>
+        <TextLink onClick={actions.onPin}>{thread.pinned ? "UNPIN" : "PIN"}</TextLink>
+        {thread.by_me && isPrivate ? (
+          <TextLink title="Let everyone in your firm see this chat" onClick={() => actions.onShare("firm")}>
+            SHARE WITH FIRM
+          </TextLink>
+        ) : null}
+        {thread.by_me && !isPrivate && allowPrivate ? (
+          <TextLink title="Keep this chat to yourself" onClick={() => actions.onShare("private")}>
+            ONLY ME
+          </TextLink>
+        ) : null}
+        <TextLink title="Archived, never deleted — the House keeps the record" onClick={actions.onArchive}>
+          ARCHIVE
+        </TextLink>
+      </fieldset>
+    </>
+  );
+}
+
+interface RenameFieldProps {
+  title: string;
+  /** Gives the new title, or null when the old one stays. */
+  onEnd: (title: string | null, byKey: boolean) => void;
+}
+
+function RenameField({ title, onEnd }: RenameFieldProps) {
+  const [text, setText] = useState(title);
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (isComposing(event) || (event.key !== "Enter" && event.key !== "Escape")) return;
+    event.preventDefault();
+    event.stopPropagation();
+    onEnd(event.key === "Enter" ? text.trim() : null, true);
+  };
+  return (
+    <TextField
+      label="Title of the conversation"
+      labelHidden
+      focusOnOpen
+      value={text}
+      onChange={(event) => setText(event.target.value)}
+      onFocus={(event) => event.target.select()}
+      onBlur={() => onEnd(text.trim(), false)}
+      onKeyDown={onKeyDown}
+    />
+  );
+}

@@ -1,0 +1,148 @@
+import { useState } from "react";
+import { failureText, replyFailureText } from "../../session/replyFailure";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { useSingleAction } from "../../ui/useSingleAction";
+import type { ChatThread } from "../memory/chatMessage";
+import { archiveChatThread, type ChatThreadPatch, patchChatThread } from "../memory/chatThreads";
+import type { AiSurface } from "../stream/aiStreamTypes";
+import { HistoryEntry } from "./HistoryEntry";
+import styles from "./HistoryRail.module.css";
+import { useThreadList } from "./useThreadList";
+
+export interface HistoryListProps {
+  apiBase: string;
+  token: string;
+  surface: AiSurface;
+  onPickThread: (thread: ChatThread) => void;
+  /** Starts a new conversation, perhaps later on; what it fails with is shown. */
+  onNewChat?: () => unknown;
+  /** The conversation that the host shows. */
+  activeId?: string | null;
+  /** What went wrong at the host, until it is cleared. */
+  errorMessage?: string;
+  onClearError?: () => void;
+  /** The member's firm lets its people keep chats to themselves. */
+  allowPrivate?: boolean;
+  onClose: () => void;
+}
+
+const NOT_CHANGED = "That change was not saved.";
+
+/** The list inside the rail, and everything that can be done with its conversations. */
+export function HistoryList({
+  apiBase,
+  token,
+  surface,
+  onPickThread,
+  onNewChat,
+  activeId,
+  errorMessage = "",
+  onClearError,
+  allowPrivate = false,
+  onClose,
+}: HistoryListProps) {
+  const { threads, reload, showTitle } = useThreadList(apiBase, token, surface);
+  const [error, setError] = useState("");
+  const [startOnce] = useSingleAction();
+  const [changeOnce] = useSingleAction();
+
+  const startNewChat = () =>
+    startOnce(async () => {
+      setError("");
+      onClearError?.();
+      try {
+        await onNewChat?.();
+        await reload();
+      } catch (failure) {
+        setError(failureText(failure, "Could not start new chat."));
+      }
+    });
+
+  const change = (thread: ChatThread, patch: ChatThreadPatch, wordsOf: (failure: unknown) => string) =>
+    changeOnce(async () => {
+      try {
+        await patchChatThread(apiBase, token, thread.id, patch);
+        await reload();
+      } catch (failure) {
+        setError(wordsOf(failure));
+      }
+    });
+  const pin = (thread: ChatThread) => change(thread, { pinned: !thread.pinned }, () => NOT_CHANGED);
+  // A refusal to share has a reason that the member should know.
+  const share = (thread: ChatThread, visibility: ChatThread["visibility"]) =>
+    change(thread, { visibility }, (failure) => replyFailureText(failure, failureText(failure, NOT_CHANGED)));
+
+  const rename = async (thread: ChatThread, title: string) => {
+    showTitle(thread.id, title);
+    try {
+      await patchChatThread(apiBase, token, thread.id, { title });
+    } catch {
+      setError("That name was not saved.");
+    }
+    await reload();
+  };
+
+  const archive = (thread: ChatThread) =>
+    changeOnce(async () => {
+      try {
+        await archiveChatThread(apiBase, token, thread.id);
+      } catch {
+        setError("That chat was not archived.");
+        return;
+      }
+      await reload();
+      if (thread.id === activeId && onNewChat) await startNewChat();
+    });
+
+  return (
+    <div className={styles.list}>
+      <header className={styles.head}>
+        <PortalButton small circular className={styles.close} aria-label="Close history" onClick={onClose}>
+          <SignGlyph sign="close" />
+        </PortalButton>
+        <DiamondGlyph />
+        <SpacedLabel color="var(--zq-gold)">HISTORY</SpacedLabel>
+      </header>
+      <PortalButton small full className={styles.newChat} onClick={startNewChat}>
+        + NEW CHAT
+      </PortalButton>
+      <DismissibleError text={errorMessage} onDismiss={onClearError} />
+      <DismissibleError text={error} onDismiss={() => setError("")} />
+      {threads === null ? <p className={styles.note}>Consulting the record…</p> : null}
+      {threads?.length === 0 ? (
+        <p className={styles.note}>Nothing yet — every conversation is kept for you here.</p>
+      ) : null}
+      <ul className={styles.threads}>
+        {threads?.map((thread) => (
+          <li key={thread.id}>
+            <HistoryEntry
+              thread={thread}
+              isCurrent={thread.id === activeId}
+              allowPrivate={allowPrivate}
+              onPick={() => onPickThread(thread)}
+              onRename={(title) => rename(thread, title)}
+              onPin={() => pin(thread)}
+              onShare={(visibility) => share(thread, visibility)}
+              onArchive={() => archive(thread)}
+            />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+function DismissibleError({ text, onDismiss }: { text: string; onDismiss?: () => void }) {
+  if (!text) return null;
+  return (
+    <ErrorStrip>
+      <button type="button" className={styles.dismiss} title="Dismiss" onClick={onDismiss}>
+        {text}
+      </button>
+    </ErrorStrip>
+  );
+}

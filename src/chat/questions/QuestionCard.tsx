@@ -1,0 +1,115 @@
+import { type FormEvent, useState } from "react";
+import { failureText } from "../../session/replyFailure";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { AnsweredQuestionCard } from "./AnsweredQuestionCard";
+import styles from "./QuestionCard.module.css";
+import { QuestionGroup } from "./QuestionGroup";
+import { draftAnswer, EMPTY_DRAFT, type QuestionDraft } from "./questionDraft";
+import type { QuestionCardState } from "./questionHistory";
+import { type QuestionAnswer, type QuestionRequest, validateAnswers } from "./questionRequest";
+
+interface QuestionCardProps {
+  request: QuestionRequest | null | undefined;
+  status?: QuestionCardState["status"];
+  /** The answers of an answered card. */
+  answers?: readonly QuestionAnswer[] | null;
+  /** Completes when the answers are on their way; what it fails with is shown on the card. */
+  onAnswer: (answers: QuestionAnswer[]) => Promise<void> | void;
+  /** A reply is still coming in. */
+  disabled?: boolean;
+  /** Lets the member leave a choice to the House. */
+  allowUnsure?: boolean;
+}
+
+/** A question of the House, to be answered by choosing or in the member's own words. */
+export function QuestionCard({ request, status = "open", answers = null, ...form }: QuestionCardProps) {
+  const [sent, setSent] = useState<QuestionAnswer[] | null>(null);
+  if (!Array.isArray(request?.questions)) return null;
+  if (sent) return <AnsweredQuestionCard request={request} answers={sent} status="answered" />;
+  if (status !== "open") return <AnsweredQuestionCard request={request} answers={answers} status={status} />;
+  return <QuestionForm {...form} request={request} onSent={setSent} />;
+}
+
+function checkAnswers(request: QuestionRequest, answers: QuestionAnswer[]): QuestionAnswer[] {
+  try {
+    return validateAnswers(request, answers);
+  } catch (failure) {
+    const reason = failureText(failure, "Please check your answers.");
+    throw new Error(
+      reason === "Invalid or missing answer" ? "Choose an option or write an answer for each question." : reason,
+    );
+  }
+}
+
+interface QuestionFormProps extends Pick<QuestionCardProps, "onAnswer" | "disabled" | "allowUnsure"> {
+  request: QuestionRequest;
+  onSent: (answers: QuestionAnswer[]) => void;
+}
+
+function QuestionForm({ request, onAnswer, onSent, disabled = false, allowUnsure = false }: QuestionFormProps) {
+  const [drafts, setDrafts] = useState<Record<string, QuestionDraft>>({});
+  const [error, setError] = useState("");
+  const [run, sending] = useSingleAction();
+  const draftOf = (id: string) => drafts[id] ?? EMPTY_DRAFT;
+
+  const send = async () => {
+    setError("");
+    try {
+      const answers = checkAnswers(
+        request,
+        request.questions.map((question) => draftAnswer(question, draftOf(question.id))),
+      );
+      await onAnswer(answers);
+      onSent(answers);
+    } catch (failure) {
+      setError(failureText(failure, "Could not send your answer. Please retry."));
+    }
+  };
+  const onSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!disabled) void run(send);
+  };
+
+  return (
+    <form
+      aria-label="Clarification question"
+      aria-busy={sending}
+      data-question-card="open"
+      className={styles.card}
+      onSubmit={onSubmit}
+    >
+      <header className={styles.head}>
+        <DiamondGlyph />
+        <SpacedLabel color="var(--zq-gold)">A question from the House</SpacedLabel>
+      </header>
+      <div className={styles.body}>
+        <p className={styles.introduction}>{request.introduction}</p>
+        {request.questions.map((question) => (
+          <QuestionGroup
+            key={question.id}
+            question={question}
+            draft={draftOf(question.id)}
+            onDraft={(draft) => setDrafts((all) => ({ ...all, [question.id]: draft }))}
+            disabled={sending || disabled}
+            allowUnsure={allowUnsure}
+          />
+        ))}
+        <ErrorStrip>{error}</ErrorStrip>
+        <footer className={styles.foot}>
+          <PortalButton primary type="submit" disabled={sending || disabled}>
+            {sending ? "Sending…" : "Continue"}
+          </PortalButton>
+          <span className={styles.hint}>
+            {disabled && !sending
+              ? "Available when the current reply finishes."
+              : "Your answer is sent as your next message."}
+          </span>
+        </footer>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,71 @@
+import { useState } from "react";
+import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { AutoGrowInput } from "./AutoGrowInput";
+
+const onSend = vi.fn();
+const onSlash = vi.fn();
+
+function Composer({ start = "", focusSignal = 0 }) {
+  const [text, setText] = useState(start);
+  return (
+    <AutoGrowInput
+      aria-label="Message"
+      value={text}
+      onChange={setText}
+      onSend={onSend}
+      onSlash={onSlash}
+      singleLineWhenEmpty
+      focusSignal={focusSignal}
+    />
+  );
+}
+
+test("Enter sends, but not with Shift and not while an input method composes", async () => {
+  const screen = await render(<Composer />);
+  const field = screen.getByLabelText("Message");
+  await field.fill("مرحبا");
+  await userEvent.keyboard("{Shift>}{Enter}{/Shift}");
+  await expect.element(field).toHaveValue("مرحبا\n");
+  const composing = new KeyboardEvent("keydown", { key: "Enter", isComposing: true, bubbles: true, cancelable: true });
+  // The browser must be left to finish the word.
+  expect(field.element().dispatchEvent(composing)).toBe(true);
+  expect(onSend).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Enter}");
+  expect(onSend).toHaveBeenCalledOnce();
+  await expect.element(field).toHaveValue("مرحبا\n");
+});
+
+test("a lone slash opens the commands and leaves the field empty", async () => {
+  const screen = await render(<Composer />);
+  const field = screen.getByLabelText("Message");
+  await field.fill("/x");
+  expect(onSlash).not.toHaveBeenCalled();
+  await field.fill("/");
+  expect(onSlash).toHaveBeenCalledOnce();
+  await expect.element(field).toHaveValue("");
+});
+
+test("grows with its text up to its limit, also when it becomes narrower", async () => {
+  const screen = await render(<Composer />);
+  const field = screen.getByLabelText("Message");
+  const area = field.element() as HTMLTextAreaElement;
+  expect(area.clientHeight).toBe(24);
+  await field.fill("one two three four");
+  expect(area.clientHeight).toBe(24);
+  screen.container.style.width = "60px";
+  await vi.waitUntil(() => area.clientHeight > 48);
+  expect(area.style.overflowY).toBe("hidden");
+  await field.fill("line\n".repeat(20));
+  expect([area.clientHeight, area.style.overflowY]).toEqual([168, "auto"]);
+});
+
+test("takes the focus when asked, with the caret after the text", async () => {
+  const screen = await render(<Composer start="Tell me about " />);
+  const area = screen.getByLabelText("Message").element() as HTMLTextAreaElement;
+  expect(document.activeElement).not.toBe(area);
+  await screen.rerender(<Composer focusSignal={1} />);
+  expect(document.activeElement).toBe(area);
+  expect(area.selectionStart).toBe(14);
+});

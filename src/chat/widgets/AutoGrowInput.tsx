@@ -1,0 +1,105 @@
+import {
+  type ChangeEvent,
+  type ComponentPropsWithoutRef,
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from "react";
+import { classNames } from "../../ui/classNames";
+import { isComposing } from "../../ui/inputMethod";
+import styles from "./AutoGrowInput.module.css";
+
+const EMPTY_LINE_HEIGHT = 24;
+
+interface AutoGrowInputProps
+  extends Omit<ComponentPropsWithoutRef<"textarea">, "value" | "onChange" | "onKeyDown" | "rows"> {
+  value: string;
+  onChange: (value: string) => void;
+  onSend: () => void;
+  /** The member typed "/" into the empty field, which stays empty. */
+  onSlash?: () => void;
+  singleLineWhenEmpty?: boolean;
+  /** In pixels; beyond it the text scrolls. */
+  maxHeight?: number;
+  /** Each new truthy value asks for the focus. */
+  focusSignal?: unknown;
+}
+
+/** The chat's text field: grows with its text and sends on Enter. */
+export function AutoGrowInput({
+  value,
+  onChange,
+  onSend,
+  onSlash,
+  singleLineWhenEmpty = false,
+  maxHeight = 168,
+  focusSignal,
+  className,
+  ...area
+}: AutoGrowInputProps) {
+  const element = useRef<HTMLTextAreaElement>(null);
+
+  const fit = () => {
+    const field = element.current;
+    if (!field) return;
+    field.style.height = "auto";
+    const isOneLine = singleLineWhenEmpty && !field.value;
+    const wanted = isOneLine ? EMPTY_LINE_HEIGHT : field.scrollHeight;
+    field.style.height = `${Math.min(wanted, isOneLine ? wanted : maxHeight)}px`;
+    field.style.overflowY = !isOneLine && wanted > maxHeight ? "auto" : "hidden";
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these are what changes the height
+  useLayoutEffect(fit, [value, singleLineWhenEmpty, maxHeight]);
+
+  const onWidth = useEffectEvent(fit);
+  useEffect(() => {
+    const field = element.current;
+    if (!field) return;
+    let width = field.clientWidth;
+    const observer = new ResizeObserver(() => {
+      if (field.clientWidth === width) return;
+      width = field.clientWidth;
+      // A new height within the same frame would be reported as an endless loop.
+      requestAnimationFrame(() => onWidth());
+    });
+    observer.observe(field);
+    return () => observer.disconnect();
+  }, []);
+
+  useEffect(() => {
+    const field = element.current;
+    if (!focusSignal || !field) return;
+    field.focus();
+    field.setSelectionRange(field.value.length, field.value.length);
+  }, [focusSignal]);
+
+  const onText = (event: ChangeEvent<HTMLTextAreaElement>) => {
+    const text = event.target.value;
+    if (text === "/" && onSlash) {
+      onSlash();
+      onChange("");
+    } else {
+      onChange(text);
+    }
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.shiftKey || isComposing(event)) return;
+    event.preventDefault();
+    onSend();
+  };
+
+  return (
+    <textarea
+      {...area}
+      ref={element}
+      rows={1}
+      className={classNames(styles.input, className)}
+      value={value}
+      onChange={onText}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
