@@ -29,6 +29,16 @@ export function firstText(record: ReplyRecord, ...members: string[]): string {
   return "";
 }
 
+/** The first of the named members that can be an id: a non-empty text, or a number as text. */
+export function firstId(record: ReplyRecord, ...members: string[]): string {
+  for (const member of members) {
+    const value = record[member];
+    const id = typeof value === "number" ? String(value) : asText(value).trim();
+    if (id) return id;
+  }
+  return "";
+}
+
 /** A reply's JSON as a record; an empty or unreadable body counts as an empty one. */
 export async function readReply(reply: Response): Promise<ReplyRecord> {
   try {

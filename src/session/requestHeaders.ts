@@ -15,3 +15,8 @@ export function portalAuthHeaders(extra: Record<string, string> = {}): Record<st
 export function corpAuthHeaders(token?: string | null): Record<string, string> {
   return { "Content-Type": "application/json", Authorization: `Bearer ${token || getStoredToken()}` };
 }
+
+/** The session's header alone, for a request whose content type is the browser's matter; none without a token. */
+export function bearerHeader(token: string): Record<string, string> {
+  return token ? { Authorization: `Bearer ${token}` } : {};
+}

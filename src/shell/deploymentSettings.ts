@@ -29,6 +29,10 @@ export interface DeploymentSettings {
   iosAppStoreUrl: string;
   androidPlayStoreUrl: string;
   androidDirectApkUrl: string;
+  /** Sites whose listings are filed from a bare link; their sub-domains count too. */
+  propertyPortalDomains: readonly string[];
+  /** The domain of the storage service that large uploads may go to; it never sees the session. */
+  cloudStorageDomain: string;
   /** What an accepted store link begins with. */
   iosStorePrefix: string;
   androidStorePrefix: string;
@@ -69,6 +73,11 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     iosAppStoreUrl: setting("ZQ_IOS_APP_STORE_URL", ""),
     androidPlayStoreUrl: setting("ZQ_ANDROID_PLAY_STORE_URL", ""),
     androidDirectApkUrl: setting("ZQ_ANDROID_APK_URL", ""),
+    propertyPortalDomains: setting(
+      "ZQ_PROPERTY_PORTAL_DOMAINS",
+      "homes.example,propertyportal.example,brokerage.example",
+    ).split(/[\s,]+/),
+    cloudStorageDomain: setting("ZQ_CLOUD_STORAGE_DOMAIN", "storage.example"),
     iosStorePrefix: setting("ZQ_IOS_STORE_PREFIX", "https://apps.apple.com/"),
     androidStorePrefix: setting("ZQ_ANDROID_STORE_PREFIX", "https://play.google.com/"),
     nativeAppPackageId: setting("ZQ_NATIVE_APP_PACKAGE_ID", "example.zorvqent.app"),
