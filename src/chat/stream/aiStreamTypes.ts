@@ -1,20 +1,15 @@
-export interface AiTextBlock {
-  type: "text";
-  text: string;
-}
+import type { UserContentBlock } from "../../vault/filing/modelContent";
 
-export interface AiFileBlock {
-  type: "image" | "document" | "audio";
-  /** `data` is the base64 payload alone, without the prefix of a data address. */
+/** A recording to put into words; `data` is the base64 payload alone, without the prefix of a data address. */
+export interface AiAudioBlock {
+  type: "audio";
   source: { type: "base64"; media_type: string; data: string };
 }
-
-export type AiContentBlock = AiTextBlock | AiFileBlock;
 
 /** A turn as the model reads it. */
 export interface AiMessage {
   role: "user" | "assistant";
-  content: string | AiContentBlock[];
+  content: string | (UserContentBlock | AiAudioBlock)[];
 }
 
 /** A document or record that the member attached or named with "@". */
