@@ -1,0 +1,59 @@
+import { type BrowserContext, expect, type Page } from "@playwright/test";
+
+export const GATE = "http://localhost:5195/";
+export const TERMINAL = "http://localhost:5190/";
+const DESK = "http://localhost:5180";
+
+/** Plays the House: a plain request to the Desk's page. */
+export async function desk<Answer = unknown>(path: string, body?: object): Promise<Answer> {
+  const reply = await fetch(DESK + path, {
+    method: body ? "POST" : "GET",
+    headers: body ? { "Content-Type": "application/json" } : {},
+    body: body ? JSON.stringify(body) : undefined,
+  });
+  if (!reply.ok) throw new Error(`The Desk answered ${reply.status} to ${path}: ${await reply.text()}`);
+  return reply.json() as Promise<Answer>;
+}
+
+export interface Mail {
+  subject: string;
+  link: string;
+  code: string;
+}
+
+/** The newest mail that the House would have sent to an address. */
+export async function newestMail(to: string): Promise<Mail> {
+  const { mails } = await desk<{ mails: Mail[] }>(`/outbox?to=${encodeURIComponent(to)}`);
+  const [newest] = mails;
+  if (!newest) throw new Error(`No mail to ${to}`);
+  return newest;
+}
+
+export async function enterWithCode(page: Page, code: string): Promise<void> {
+  await page.goto(GATE);
+  await page.getByRole("button", { name: "Enter", exact: true }).click();
+  await page.getByPlaceholder("ACCESS CODE").fill(code);
+  await page.keyboard.press("Enter");
+}
+
+/** The terminal is open for this member. */
+export async function expectTerminal(page: Page, member: string): Promise<void> {
+  await expect(page).toHaveURL(TERMINAL);
+  await expect(page.getByRole("heading", { name: member })).toBeVisible();
+}
+
+/** A device that keeps passkeys and confirms its owner without asking. */
+export async function addPasskeyDevice(context: BrowserContext, page: Page): Promise<void> {
+  const devtools = await context.newCDPSession(page);
+  await devtools.send("WebAuthn.enable");
+  await devtools.send("WebAuthn.addVirtualAuthenticator", {
+    options: {
+      protocol: "ctap2",
+      transport: "internal",
+      hasResidentKey: true,
+      hasUserVerification: true,
+      isUserVerified: true,
+      automaticPresenceSimulation: true,
+    },
+  });
+}
