@@ -3,14 +3,17 @@ import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { accountTables } from "./accounts";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
+import { listingTables, seedListings } from "./records/listings";
 import { Refusal } from "./refusal";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { deskRoutes } from "./routes/desk";
 import { identityRoutes } from "./routes/identity";
+import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
 import { sessionRoutes } from "./routes/session";
 import { termsRoutes } from "./routes/terms";
+import { vaultRoutes } from "./routes/vault";
 import { seedMembers } from "./seed/members";
 import { type House, type Routes, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
@@ -24,13 +27,15 @@ const domains: Routes[] = [
   termsRoutes,
   chatRoutes,
   conciergeStreamRoutes,
+  marketRoutes,
+  vaultRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
 const deskDomains: Routes[] = [deskRoutes];
 
 /** Starting data, each written once into new data. */
-const seeds: Record<string, (store: Store) => void | Promise<void>> = { members: seedMembers };
+const seeds: Record<string, (store: Store) => void | Promise<void>> = { members: seedMembers, listings: seedListings };
 
 const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
 
@@ -91,7 +96,7 @@ export interface HouseApi {
 /** The House without its ports; tests send requests with `app.inject`. */
 export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   const store = openStore(dataFile);
-  for (const tables of [accountTables, sessionTables, tokenTables, outboxTables]) tables(store);
+  for (const tables of [accountTables, sessionTables, tokenTables, outboxTables, listingTables]) tables(store);
   const house: House = { store, termsRequired: () => false, nextFailures: [], nextReplies: [] };
 
   const app = newApp();

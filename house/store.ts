@@ -20,7 +20,7 @@ import Database from "libsql";
  * testHouse.ts  `openTestHouse`: a House in memory that tests send requests to
  */
 
-type Value = string | number | null;
+type Value = string | number | null | Uint8Array;
 
 export interface Store {
   /** Runs a statement and tells how many rows it changed. */

@@ -1,0 +1,54 @@
+import sharp from "sharp";
+import type { VaultDocument } from "../records/documents";
+import { readBytes } from "../records/fileBytes";
+import { drawingOf, findListing } from "../records/listings";
+import { drawPhoto } from "../seed/photoDrawings";
+import type { Store } from "../store";
+
+export interface Content {
+  bytes: Buffer;
+  mime: string;
+}
+
+/** Drawn pictures are asked for again and again. */
+const drawn = new Map<string, Buffer>();
+
+async function drawnContent(store: Store, fileId: string, width: number): Promise<Content | undefined> {
+  const drawing = drawingOf(fileId);
+  const listing = drawing && findListing(store, drawing.ref);
+  if (!listing) return undefined;
+  const key = `${fileId} ${width}`;
+  const bytes =
+    drawn.get(key) ??
+    (await sharp(Buffer.from(drawPhoto(listing, drawing.name)))
+      .resize({ width })
+      .jpeg({ quality: 82 })
+      .toBuffer());
+  drawn.set(key, bytes);
+  return { bytes, mime: "image/jpeg" };
+}
+
+/** A document's file as it was filed. */
+export const originalContent = async (store: Store, { file_id, mime }: VaultDocument): Promise<Content> =>
+  (await drawnContent(store, file_id, 1600)) ?? { bytes: readBytes(store, file_id), mime };
+
+/** A picture no wider than asked for, upright; undefined when the file is no picture that can be read. */
+export async function smallerPicture(
+  store: Store,
+  document: VaultDocument,
+  width: number,
+): Promise<Content | undefined> {
+  const ready = await drawnContent(store, document.file_id, width);
+  if (ready) return ready;
+  if (!document.mime.startsWith("image/")) return undefined;
+  try {
+    const bytes = await sharp(readBytes(store, document.file_id))
+      .autoOrient()
+      .resize({ width, withoutEnlargement: true })
+      .webp({ quality: 80 })
+      .toBuffer();
+    return { bytes, mime: "image/webp" };
+  } catch {
+    return undefined;
+  }
+}

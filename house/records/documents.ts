@@ -1,0 +1,153 @@
+import type { Seat } from "../accounts";
+import { Refusal } from "../refusal";
+import { isoNow, newId, type Store } from "../store";
+
+/** Who may read a document: its seat, everyone of the seat's firm, or every member of the House. */
+export type Visibility = "private" | "firm" | "house";
+
+export interface VaultDocument {
+  id: string;
+  /** "" for the House's own, such as a listing's photo. */
+  account_id: string;
+  org_id: string;
+  folder_id: string;
+  file_id: string;
+  /** The file's name, with its extension. */
+  name: string;
+  title: string;
+  ext: string;
+  mime: string;
+  size: number;
+  visibility: Visibility;
+  doc_type: string;
+  doc_status: string;
+  uploaded_by: string;
+  /** Where it came from, as a JSON object; "" without one. */
+  source: string;
+  /** The words read from it, "" when there are none to read. */
+  words: string;
+  created_at: string;
+}
+
+export interface Folder {
+  id: string;
+  name: string;
+}
+
+/** Every member's vault has these; "F-deals" is where transcripts go by themselves. */
+const standingFolders: readonly Folder[] = [
+  { id: "F-documents", name: "Documents" },
+  { id: "F-property", name: "Property" },
+  { id: "F-contracts", name: "Contracts" },
+  { id: "F-deals", name: "Deals" },
+];
+const firstFolder = "F-documents";
+
+export function documentTables(store: Store): void {
+  store.tables(`
+    create table if not exists folders (
+      id text primary key, account_id text not null references seats(account_id), name text not null,
+      created_at text not null);
+    create index if not exists folders_of_seat on folders(account_id);
+    create table if not exists documents (
+      id text primary key, account_id text not null, org_id text not null, folder_id text not null,
+      file_id text not null, name text not null, title text not null, ext text not null, mime text not null,
+      size integer not null, visibility text not null, doc_type text not null, doc_status text not null,
+      uploaded_by text not null, source text not null, words text not null, created_at text not null);
+    create index if not exists documents_of_seat on documents(account_id);
+  `);
+}
+
+export const defaultFolder = firstFolder;
+
+/** The folders a seat may save into, the standing ones first. */
+export function foldersOf(store: Store, { account_id }: Seat): Folder[] {
+  const own = store.all<Folder>("select id, name from folders where account_id = ? order by rowid", account_id);
+  return [...standingFolders, ...own];
+}
+
+/** The folder that was asked for, or the one that everything goes to. */
+export function requireFolder(store: Store, seat: Seat, id: string): Folder {
+  const folder = foldersOf(store, seat).find((each) => each.id === (id || firstFolder));
+  if (!folder) throw new Refusal(404, "That folder is no longer in your Vault.");
+  return folder;
+}
+
+export function createFolder(store: Store, { account_id }: Seat, name: string): Folder {
+  const folder = { id: newId("folder"), name };
+  store.run(
+    "insert into folders (id, account_id, name, created_at) values (?, ?, ?, ?)",
+    folder.id,
+    account_id,
+    name,
+    isoNow(),
+  );
+  return folder;
+}
+
+export const extensionOf = (name: string) => /\.([a-z0-9]{1,8})$/i.exec(name)?.[1]?.toLowerCase() ?? "";
+
+type NewDocument = Pick<VaultDocument, "file_id" | "name" | "mime" | "size" | "visibility"> &
+  Partial<Omit<VaultDocument, "id" | "ext">>;
+
+export function fileDocument(store: Store, seat: Seat | undefined, given: NewDocument): VaultDocument {
+  const document: VaultDocument = {
+    account_id: seat?.account_id ?? "",
+    org_id: seat?.org_id ?? "",
+    folder_id: firstFolder,
+    title: given.name,
+    doc_type: "",
+    doc_status: "",
+    uploaded_by: "",
+    source: "",
+    words: "",
+    created_at: isoNow(),
+    ...given,
+    id: newId("doc"),
+    ext: extensionOf(given.name),
+  };
+  const columns = Object.entries(document);
+  store.run(
+    `insert into documents (${columns.map(([name]) => name).join(", ")}) values (${columns.map(() => "?").join(", ")})`,
+    ...columns.map(([, value]) => value),
+  );
+  return document;
+}
+
+const readableBy = "(account_id = ? or visibility = 'house' or (visibility = 'firm' and org_id <> '' and org_id = ?))";
+
+export function requireDocument(store: Store, seat: Seat, id: string): VaultDocument {
+  const document = store.first<VaultDocument>(
+    `select *, ${readableBy} as readable from documents where id = ?`,
+    seat.account_id,
+    seat.org_id,
+    id,
+  );
+  if (!document) throw new Refusal(404, "That document is no longer in the Vault.");
+  if (!Reflect.get(document, "readable")) throw new Refusal(403, "That document is not visible to this seat.");
+  return document;
+}
+
+/** Documents that hold every word, in their names or in their text, the newest first; all of them for no word. */
+export function searchDocuments(
+  store: Store,
+  seat: Seat,
+  query: string,
+  { folderId = "", ext = "", limit = 50 }: { folderId?: string; ext?: string; limit?: number } = {},
+): VaultDocument[] {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean).slice(0, 12);
+  return store.all(
+    `select * from documents where visibility <> 'house' and ${readableBy}
+      and (? = '' or folder_id = ?) and (? = '' or ext = ?)
+      ${"and instr(lower(title || ' ' || name || ' ' || doc_type || ' ' || words), ?) > 0 ".repeat(words.length)}
+      order by created_at desc, rowid desc limit ?`,
+    seat.account_id,
+    seat.org_id,
+    folderId,
+    folderId,
+    ext,
+    ext,
+    ...words,
+    limit,
+  );
+}

@@ -1,0 +1,17 @@
+import multipart from "@fastify/multipart";
+import { documentTables } from "../records/documents";
+import { fileTables } from "../records/fileBytes";
+import type { Routes } from "../sessions";
+import { archiveRoutes } from "./vault/archives";
+import { documentRoutes } from "./vault/documents";
+import { uploadRoutes } from "./vault/uploads";
+
+/** The member's Vault: what comes in, and what is found and read there. */
+export const vaultRoutes: Routes = (app, house) => {
+  fileTables(house.store);
+  documentTables(house.store);
+  app.register(multipart);
+  uploadRoutes(app, house);
+  archiveRoutes(app, house);
+  documentRoutes(app, house);
+};

@@ -1,0 +1,136 @@
+import type { FastifyReply } from "fastify";
+import { asNumber, asRecord, asText } from "../../../src/session/replyFields";
+import { allowsPrivate } from "../../accounts";
+import { filedRecord, fileUpload, readVisibility } from "../../files/filing";
+import { type Content, originalContent, smallerPicture } from "../../files/pictures";
+import { isAboutProperty, readPropertyFacts } from "../../files/propertyFacts";
+import { propertyPackOf } from "../../files/propertyPack";
+import {
+  defaultFolder,
+  foldersOf,
+  requireDocument,
+  requireFolder,
+  searchDocuments,
+  type VaultDocument,
+} from "../../records/documents";
+import { Refusal } from "../../refusal";
+import { type Routes, requireMember } from "../../sessions";
+
+const SAVE_LIMIT = 64 * 1024 * 1024;
+const formats = new Set(["html", "md", "txt", "csv", "png"]);
+
+const hit = (document: VaultDocument) => ({
+  id: document.id,
+  node_id: document.id,
+  title: document.title,
+  name: document.name,
+  category: document.doc_type ? document.doc_type.replaceAll("_", " ") : document.ext.toUpperCase(),
+  doc_type: document.doc_type,
+  ext: document.ext,
+  mime_type: document.mime,
+  size: document.size,
+  folder_id: document.folder_id,
+});
+
+/** A member's own file must never run as a page of ours. */
+const sendFile = (reply: FastifyReply, { bytes, mime }: Content) =>
+  reply
+    .header("Content-Type", mime)
+    .header("X-Content-Type-Options", "nosniff")
+    .header("Content-Security-Policy", "sandbox; default-src 'none'; img-src data:; style-src 'unsafe-inline'")
+    .header("Cache-Control", "private, no-cache")
+    .send(bytes);
+
+/** Saves generated text or a chart's picture, and reads, finds and hands out documents. */
+export const documentRoutes: Routes = (app, house) => {
+  const { store } = house;
+
+  app.get("/workspace/save-targets", (request) => {
+    const { seat } = requireMember(house, request);
+    return {
+      folders: foldersOf(store, seat),
+      default: defaultFolder,
+      firm: seat.org_id ? { allow_private: allowsPrivate(store, seat.org_id) } : undefined,
+    };
+  });
+
+  app.post("/workspace/save", { bodyLimit: SAVE_LIMIT }, async (request) => {
+    const signedIn = requireMember(house, request);
+    const given = asRecord(request.body);
+    const format = asText(given.format);
+    const name = asText(given.name).trim();
+    const content = asText(given.content);
+    if (!name) throw new Refusal(400, "Give the document a name.");
+    if (!formats.has(format)) throw new Refusal(400, "The House saves HTML, Markdown, plain text, CSV and PNG.");
+    const picture = /^data:image\/png;base64,([A-Za-z0-9+/=]+)$/.exec(content)?.[1];
+    if (format === "png" && !picture) throw new Refusal(400, "That picture could not be read.");
+    const document = await fileUpload(store, signedIn, {
+      name: name.toLowerCase().endsWith(`.${format}`) ? name : `${name}.${format}`,
+      mime: "",
+      bytes: picture ? Buffer.from(picture, "base64") : Buffer.from(content),
+      folderId: asText(given.folder_id),
+      visibility: readVisibility(store, signedIn, asText(given.visibility)),
+      title: asText(given.title).trim() || name,
+      source: asRecord(given.source),
+    });
+    return filedRecord(document);
+  });
+
+  app.get("/documents/search", (request) => {
+    const { seat } = requireMember(house, request);
+    const asked = asRecord(request.query);
+    const folderId = asText(asked.folder_id);
+    if (folderId) requireFolder(store, seat, folderId);
+    const limit = Math.min(Math.max(Math.trunc(asNumber(asked.limit) ?? 50), 1), 200);
+    return searchDocuments(store, seat, asText(asked.q), { folderId, limit }).map(hit);
+  });
+
+  app.get<{ Params: { id: string } }>("/documents/:id", (request) => {
+    const { seat } = requireMember(house, request);
+    const document = requireDocument(store, seat, request.params.id);
+    return {
+      ...hit(document),
+      doc_status: document.doc_status || undefined,
+      uploaded_by: document.uploaded_by,
+      source: document.source ? asText(JSON.parse(document.source).surface) || undefined : undefined,
+      updated_at: document.created_at,
+      visibility: document.visibility,
+      permitted: { download: true },
+      relationships: [],
+    };
+  });
+
+  app.get<{ Params: { id: string } }>("/documents/:id/content", async (request, reply) => {
+    const { seat } = requireMember(house, request);
+    const document = requireDocument(store, seat, request.params.id);
+    const { w, preview } = asRecord(request.query);
+    const width = asNumber(w);
+    if (preview === "1" && /^hei[cf]$/.test(document.ext)) {
+      const shown = await smallerPicture(store, document, width ?? 1600);
+      if (!shown) throw new Refusal(415, "This House cannot show pictures of that kind. Download the file instead.");
+      return sendFile(reply, shown);
+    }
+    const smaller =
+      width && width > 0 ? await smallerPicture(store, document, Math.min(Math.round(width), 4000)) : undefined;
+    return sendFile(reply, smaller ?? (await originalContent(store, document)));
+  });
+
+  app.get<{ Params: { id: string } }>("/documents/:id/download", async (request, reply) => {
+    const { seat } = requireMember(house, request);
+    const document = requireDocument(store, seat, request.params.id);
+    reply.header("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(document.name)}`);
+    return sendFile(reply, await originalContent(store, document));
+  });
+
+  app.get<{ Params: { id: string } }>("/documents/:id/listing-facts", (request) => {
+    const { seat } = requireMember(house, request);
+    const document = requireDocument(store, seat, request.params.id);
+    const facts = readPropertyFacts(document.words);
+    const related = isAboutProperty(document.words, facts);
+    return {
+      is_property_related: related,
+      detected_facts: related ? facts : {},
+      property_pack: related ? propertyPackOf([document]) : undefined,
+    };
+  });
+};

@@ -1,0 +1,217 @@
+export interface Area {
+  name: string;
+  emirate: "Dubai" | "Abu Dhabi";
+  /** What members and documents also call it, in lower case. */
+  aliases: readonly string[];
+  /** As the land register names it. */
+  registered: string;
+  lat: number;
+  lng: number;
+  /** AED for a square foot of a flat at the end of 2026, and how much more it costs every year. */
+  psf: number;
+  growth: number;
+  /** A year's rent, as a part of the price. */
+  rentYield: number;
+  /** Registered sales in an ordinary month. */
+  monthlySales: number;
+  homes: "towers" | "villas" | "both";
+  buildings: readonly string[];
+}
+
+/** The communities that the House's listings, market figures and places belong to. */
+export const areas: readonly Area[] = [
+  {
+    name: "Dubai Marina",
+    emirate: "Dubai",
+    aliases: ["dubai marina", "marina"],
+    registered: "Marsa Dubai",
+    lat: 25.0805,
+    lng: 55.1403,
+    psf: 2150,
+    growth: 0.082,
+    rentYield: 0.064,
+    monthlySales: 15,
+    homes: "towers",
+    buildings: ["Saffron Quay", "Heron Tower", "The Lantern"],
+  },
+  {
+    name: "Palm Jumeirah",
+    emirate: "Dubai",
+    aliases: ["palm jumeirah", "palm jumeriah", "the palm"],
+    registered: "Palm Jumeirah",
+    lat: 25.1124,
+    lng: 55.139,
+    psf: 3900,
+    growth: 0.104,
+    rentYield: 0.047,
+    monthlySales: 9,
+    homes: "both",
+    buildings: ["Frond House", "Coral Terraces", "Seventh Crescent"],
+  },
+  {
+    name: "Downtown Dubai",
+    emirate: "Dubai",
+    aliases: ["downtown dubai", "downtown"],
+    registered: "Burj Khalifa",
+    lat: 25.1972,
+    lng: 55.2744,
+    psf: 2900,
+    growth: 0.076,
+    rentYield: 0.055,
+    monthlySales: 11,
+    homes: "towers",
+    buildings: ["Opera Court", "Meridian Rise", "Fountain Row"],
+  },
+  {
+    name: "Business Bay",
+    emirate: "Dubai",
+    aliases: ["business bay"],
+    registered: "Business Bay",
+    lat: 25.185,
+    lng: 55.265,
+    psf: 2250,
+    growth: 0.071,
+    rentYield: 0.063,
+    monthlySales: 14,
+    homes: "towers",
+    buildings: ["Canal Exchange", "Bay Ledger", "The Quorum"],
+  },
+  {
+    name: "Jumeirah Village Circle",
+    emirate: "Dubai",
+    aliases: ["jumeirah village circle", "jvc"],
+    registered: "Al Barsha South Fourth",
+    lat: 25.0602,
+    lng: 55.2094,
+    psf: 1380,
+    growth: 0.089,
+    rentYield: 0.075,
+    monthlySales: 18,
+    homes: "towers",
+    buildings: ["Orchard Circle", "Willow Court", "Circle Nine"],
+  },
+  {
+    name: "Dubai Hills Estate",
+    emirate: "Dubai",
+    aliases: ["dubai hills estate", "dubai hills"],
+    registered: "Hadaeq Sheikh Mohammed Bin Rashid",
+    lat: 25.101,
+    lng: 55.244,
+    psf: 2350,
+    growth: 0.097,
+    rentYield: 0.056,
+    monthlySales: 12,
+    homes: "both",
+    buildings: ["Parkline", "Fairway Gardens", "Acacia Rise"],
+  },
+  {
+    name: "Dubai Creek Harbour",
+    emirate: "Dubai",
+    aliases: ["dubai creek harbour", "creek harbour"],
+    registered: "Al Khairan First",
+    lat: 25.205,
+    lng: 55.345,
+    psf: 2300,
+    growth: 0.091,
+    rentYield: 0.058,
+    monthlySales: 10,
+    homes: "towers",
+    buildings: ["Harbour Steps", "Creek Lanterns", "The Moorings"],
+  },
+  {
+    name: "Arabian Ranches",
+    emirate: "Dubai",
+    aliases: ["arabian ranches", "the ranches"],
+    registered: "Wadi Al Safa 6",
+    lat: 25.052,
+    lng: 55.268,
+    psf: 1750,
+    growth: 0.085,
+    rentYield: 0.05,
+    monthlySales: 7,
+    homes: "villas",
+    buildings: ["Saddle Row", "Palmera Lane", "Mirador Close"],
+  },
+  {
+    name: "Emirates Hills",
+    emirate: "Dubai",
+    aliases: ["emirates hills"],
+    registered: "Al Thanyah Third",
+    lat: 25.07,
+    lng: 55.165,
+    psf: 4200,
+    growth: 0.093,
+    rentYield: 0.034,
+    monthlySales: 3,
+    homes: "villas",
+    buildings: ["Lakeside Sector", "Montgomery Rise"],
+  },
+  {
+    name: "DIFC",
+    emirate: "Dubai",
+    aliases: ["difc"],
+    registered: "Trade Center Second",
+    lat: 25.211,
+    lng: 55.28,
+    psf: 3100,
+    growth: 0.068,
+    rentYield: 0.059,
+    monthlySales: 6,
+    homes: "towers",
+    buildings: ["Gate Chambers", "Central Avenue Residences"],
+  },
+  {
+    name: "Saadiyat Island",
+    emirate: "Abu Dhabi",
+    aliases: ["saadiyat island", "saadiyat"],
+    registered: "Al Saadiyat Island",
+    lat: 24.54,
+    lng: 54.435,
+    psf: 2400,
+    growth: 0.088,
+    rentYield: 0.052,
+    monthlySales: 5,
+    homes: "both",
+    buildings: ["Museum Gardens", "Dune Residences"],
+  },
+  {
+    name: "Yas Island",
+    emirate: "Abu Dhabi",
+    aliases: ["yas island", "yas"],
+    registered: "Yas Island",
+    lat: 24.497,
+    lng: 54.607,
+    psf: 1700,
+    growth: 0.079,
+    rentYield: 0.063,
+    monthlySales: 6,
+    homes: "both",
+    buildings: ["Waters Edge", "Canal Bend"],
+  },
+  {
+    name: "Al Reem Island",
+    emirate: "Abu Dhabi",
+    aliases: ["al reem island", "al reem", "reem island"],
+    registered: "Al Reem Island",
+    lat: 24.498,
+    lng: 54.407,
+    psf: 1350,
+    growth: 0.062,
+    rentYield: 0.071,
+    monthlySales: 7,
+    homes: "towers",
+    buildings: ["Sky Quarter", "Mangrove View"],
+  },
+];
+
+const names = areas
+  .flatMap((area) => [...area.aliases, area.registered.toLowerCase()].map((name) => ({ area, name })))
+  .sort((one, other) => other.name.length - one.name.length);
+
+/** The community that a text names, the longest name first. */
+export function findArea(text: string): Area | undefined {
+  const words = ` ${text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, " ")} `;
+  return names.find(({ name }) => words.includes(` ${name} `))?.area;
+}
+
+export const SQUARE_FEET_PER_METRE = 10.7639;
