@@ -1,6 +1,18 @@
-import type { ReplyRecord } from "../../session/replyFields";
-import type { PropertyPack, VaultArchiveCounts, VaultArchiveMember } from "../attachmentRecords";
-import type { ListingPrefill } from "./propertyPack";
+import { failureText, replyFailureText } from "../../session/replyFailure";
+import { asList, asRecord, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
+import type {
+  ChatAttachment,
+  PropertyPack,
+  VaultArchiveCounts,
+  VaultArchiveManifest,
+  VaultArchiveMember,
+} from "../attachmentRecords";
+import { filedAttachmentReceipt } from "../upload/attachmentUpload";
+import { normalizeDocumentPayload } from "../upload/documentPayload";
+import { isFiledMember, readArchiveManifest, readPropertyPack, sendFolder } from "../upload/folderArchive";
+import { DIRECT_UPLOAD_THRESHOLD_BYTES, uploadWorkspaceDoc } from "../upload/workspaceUpload";
+import { endsInOneOf, isArchiveFile } from "./fileKinds";
+import { type ListingPrefill, prefillFromFields } from "./propertyPack";
 
 export interface FiledDocument {
   kind: "doc";
@@ -58,4 +70,226 @@ export interface FilingResult {
   /** Every document that the vault holds now because of the message. */
   docs: { id: string; name: string }[];
   prefill: ListingPrefill | null;
+}
+
+export interface TurnToFile {
+  apiBase: string;
+  token: string;
+  attachments?: readonly ChatAttachment[];
+  links?: readonly string[];
+  signal?: AbortSignal;
+}
+
+type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal">;
+
+function post({ apiBase, token, signal }: Vault, path: string, body: FormData | string): Promise<Response> {
+  const type = typeof body === "string" ? { "Content-Type": "application/json" } : undefined;
+  const headers = { Authorization: `Bearer ${token}`, ...type };
+  return fetch(apiBase + path, { method: "POST", headers, body, signal });
+}
+
+/** Sends one file and answers with what the House says of it. */
+export async function postVaultUpload(vault: Vault, path: string, file: Blob, name: string): Promise<ReplyRecord> {
+  const form = new FormData();
+  form.set("file", file, name);
+  const reply = await post(vault, path, form);
+  const body = await readReply(reply);
+  if (reply.ok) return body;
+  const otherwise = `the House could not file it (${reply.status})`;
+  throw new Error(replyFailureText(body, otherwise, ["detail", "detail.detail"]));
+}
+
+/** Sends the files of a folder that was kept for this message. */
+export function uploadFolderToWorkspace(
+  vault: Vault,
+  { name, entries = [] }: ChatAttachment,
+): Promise<VaultArchiveManifest> {
+  const folder = {
+    entries,
+    folderName: name || "Uploaded Folder",
+    refused: "the House could not file the folder",
+  };
+  return sendFolder(folder, (path, form) => post(vault, path, form));
+}
+
+/** What the House reads about a property from a filed document; null when it can't tell. */
+export async function fetchListingFacts({ apiBase, token, signal }: Vault, id: string): Promise<ReplyRecord | null> {
+  try {
+    const address = `${apiBase}/documents/${encodeURIComponent(id)}/listing-facts?wait=8`;
+    const reply = await fetch(address, { headers: { Authorization: `Bearer ${token}` }, signal });
+    return reply.ok ? await readReply(reply) : null;
+  } catch {
+    return null;
+  }
+}
+
+function kindOf({ kind, name, media_type, file, preUploadedManifest }: ChatAttachment): "doc" | "zip" | "folder" {
+  if (preUploadedManifest) return preUploadedManifest.kind === "folder" ? "folder" : "zip";
+  if (kind === "folder") return "folder";
+  return kind === "file" && isArchiveFile({ name, type: media_type || file?.type || "" }) ? "zip" : "doc";
+}
+
+async function fileArchive(vault: Vault, attachment: ChatAttachment, kind: "zip" | "folder"): Promise<FiledArchive> {
+  let manifest = attachment.preUploadedManifest;
+  if (!manifest && kind === "folder") manifest = await uploadFolderToWorkspace(vault, attachment);
+  if (!manifest) {
+    const { blob } = normalizeDocumentPayload(attachment);
+    const reply = await postVaultUpload(vault, "/workspace/upload-zip", blob, attachment.name || "archive.zip");
+    manifest = readArchiveManifest(reply, "zip", attachment.name);
+  }
+  const {
+    folder_name,
+    zip_name,
+    folder_id = null,
+    members = [],
+    counts = {},
+    vault_ids = [],
+    property_pack,
+  } = manifest;
+  if (!folder_id && !members.length && !vault_ids.length) throw new Error("not filed");
+  const name = folder_name || zip_name || attachment.name;
+  return { kind, name, ok: true, folder_id, members, counts, vault_ids, property_pack: property_pack ?? null };
+}
+
+async function fileDocument(vault: Vault, attachment: ChatAttachment): Promise<FiledDocument> {
+  const { reply, sent } = await uploadDocument(vault, attachment);
+  const id = firstId(reply, "id", "vault_id", "node_id", "doc_id");
+  if (!id) throw new Error("not filed");
+  const name = asText(reply.name) || sent;
+  const mediaType = attachment.media_type || attachment.file?.type || asText(reply.mime);
+  return {
+    kind: "doc",
+    name,
+    ok: true,
+    id,
+    folder_id: firstId(reply, "folder_id") || null,
+    ocr_queued: reply.ocr_queued === undefined ? true : Boolean(reply.ocr_queued),
+    excerpt: asText(reply.excerpt),
+    is_image: attachment.kind === "image" || endsInOneOf(name, PICTURES) || mediaType.startsWith("image/"),
+  };
+}
+
+async function uploadDocument(vault: Vault, attachment: ChatAttachment): Promise<{ reply: ReplyRecord; sent: string }> {
+  const filed = filedAttachmentReceipt(attachment);
+  if (filed) return { reply: { ...filed }, sent: filed.name };
+  const { blob, name } = normalizeDocumentPayload(attachment);
+  if (blob.size <= DIRECT_UPLOAD_THRESHOLD_BYTES) {
+    return { reply: await postVaultUpload(vault, "/workspace/upload-doc", blob, name), sent: name };
+  }
+  const result = await uploadWorkspaceDoc(blob, vault.apiBase, vault.token, { name, signal: vault.signal });
+  return { reply: { ...result }, sent: name };
+}
+
+const PICTURES = ["png", "jpg", "jpeg", "webp", "gif", "avif", "heic", "heif"];
+const MAY_HOLD_FACTS = [...PICTURES, "tif", "tiff", "pdf"];
+
+/** The property material that a single document is. A picture sent in the chat always counts as a property's. */
+function packOfDocument({ id, is_image }: FiledDocument, facts: ReplyRecord | null): PropertyPack | undefined {
+  if (!facts?.is_property_related && !is_image) return undefined;
+  const reported = facts?.is_property_related ? null : readPropertyPack(facts?.property_pack);
+  return (
+    reported ?? {
+      is_property_related: true,
+      is_property_media: is_image,
+      file_count: 1,
+      image_count: is_image ? 1 : 0,
+      detected_facts: asRecord(facts?.detected_facts),
+      fields: {},
+      units: [],
+      media_vault_ids: [id],
+      all_vault_ids: [id],
+    }
+  );
+}
+
+async function importPage(vault: Vault, link: string): Promise<FiledPage | UnfiledItem> {
+  const answer = await post(vault, "/workspace/import-url", JSON.stringify({ url: link }));
+  const reply = await readReply(answer);
+  const url = firstText(reply, "url", "canonical_url") || link;
+  const unfiled = (error: string): UnfiledItem => ({
+    kind: "link",
+    name: firstText(reply, "title", "canonical_url", "url") || link,
+    url,
+    ok: false,
+    status: asText(reply.status) || "not_filed",
+    error,
+  });
+  if (!answer.ok || reply.ok === false) {
+    const members = ["detail", "error", "detail.detail", "error.detail"];
+    return unfiled(replyFailureText(reply, `the page could not be read (${answer.status})`, members).trim());
+  }
+  const id = firstId(reply, "id", "vault_id", "node_id", "doc_id");
+  if (!id) return unfiled("not read");
+  return {
+    kind: "link",
+    name: firstText(reply, "title", "name", "canonical_url", "url") || link,
+    url,
+    ok: true,
+    id,
+    fields: asRecord(reply.fields),
+    uncertain: asList(reply.uncertain).map(asText).filter(Boolean),
+    rungs_used: asList(reply.rungs_used),
+  };
+}
+
+/** Files one attachment and adds what became of it to the result; throws when it could not be filed. */
+async function fileAttachment(
+  vault: Vault,
+  attachment: ChatAttachment,
+  kind: "doc" | "zip" | "folder",
+  result: FilingResult,
+): Promise<void> {
+  if (kind !== "doc") {
+    const item = await fileArchive(vault, attachment, kind);
+    result.filed.push(item);
+    for (const member of item.members.filter(isFiledMember)) {
+      if (member.vault_id) result.docs.push({ id: member.vault_id, name: member.name });
+    }
+    result.prefill ??= prefillFromFields(item.property_pack?.detected_facts ?? {});
+    return;
+  }
+  const item = await fileDocument(vault, attachment);
+  result.filed.push(item);
+  result.docs.push({ id: item.id, name: item.name });
+  const mayHoldFacts = endsInOneOf(item.name, MAY_HOLD_FACTS) && !vault.signal?.aborted;
+  const facts = mayHoldFacts ? await fetchListingFacts(vault, item.id) : null;
+  item.property_pack = packOfDocument(item, facts);
+  if (facts?.is_property_related) result.prefill ??= prefillFromFields(asRecord(facts.detected_facts));
+}
+
+/** Files one link's page, likewise. */
+async function filePage(vault: Vault, link: string, result: FilingResult): Promise<void> {
+  const item = await importPage(vault, link);
+  result.filed.push(item);
+  if (!item.ok) return;
+  result.docs.push({ id: item.id, name: item.name });
+  result.prefill ??= prefillFromFields(item.fields);
+}
+
+/**
+ * Puts what a message carries into the member's vault, one item after the other, and reports every one of them. It
+ * never fails; once the signal is aborted it returns what it has.
+ */
+export async function fileTurnToVault({ attachments = [], links = [], ...vault }: TurnToFile): Promise<FilingResult> {
+  const result: FilingResult = { filed: [], docs: [], prefill: null };
+  for (const attachment of attachments) {
+    if (vault.signal?.aborted) return result;
+    const kind = kindOf(attachment);
+    try {
+      await fileAttachment(vault, attachment, kind, result);
+    } catch (failure) {
+      if (vault.signal?.aborted) return result;
+      result.filed.push({ kind, name: attachment.name, ok: false, error: failureText(failure, "not filed") });
+    }
+  }
+  for (const link of links) {
+    if (vault.signal?.aborted) return result;
+    try {
+      await filePage(vault, link, result);
+    } catch (failure) {
+      if (vault.signal?.aborted) return result;
+      result.filed.push({ kind: "link", name: link, url: link, ok: false, error: failureText(failure, "not read") });
+    }
+  }
+  return result;
 }

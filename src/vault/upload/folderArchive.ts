@@ -116,13 +116,12 @@ interface FolderToSend {
   refused: string;
 }
 
-/** Sends a folder's files in one request. */
+/** Sends a folder's files in one request, made by `post`. */
 export async function sendFolder(
   { entries, folderName, visibility, refused }: FolderToSend,
-  apiBase: string,
-  token: string,
-  signal?: AbortSignal,
+  post: (path: string, form: FormData) => Promise<Response>,
 ): Promise<VaultArchiveManifest> {
+  if (!entries.length) throw new Error("No files found in the selected folder.");
   const form = new FormData();
   for (const entry of entries.slice(0, MAX_FILING_FOLDER_FILES)) {
     const file = entry instanceof Blob ? entry : entry.file;
@@ -132,7 +131,7 @@ export async function sendFolder(
   }
   form.set("folder_name", folderName);
   if (visibility) form.set("visibility", visibility);
-  const reply = await sendForm("/workspace/upload-folder", form, { apiBase, token, options: { signal } });
+  const reply = await post("/workspace/upload-folder", form);
   const body = await readReply(reply);
   if (!reply.ok) {
     throw new Error(replyFailureText(body, `${refused} (${reply.status})`, ["detail", "detail.detail"]));
@@ -147,9 +146,9 @@ export async function uploadFolderArchive(
   token = "",
   { folderName = "", visibility, signal }: FolderUploadOptions = {},
 ): Promise<VaultArchiveManifest> {
-  const [first] = entries;
-  if (!first) throw new Error("No files found in the selected folder.");
-  const [topFolder, ...below] = pathOf(first).split("/");
+  const [topFolder = "", ...below] = entries[0] ? pathOf(entries[0]).split("/") : [];
   const name = folderName || (below.length ? topFolder : "") || "Uploaded Folder";
-  return sendFolder({ entries, folderName: name, visibility, refused: "Folder upload failed" }, apiBase, token, signal);
+  return sendFolder({ entries, folderName: name, visibility, refused: "Folder upload failed" }, (path, form) =>
+    sendForm(path, form, { apiBase, token, options: { signal } }),
+  );
 }
