@@ -33,11 +33,11 @@ const paper = { width: 595.28, height: 841.89, side: 76, top: 76, foot: 92 };
 const column = paper.width - 2 * paper.side;
 
 const ink = rgb(0.13, 0.12, 0.1);
-const quiet = rgb(0.42, 0.39, 0.34);
-const gold = rgb(0.6, 0.48, 0.24);
+export const quiet = rgb(0.42, 0.39, 0.34);
+export const gold = rgb(0.6, 0.48, 0.24);
 const hairline = rgb(0.82, 0.77, 0.66);
 
-interface Lettering {
+export interface Lettering {
   font: PDFFont;
   size: number;
   /** Distance from one line to the next. */
@@ -91,7 +91,7 @@ function diamond(page: PDFPage, y: number) {
 }
 
 /** Writes down the pages from the top, beginning a new one whenever the text reaches the foot. */
-class Sheets {
+export class Sheets {
   private page: PDFPage;
   private y = 0;
 

@@ -8,6 +8,7 @@ import { Refusal } from "./refusal";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { deskRoutes } from "./routes/desk";
+import { exportRoutes } from "./routes/exports";
 import { identityRoutes } from "./routes/identity";
 import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
@@ -29,6 +30,7 @@ const domains: Routes[] = [
   conciergeStreamRoutes,
   marketRoutes,
   vaultRoutes,
+  exportRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */

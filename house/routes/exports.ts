@@ -1,0 +1,37 @@
+import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { transcriptFormats } from "../files/transcriptFiles";
+import { Refusal } from "../refusal";
+import { type Routes, requireMember } from "../sessions";
+
+const BODY_LIMIT = 64 * 1024 * 1024;
+
+const isFormat = (format: string): format is keyof typeof transcriptFormats => Object.hasOwn(transcriptFormats, format);
+
+const fileName = (title: string) =>
+  title
+    .normalize("NFKD")
+    .replace(/[^A-Za-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "")
+    .toLowerCase()
+    .slice(0, 60) || "transcript";
+
+/** A conversation as a file to keep. */
+export const exportRoutes: Routes = (app, house) => {
+  app.post("/export/chat", { bodyLimit: BODY_LIMIT }, async (request, reply) => {
+    requireMember(house, request);
+    const given = asRecord(request.body);
+    const format = asText(given.format);
+    if (!isFormat(format)) throw new Refusal(400, "The House writes PDF, DOCX and XLSX.");
+    const messages = asList(given.messages)
+      .map(asRecord)
+      .map(({ who, text }) => ({ who: asText(who), text: asText(text) }));
+    if (messages.length === 0) throw new Refusal(400, "There are no messages to export in this conversation.");
+    const title = asText(given.title).trim() || "Chat transcript";
+    const { mime, write } = transcriptFormats[format];
+    const file = await write({ title, messages });
+    return reply
+      .header("Content-Type", mime)
+      .header("Content-Disposition", `attachment; filename="${fileName(title)}.${format}"`)
+      .send(Buffer.from(file));
+  });
+};
