@@ -31,6 +31,9 @@ export interface DeploymentSettings {
   androidDirectApkUrl: string;
   /** Sites whose listings are filed from a bare link; their sub-domains count too. */
   propertyPortalDomains: readonly string[];
+  /** The hosts of the player pages that two public video services offer for other sites. */
+  youtubePlayerHost: string;
+  vimeoPlayerHost: string;
   /** The domain of the storage service that large uploads may go to; it never sees the session. */
   cloudStorageDomain: string;
   /** What an accepted store link begins with. */
@@ -77,6 +80,8 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
       "ZQ_PROPERTY_PORTAL_DOMAINS",
       "homes.example,propertyportal.example,brokerage.example",
     ).split(/[\s,]+/),
+    youtubePlayerHost: setting("ZQ_YOUTUBE_PLAYER_HOST", "www.youtube-nocookie.com"),
+    vimeoPlayerHost: setting("ZQ_VIMEO_PLAYER_HOST", "player.vimeo.com"),
     cloudStorageDomain: setting("ZQ_CLOUD_STORAGE_DOMAIN", "storage.example"),
     iosStorePrefix: setting("ZQ_IOS_STORE_PREFIX", "https://apps.apple.com/"),
     androidStorePrefix: setting("ZQ_ANDROID_STORE_PREFIX", "https://play.google.com/"),
