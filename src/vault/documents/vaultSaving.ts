@@ -1,0 +1,84 @@
+import { replyFailureText } from "../../session/replyFailure";
+import { asList, asRecord, asText, firstId, readReply } from "../../session/replyFields";
+import { bearerHeader } from "../../session/requestHeaders";
+import { accepted } from "../refusedRequest";
+
+export type SaveFormat = "html" | "md" | "txt";
+export type VaultVisibility = "firm" | "private";
+
+/** Folder ids go back exactly as they came: as a text or as a number. */
+export type FolderId = string | number;
+
+export interface SaveTargets {
+  /** The folders that the member may save into, in display order. */
+  folders: { id: FolderId; name: string }[];
+  /** The folder to begin with. */
+  preselected: FolderId | undefined;
+  /** Present for a member of a firm. */
+  firm: { allowPrivate: boolean } | null;
+}
+
+export interface DocumentToSave {
+  name: string;
+  folderId: FolderId;
+  format: SaveFormat;
+  content: string;
+  title: string;
+  /** Where the content comes from, in the surface's own words. */
+  source: unknown;
+  /** Only for a member of a firm. */
+  visibility?: VaultVisibility;
+}
+
+/** The vault's word that it holds a new document, in the folder it was meant for. */
+export interface VaultSaveReceipt {
+  ok: true;
+  id: string;
+  name: string;
+  folder_id: FolderId;
+}
+
+const readFolderId = (value: unknown): FolderId | undefined =>
+  typeof value === "number" || (typeof value === "string" && value) ? value : undefined;
+
+export async function fetchSaveTargets(apiBase: string, token: string): Promise<SaveTargets> {
+  const reply = await accepted(await fetch(`${apiBase}/workspace/save-targets`, { headers: bearerHeader(token) }));
+  const targets = asRecord(await reply.json());
+  const folders = asList(targets.folders).flatMap((value) => {
+    const { id, name } = asRecord(value);
+    const folderId = readFolderId(id);
+    return folderId === undefined ? [] : [{ id: folderId, name: asText(name) }];
+  });
+  // A folder that isn't offered would be chosen out of sight.
+  const preselected = folders.find(({ id }) => id === targets.default) ?? folders[0];
+  return {
+    folders,
+    preselected: preselected?.id,
+    firm: targets.firm ? { allowPrivate: asRecord(targets.firm).allow_private === true } : null,
+  };
+}
+
+/** Saves a text as a new document. It counts only when the vault confirms the document in the chosen folder. */
+export async function saveToVault(
+  apiBase: string,
+  token: string,
+  { folderId, ...document }: DocumentToSave,
+): Promise<VaultSaveReceipt> {
+  const answer = await fetch(`${apiBase}/workspace/save`, {
+    method: "POST",
+    headers: { "Content-Type": "application/json", ...bearerHeader(token) },
+    body: JSON.stringify({ ...document, folder_id: folderId }),
+  }).catch(() => {
+    throw new Error("save failed");
+  });
+  const reply = await readReply(answer);
+  if (!answer.ok) throw new Error(replyFailureText(reply, "save failed"));
+  const id = firstId(reply, "id");
+  const name = asText(reply.name);
+  if (reply.ok !== true || !id || !name || reply.folder_id !== folderId) {
+    throw new Error(
+      "The server did not confirm this document in the selected folder. Check your Vault before retrying.",
+    );
+  }
+  return { ok: true, id, name, folder_id: folderId };
+}
