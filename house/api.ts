@@ -7,11 +7,13 @@ import { listingTables, seedListings } from "./records/listings";
 import { Refusal } from "./refusal";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
+import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
 import { exportRoutes } from "./routes/exports";
 import { identityRoutes } from "./routes/identity";
 import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
+import { placeRoutes } from "./routes/places";
 import { sessionRoutes } from "./routes/session";
 import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
@@ -31,6 +33,8 @@ const domains: Routes[] = [
   marketRoutes,
   vaultRoutes,
   exportRoutes,
+  placeRoutes,
+  counselRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */

@@ -1,4 +1,4 @@
-import type { ServerResponse } from "node:http";
+import type { FastifyReply } from "fastify";
 import type { ReplyRecord } from "../../src/session/replyFields";
 import type { OrderedReply } from "./orderedReplies";
 
@@ -23,15 +23,22 @@ export function piecesOf(text: string, sizes: number[] = []): string[] {
 
 export interface Reply {
   text: string;
-  events: ReplyRecord[];
+  /** What comes before the text: tools that ran, directives to the workspace. */
+  events?: ReplyRecord[];
+  /** What comes after it. */
+  closing?: ReplyRecord[];
 }
 
 /** Streams a reply as the House's model does, until it ends or nobody listens any more. */
 export async function streamReply(
-  response: ServerResponse,
-  { text, events }: Reply,
+  reply: FastifyReply,
+  { text, events = [], closing = [] }: Reply,
   order: Partial<OrderedReply> = {},
 ): Promise<void> {
+  reply.hijack();
+  const response = reply.raw;
+  for (const [name, value] of Object.entries(reply.getHeaders())) if (value) response.setHeader(name, value);
+  response.writeHead(200, { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" });
   const pace = order.pace_ms ?? NATURAL_PACE_MS;
   const until = Math.min(order.stall_after ?? text.length, order.break_after ?? text.length);
   let left = false;
@@ -78,6 +85,7 @@ export async function streamReply(
     await send(Buffer.alloc(0), true);
     await leaving;
   } else {
+    for (const event of closing) await send(frame(event));
     await send(frame("[DONE]"), true);
     response.end();
   }

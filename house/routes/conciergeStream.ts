@@ -1,14 +1,18 @@
 import { asRecord } from "../../src/session/replyFields";
-import { composeReply, lastWords } from "../concierge/composeReply";
+import { composeReply } from "../concierge/composeReply";
 import { streamReply } from "../concierge/replyStream";
+import { findRun, webRunTables } from "../records/webRuns";
 import { Refusal } from "../refusal";
 import { type Routes, requireMember } from "../sessions";
 
 /** Attachments travel inside the request. */
 const BODY_LIMIT = 512 * 1024 * 1024;
 
-/** The concierge's replies, as a stream of events. */
+/** The concierge's replies as they are written, and what was searched for them. */
 export const conciergeStreamRoutes: Routes = (app, house) => {
+  const { store } = house;
+  webRunTables(store);
+
   app.post("/ai/stream", { bodyLimit: BODY_LIMIT }, async (request, reply) => {
     const signedIn = requireMember(house, request);
     const given = asRecord(request.body);
@@ -16,14 +20,14 @@ export const conciergeStreamRoutes: Routes = (app, house) => {
       throw new Refusal(400, "There is no message to answer.");
     }
     const order = house.nextReplies.shift();
-    const composed = composeReply(house, signedIn, lastWords(given.messages));
-    reply.hijack();
-    for (const [name, value] of Object.entries(reply.getHeaders())) if (value) reply.raw.setHeader(name, value);
-    reply.raw.writeHead(200, { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" });
-    await streamReply(
-      reply.raw,
-      { text: order?.text ?? composed.text, events: order?.events.length ? order.events : composed.events },
-      order,
-    );
+    const written = order?.text === undefined ? composeReply(store, signedIn, given) : { text: order.text };
+    await streamReply(reply, { ...written, ...(order?.events.length ? { events: order.events } : {}) }, order);
+  });
+
+  app.get<{ Params: { id: string } }>("/workspace/web-results/:id", (request) => {
+    const { seat } = requireMember(house, request);
+    const results = findRun(store, seat, request.params.id);
+    if (!results) throw new Refusal(404, "Those results are no longer kept.");
+    return { web_results: results };
   });
 };

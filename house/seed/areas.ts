@@ -208,10 +208,20 @@ const names = areas
   .flatMap((area) => [...area.aliases, area.registered.toLowerCase()].map((name) => ({ area, name })))
   .sort((one, other) => other.name.length - one.name.length);
 
-/** The community that a text names, the longest name first. */
-export function findArea(text: string): Area | undefined {
-  const words = ` ${text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, " ")} `;
-  return names.find(({ name }) => words.includes(` ${name} `))?.area;
+/** The communities that a text names, in its order. */
+export function findAreas(text: string): Area[] {
+  let words = ` ${text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, " ")} `;
+  const found = new Map<Area, number>();
+  for (const { area, name } of names) {
+    const at = words.indexOf(` ${name} `);
+    if (at < 0) continue;
+    found.set(area, Math.min(at, found.get(area) ?? at));
+    // "Dubai Marina" is no second marina.
+    words = words.replaceAll(` ${name} `, ` ${"·".repeat(name.length)} `);
+  }
+  return [...found].sort(([, one], [, other]) => one - other).map(([area]) => area);
 }
+
+export const findArea = (text: string): Area | undefined => findAreas(text)[0];
 
 export const SQUARE_FEET_PER_METRE = 10.7639;

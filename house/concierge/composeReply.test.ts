@@ -1,0 +1,93 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { parseDirectives } from "../../src/chat/directives/parseDirectives";
+import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
+import { findMember, findSeatByCode } from "../accounts";
+import { openTestHouse, type TestHouse } from "../testHouse";
+import { composeReply } from "./composeReply";
+import { samples } from "./markup";
+
+let house: TestHouse;
+beforeAll(async () => {
+  house = await openTestHouse();
+});
+afterAll(() => house.close());
+
+function reply(
+  words: string,
+  { before = [] as string[], ...request }: Record<string, unknown> & { before?: string[] } = {},
+) {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const member = seat && findMember(store, seat.member_id);
+  if (!member) throw new Error("Layla has left");
+  const messages = [...before, words].map((content) => ({ role: "user", content }));
+  return composeReply(store, { seat, member }, { messages, surface: "client-concierge", ...request });
+}
+
+test("every kind of mark-up can be asked for, and the page understands it", () => {
+  const warned = vi.spyOn(console, "warn");
+  for (const marker of Object.keys(samples).filter((each) => each !== "ASK")) {
+    const { text } = reply(`Show me §${marker}§`);
+    const { visible, ask: _ask, ...directives } = parseDirectives(text);
+    expect(visible).toBe("Here it is.");
+    expect([marker, Object.values(directives).filter(Boolean).length > 0]).toEqual([marker, true]);
+  }
+  expect(parseQuestionDirective(reply("Show me §ASK§").text).request?.questions).toHaveLength(2);
+  expect(warned).not.toHaveBeenCalled();
+});
+
+test.each([
+  [
+    "Show me two-bedroom apartments in Dubai Marina under AED 3 million",
+    /One home of ours fits in Dubai Marina.*Saffron Quay/,
+    "propertyDossier",
+  ],
+  ["Find me a villa in JVC for 400k", /Nothing of the House’s own fits.*nearest/, "next"],
+  ["How did prices in Palm Jumeirah move this year?", /median price of a home in Palm Jumeirah is AED/, "chart"],
+  [
+    "What do 2-bedroom flats in Business Bay rent for?",
+    /median rent of a home with 2 bedrooms in Business Bay is AED/,
+    "market",
+  ],
+  [
+    "Compare prices in Dubai Marina, Business Bay and DIFC",
+    /^Of Dubai Marina, Business Bay and DIFC, DIFC asks the most/,
+    "chart",
+  ],
+  ["What does a home in Saadiyat cost?", /holds no verified figures for Saadiyat Island/, "market"],
+  ["What do homes in Sharjah cost?", /publicly reported/, "marketPublic"],
+  ["Where can we have dinner in Downtown?", /^In Downtown Dubai I would begin with/, "places"],
+  ["Open my calendar", /Of course/, "nav"],
+  ["Show my mandates", /mandates/, "view"],
+  ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],
+  ["Hello", /Good to hear from you, Layla/, "next"],
+] as const)("%s", (words, answer, directive) => {
+  const { visible, ...directives } = parseDirectives(reply(words).text);
+  expect(visible).toMatch(answer);
+  expect(visible).not.toMatch(/undefined|NaN|AED 0\b/);
+  expect(directives[directive]).toBeTruthy();
+});
+
+test("who says too little is asked, and the answers find homes", () => {
+  const asked = parseQuestionDirective(reply("I am looking for a home").text).request;
+  expect(asked?.questions.map(({ id }) => id)).toEqual(["area", "home", "budget"]);
+  const answers =
+    'My answers:\n- Where? → Dubai Hills Estate\n- Which? → Four-bedroom villa\n- Price? → AED 15 million\n§ANSWER§{"rid":"q1"}§/ANSWER§';
+  expect(reply(answers).text).toMatch(/^One home of ours fits in Dubai Hills Estate.*Fairway Gardens/);
+});
+
+test("it remembers the area that was spoken of", () => {
+  expect(
+    reply("And what do they rent for?", { before: ["Show me homes in Yas Island", "Homes in DIFC?"] }).text,
+  ).toMatch(/median rent of a home in DIFC/);
+});
+
+test("it tells once what was filed and what wasn't", () => {
+  const system =
+    "…\nFILED BY THE INTERFACE THIS TURN (already done — acknowledge it in one clause, never offer to save it again, never claim more than this; 1 item(s) could NOT be filed — say which): Filed to your Vault — deed v1.2.pdf. OCR runs automatically. Not filed — tour.mp4: Upload failed (500)";
+  const turn = { system, conversation_id: "chat-1" };
+  expect(reply("(no text — see attachments)", turn).text).toMatch(
+    /^deed v1\.2\.pdf is in your Vault\. I could not file tour\.mp4; please attach it again\./,
+  );
+  expect(reply("Hello", turn).text).toMatch(/^Good to hear/);
+});

@@ -1,0 +1,109 @@
+import { type ListingWish, listingsFor } from "../records/listings";
+import { showListings } from "../records/webRuns";
+import type { Listing } from "../seed/listings";
+import { card, line, next, written } from "./markup";
+import { aed, list, type Question, wishIn } from "./question";
+import type { Reply } from "./replyStream";
+
+const MOST_SHOWN = 4;
+
+const askForWish = () =>
+  written(
+    "Gladly. Three short answers will tell me where to begin.",
+    card({
+      introduction: "Tell me about the home you have in mind.",
+      questions: [
+        {
+          id: "area",
+          prompt: "Where would you like it to be?",
+          options: ["Dubai Marina", "Palm Jumeirah", "Dubai Hills Estate", "Downtown Dubai"],
+          mode: "multiple",
+          free_text_placeholder: "Another area, such as Saadiyat Island",
+        },
+        {
+          id: "home",
+          prompt: "Which kind of home?",
+          options: ["Two-bedroom apartment", "Three-bedroom apartment", "Four-bedroom villa"],
+          mode: "single",
+          free_text_placeholder: "Another kind, such as a townhouse",
+        },
+        {
+          id: "budget",
+          prompt: "How far may the price go?",
+          options: ["AED 3 million", "AED 6 million", "AED 15 million"],
+          mode: "single",
+          free_text_placeholder: "Another amount in AED",
+        },
+      ],
+    }),
+  );
+
+const described = (home: Listing) =>
+  `the ${home.title.replace(/,.*/, "").toLowerCase()} in ${home.building} (${home.size_sqft.toLocaleString("en-US")} sq ft, looking out on ${home.view}, ${aed(home.price)})`;
+
+const dossier = (wish: ListingWish) =>
+  line("PROPERTY_DOSSIER", {
+    areas: wish.areas,
+    budget_max: wish.priceMax ?? null,
+    beds_min: wish.bedsMin ?? null,
+    property_type: wish.type || "empty",
+    tenure: wish.tenure,
+    query: wish.areas[0] ?? "",
+    auto_submit: true,
+  });
+
+/** Loosens a wish step by step until something fits it. */
+function nearest(question: Question, wish: ListingWish): Listing | undefined {
+  const looser = [
+    { ...wish, type: "", tenure: "either" as const },
+    { ...wish, type: "", tenure: "either" as const, priceMax: undefined },
+    { ...wish, type: "", tenure: "either" as const, priceMax: undefined, bedsMin: undefined },
+  ];
+  return looser.map((each) => listingsFor(question.store, each).at(-1)).find(Boolean);
+}
+
+const isAsking =
+  /\b(buy|looking for|find|show me|available|listings?|homes?|house|propert(y|ies)|villas?|apartments?|flats?|penthouses?|townhouses?|studios?|offices?|bed(room)?s?)\b/i;
+
+/** Finds homes of the House's own that fit what the member says, and asks when they say too little. */
+export function aboutHomes(question: Question): Reply | undefined {
+  if (!question.answersCard && !isAsking.test(question.words)) return undefined;
+  const wish = wishIn(question);
+  const says = wish.areas.length > 0 || wish.priceMax !== undefined || wish.bedsMin !== undefined || wish.type !== "";
+  if (!says && !question.answersCard) return { text: askForWish() };
+
+  const homes = listingsFor(question.store, wish);
+  const place = wish.areas.length > 0 ? ` in ${list(wish.areas)}` : "";
+  if (homes.length === 0) {
+    const other = nearest(question, wish);
+    return {
+      text: written(
+        `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} The Desk can look beyond our stock once you have confirmed a mandate.`,
+        next(
+          `What do homes${place || " in Dubai Marina"} sell for?`,
+          other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
+        ),
+      ),
+      events: other ? [{ tool: showListings(question.store, question.speaker.seat, [other]) }] : [],
+    };
+  }
+  const shown = homes.slice(0, MOST_SHOWN);
+  const [first, second] = shown;
+  const count = homes.length === 1 ? "One home of ours fits" : `${homes.length} homes of ours fit`;
+  const area = first?.community ?? "";
+  return {
+    text: written(
+      `${count}${place}. I would begin with ${first ? described(first) : ""}.${second ? ` Then there is ${described(second)}.` : ""}`,
+      dossier(wish),
+      next(
+        `What do homes in ${area} rent for?`,
+        `Which schools are close to ${area}?`,
+        `How did prices in ${area} move this year?`,
+      ),
+    ),
+    events: [
+      { meta: { activity: "Looking through the House’s homes" } },
+      { tool: showListings(question.store, question.speaker.seat, shown) },
+    ],
+  };
+}

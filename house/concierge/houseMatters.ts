@@ -1,0 +1,73 @@
+import { searchDocuments } from "../records/documents";
+import { line, next, samples, written } from "./markup";
+import type { Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const routes: Record<string, RegExp> = {
+  vault: /\bvault\b/i,
+  messages: /\bmessages\b/i,
+  calendar: /\bcalendar\b/i,
+  mandates: /\bmandates?\b/i,
+  portfolio: /\bportfolio\b/i,
+  signatures: /\bsignatures?\b/i,
+  account: /\baccount\b/i,
+  corporate: /\bcorporate\b/i,
+};
+
+/** Writes the mark-up that a message names, such as "§CHART§", or one of each kind. */
+export function shownMarkup({ words }: Question): Reply | undefined {
+  const named = Array.from(words.matchAll(/§([A-Z_]+)§/g), ([, marker = ""]) => marker).filter((marker) =>
+    Object.hasOwn(samples, marker),
+  );
+  const all = /every (kind of )?mark-?up/i.test(words) ? Object.keys(samples) : named;
+  if (all.length === 0) return undefined;
+  return { text: written("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
+}
+
+/** Views, documents, mail, mandates and meetings. */
+export function aboutHouse({ words, store, speaker }: Question): Reply | undefined {
+  const opening = /\b(open|go to|switch to|show( me)?( my)?|pull up|display)\b/i.test(words);
+  if (/\b(e-?mails?|mailbox|inbox)\b/i.test(words)) {
+    const query = words
+      .replace(/.*\b(?:about|from|regarding)\b/i, "")
+      .replace(/[?.!]/g, "")
+      .trim();
+    return { text: written("I have looked through the mail for it.", line("MAIL", { query: query || "viewing" })) };
+  }
+  if (/\b(deed|document|contract|agreement|file|pdf|invoice)s?\b/i.test(words)) {
+    const query =
+      /\b(title deed|deed|tenancy contract|contract|agreement|invoice)\b/i.exec(words)?.[1]?.toLowerCase() ?? "";
+    const found = searchDocuments(store, speaker.seat, query, { limit: 3 });
+    const names = found.map(({ title }) => `“${title}”`).join(", ");
+    return {
+      text: written(
+        found.length > 0
+          ? `Your Vault holds ${names}.`
+          : "Your Vault holds nothing of that kind yet. Attach it here, and the House files it for you.",
+        opening && found.length > 0 ? line("OPEN", { query }) : undefined,
+      ),
+    };
+  }
+  const route = opening ? Object.keys(routes).find((name) => routes[name]?.test(words)) : undefined;
+  if (route === "mandates") {
+    return { text: written("Your mandates stand beside us.", line("VIEW", { dataset: "mandates", filter: {} })) };
+  }
+  if (route) return { text: written("Of course.", line("NAV", { route })) };
+  if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {
+    return {
+      text: written(
+        "A mandate tells the House what to buy or sell for you, up to which price and until when. You review it and confirm it yourself; nothing begins before that.",
+        next("Show my mandates", "What do homes in Dubai Marina sell for?"),
+      ),
+    };
+  }
+  if (/\b(meeting|call|viewing|appointment)s?\b/i.test(words)) {
+    return {
+      text: written(
+        "Meetings and viewings are agreed in your calendar. Choose a time there, and the Desk confirms it.",
+        next("Open my calendar", "Show me homes in Dubai Hills Estate"),
+      ),
+    };
+  }
+  return undefined;
+}

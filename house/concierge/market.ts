@@ -1,0 +1,185 @@
+import { publicEmirate } from "../../src/chat/directives/emirates";
+import { listingsFor } from "../records/listings";
+import { latestMonths, median, recentLeases, recentSales, type Scope } from "../records/marketFigures";
+import { searchPlaces } from "../records/placeSearch";
+import type { Area } from "../seed/areas";
+import { line, next, written } from "./markup";
+import { aed, bedsIn, budgetIn, list, type Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const scopeFor = (area: Area, beds?: number): Scope => ({
+  area,
+  known: true,
+  emirate: area.emirate,
+  beds,
+  usage: "Residential",
+});
+
+const homeOf = (beds: number | undefined) =>
+  beds === undefined ? "a home" : beds === 0 ? "a studio" : `a home with ${beds} bedroom${beds === 1 ? "" : "s"}`;
+
+const wholeMonths = () => latestMonths(13).slice(0, 12);
+
+const trend = ({ name, emirate }: Area, metric: string, title: string, beds?: number) =>
+  line("CHART", {
+    dataset: "market_trend",
+    emirate,
+    metric,
+    from: wholeMonths()[0],
+    to: wholeMonths().at(-1),
+    area: name,
+    rooms: beds === undefined ? "" : String(beds),
+    usage: "Residential",
+    title: `${name}: ${title}`,
+  });
+
+const register = (kind: string, area: Area, beds?: number) =>
+  line("MARKET", { kind, emirate: area.emirate, area: area.name, rooms: beds === undefined ? "" : String(beds) });
+
+function comparison(areas: readonly Area[], beds: number | undefined): Reply {
+  const figures = areas.slice(0, 6).map((area) => ({ area, ...recentSales(scopeFor(area, beds)).summary }));
+  const dearest = figures.reduce((most, each) => (each.avg_price_per_sqft > most.avg_price_per_sqft ? each : most));
+  const names = figures.map(({ area }) => area.name);
+  return {
+    text: written(
+      `Of ${list(names)}, ${dearest.area.name} asks the most: a square foot there changed hands at AED ${dearest.avg_price_per_sqft.toLocaleString("en-US")} over the last twelve months.`,
+      line("CHART", {
+        type: "bar",
+        title: "What a square foot costs",
+        x: names,
+        series: [{ name: "Registered sales", data: figures.map((each) => each.avg_price_per_sqft) }],
+        unit: "AED",
+        source: "Registered sales, demonstration figures of this House",
+        estimate: false,
+      }),
+      next(...names.slice(0, 2).map((name) => `What do homes in ${name} rent for?`)),
+    ),
+  };
+}
+
+/** A long answer with headings, a table and lists. */
+function guide(question: Question, area: Area): Reply {
+  const rows = [1, 2, 3].map((beds) => {
+    const { summary } = recentSales(scopeFor(area, beds));
+    const rent = median(recentLeases(scopeFor(area, beds)).map((lease) => lease.annual_rent));
+    return `| ${beds} bedroom${beds === 1 ? "" : "s"} | ${summary.registered_sales} | ${summary.median_price ? aed(summary.median_price) : "—"} | ${rent ? aed(rent) : "—"} |`;
+  });
+  const homes = listingsFor(question.store, { areas: [area.name], type: "", tenure: "either" });
+  const around = (kind: string) =>
+    searchPlaces(`${kind} in ${area.name}`, 3).map(({ name, rating }) => `- **${name}**, rated ${rating}`);
+  return {
+    text: written(
+      [
+        `## ${area.name}`,
+        `${area.name} is registered as ${area.registered}. Prices there rose by about ${Math.round(area.growth * 100)}% a year.`,
+        "### What homes cost",
+        "| Home | Sales in 12 months | Median price | Median rent a year |\n|---|---|---|---|",
+        rows.join("\n"),
+        "### What the House has there",
+        homes.map((home, index) => `${index + 1}. ${home.title}, ${aed(home.price)}`).join("\n") ||
+          "Nothing at the moment.",
+        "### To eat well",
+        around("restaurants").join("\n"),
+        "### For children",
+        around("schools").join("\n"),
+      ]
+        .join("\n\n")
+        .replace("|---|\n\n", "|---|\n"),
+      trend(area, "median_sale_price", "median price"),
+      next(`Show me homes in ${area.name}`, `What do homes in ${area.name} rent for?`),
+    ),
+  };
+}
+
+const elsewhere = ["Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujairah"];
+
+function reported(words: string): Reply | undefined {
+  const emirate = elsewhere.find((name) => words.toLowerCase().includes(name.toLowerCase()));
+  if (!emirate) return undefined;
+  return {
+    text: written(
+      `The House holds no register for ${emirate}. What is publicly reported about it stands below; take it as reported, not as registered.`,
+      line("MARKET_PUBLIC", {
+        emirate: publicEmirate(emirate),
+        months: wholeMonths().slice(-3),
+        area: "",
+        rooms: "",
+        focus: /rent/i.test(words) ? "rents" : "monthly",
+      }),
+      next("How do prices in Dubai Marina compare with Business Bay?"),
+    ),
+  };
+}
+
+/** Prices, rents, trends and forecasts, from the House's register. */
+export function aboutMarket(question: Question): Reply | undefined {
+  const { words, areas } = question;
+  const beds = bedsIn(words);
+  const [area] = areas;
+  if (area && /\b(guide|everything|in detail|tell me (all )?about)\b/i.test(words)) return guide(question, area);
+  if (
+    !/pric|cost|worth|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu/i.test(
+      words,
+    )
+  ) {
+    return undefined;
+  }
+  const outside = reported(words);
+  if (outside) return outside;
+  if (areas.length > 1) return comparison(areas, beds);
+  if (!area) {
+    return {
+      text: written(
+        "Prices differ a good deal from one community to the next. Name the area, and I will read its register for you.",
+        next(
+          "How did prices in Dubai Marina move this year?",
+          "How do Dubai Marina and Business Bay compare in price?",
+        ),
+      ),
+    };
+  }
+  if (area.emirate === "Abu Dhabi") {
+    return {
+      text: written(
+        `The House holds no verified figures for ${area.name}: Abu Dhabi publishes a sample of its sales only, and it says nothing of what is typical.`,
+        register("comps", area, beds),
+        next(`Show me homes in ${area.name}`),
+      ),
+    };
+  }
+  if (/forecast|appreciat|in \d+ years|next .*years/i.test(words)) {
+    const price = budgetIn(words) ?? recentSales(scopeFor(area, beds)).summary.median_price;
+    return {
+      text: written(
+        `Where ${area.name} may go from here is drawn below, from what comparable homes did. It is a view, not a promise.`,
+        line("CHART", {
+          dataset: "forecast",
+          area: area.name,
+          beds: beds ?? null,
+          price_aed: price,
+          title: `${area.name}: forecast`,
+        }),
+        next(`How did prices in ${area.name} move this year?`),
+      ),
+    };
+  }
+  if (/\brent|yield|lease/i.test(words)) {
+    const leases = recentLeases(scopeFor(area, beds));
+    return {
+      text: written(
+        `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(median(leases.map((lease) => lease.annual_rent)))} a year, over ${leases.length} leases registered in the last twelve months.`,
+        register(/yield|price/i.test(words) ? "comps_and_rents" : "rents", area, beds),
+        next(`What do homes in ${area.name} sell for?`, `Show me homes in ${area.name}`),
+      ),
+    };
+  }
+  const { summary } = recentSales(scopeFor(area, beds));
+  return {
+    text: written(
+      `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months. A square foot cost AED ${summary.avg_price_per_sqft.toLocaleString("en-US")}.`,
+      register("comps", area, beds),
+      trend(area, "avg_price_per_sqft", "price of a square foot", beds),
+      next(`What do homes in ${area.name} rent for?`, `Show me homes in ${area.name}`),
+    ),
+  };
+}

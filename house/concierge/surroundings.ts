@@ -1,0 +1,52 @@
+import { searchPlaces } from "../records/placeSearch";
+import { searchWeb } from "../records/webRuns";
+import { placeKindIn } from "../seed/places";
+import { line, next, written } from "./markup";
+import type { Question } from "./question";
+import type { Reply } from "./replyStream";
+
+/** Places around a home. */
+export function aboutPlaces({ words, areas }: Question): Reply | undefined {
+  const kind = placeKindIn(words);
+  if (!kind) return undefined;
+  const [area] = areas;
+  if (!area) {
+    return {
+      text: written(
+        "Around which area shall I look?",
+        next("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
+      ),
+    };
+  }
+  const named = {
+    dining: "restaurants",
+    schools: "schools",
+    healthcare: "clinics",
+    parks: "parks",
+    shops: "shops",
+    sport: "gyms",
+    transit: "stations",
+  }[kind];
+  const query = `${named} in ${area.name}`;
+  const [best, other] = searchPlaces(query, 2);
+  return {
+    text: written(
+      `In ${area.name} I would begin with ${best?.name}, which people rate ${best?.rating} out of 5.${other ? ` ${other.name} is close behind.` : ""}`,
+      line("PLACES", { query }),
+      next(`Show me homes in ${area.name}`, `How did prices in ${area.name} move this year?`),
+    ),
+  };
+}
+
+/** What the public web says. */
+export function aboutWeb({ words, areas, store, speaker }: Question): Reply | undefined {
+  if (!/\b(web|online|internet|news|latest|portals?)\b/i.test(words)) return undefined;
+  const place = areas[0]?.name ?? "Dubai";
+  return {
+    text: written(
+      `This is what the public web says about ${place}. None of it has been verified by the House; the sources stand beside each statement.`,
+      next(`Show me homes in ${place === "Dubai" ? "Dubai Marina" : place}`),
+    ),
+    events: [{ meta: { activity: "Searching the web" } }, { tool: searchWeb(store, speaker.seat, words) }],
+  };
+}

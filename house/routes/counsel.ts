@@ -1,0 +1,27 @@
+import { asRecord, asText } from "../../src/session/replyFields";
+import { streamReply } from "../concierge/replyStream";
+import { Refusal } from "../refusal";
+import { passages } from "../seed/laws";
+import { type Routes, requireMember } from "../sessions";
+
+const unknown =
+  "The House found no primary source that settles this. Put the question to the Desk, who will take it to counsel.";
+
+/** The legal research line, which answers from its own shelf of laws. */
+export const counselRoutes: Routes = (app, house) => {
+  app.post("/legal/ask", async (request, reply) => {
+    requireMember(house, request);
+    const question = asText(asRecord(request.body).question).trim();
+    if (!question) throw new Refusal(400, "There is no question to answer.");
+    const passage = passages.find(({ about }) => about.test(question));
+    const meta = {
+      jurisdiction: passage?.jurisdiction ?? "",
+      sources: passage?.laws.map((law, index) => ({ number: index + 1, ...law })) ?? [],
+      web_citations: passage
+        ? [{ title: "Gulf Property Review, the law explained", url: "https://gulf-property-review.example/law" }]
+        : [],
+      stripped: passage ? 0 : 1,
+    };
+    await streamReply(reply, { text: passage?.answer ?? unknown, closing: [{ meta }] });
+  });
+};

@@ -1,0 +1,46 @@
+import { asRecord, asText } from "../../../src/session/replyFields";
+import { fileUpload, readVisibility } from "../../files/filing";
+import { html } from "../../markup";
+import { propertyPages } from "../../seed/webPages";
+import { type Routes, requireMember } from "../../sessions";
+
+const withoutTail = (url: string) =>
+  url
+    .replace(/[?#].*$/, "")
+    .replace(/\/$/, "")
+    .toLowerCase();
+
+/** Files a page of the web. This House has no way out: it knows the pages in its own records. */
+export const webPageRoutes: Routes = (app, house) => {
+  app.post("/workspace/import-url", async (request) => {
+    const signedIn = requireMember(house, request);
+    const url = asText(asRecord(request.body).url).trim();
+    const page = propertyPages.find((each) => each.url === withoutTail(url));
+    if (!page) return { ok: false, url, status: "unreachable", detail: "The House could not reach that page." };
+    const { building, community, emirate, beds, size_sqft, price } = page;
+    const lines = [`Building: ${building}`, `Community: ${community}, ${emirate}`, `Bedrooms: ${beds}`];
+    lines.push(`Size: ${size_sqft} sq ft`, `Price: AED ${price.toLocaleString("en-US")}`, page.url);
+    const document = await fileUpload(house.store, signedIn, {
+      name: `${page.title}.html`,
+      mime: "text/html",
+      bytes: Buffer.from(
+        html`<!doctype html><html lang="en"><meta charset="utf-8"><title>${page.title}</title><h1>${page.title}</h1>${lines.map((line) => html`<p>${line}</p>`)}</html>`
+          .html,
+      ),
+      visibility: readVisibility(house.store, signedIn, ""),
+      title: page.title,
+      docType: "web_page",
+      source: { url: page.url },
+    });
+    return {
+      ok: true,
+      id: document.id,
+      title: page.title,
+      url,
+      canonical_url: page.url,
+      fields: { name: building, building, community, emirate, beds, size_sqft, price },
+      uncertain: page.uncertain,
+      rungs_used: ["page_text"],
+    };
+  });
+};
