@@ -17,6 +17,7 @@ import { placeRoutes } from "./routes/places";
 import { sessionRoutes } from "./routes/session";
 import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
+import { seedHistory } from "./seed/history";
 import { seedMembers } from "./seed/members";
 import { type House, type Routes, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
@@ -41,7 +42,11 @@ const domains: Routes[] = [
 const deskDomains: Routes[] = [deskRoutes];
 
 /** Starting data, each written once into new data. */
-const seeds: Record<string, (store: Store) => void | Promise<void>> = { members: seedMembers, listings: seedListings };
+const seeds: Record<string, (store: Store) => void | Promise<void>> = {
+  members: seedMembers,
+  listings: seedListings,
+  history: seedHistory,
+};
 
 const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
 

@@ -4,6 +4,7 @@ import { readBytes } from "../records/fileBytes";
 import { drawingOf, findListing } from "../records/listings";
 import { drawPhoto } from "../seed/photoDrawings";
 import type { Store } from "../store";
+import { paperBytes } from "./printedPapers";
 
 export interface Content {
   bytes: Buffer;
@@ -30,7 +31,10 @@ async function drawnContent(store: Store, fileId: string, width: number): Promis
 
 /** A document's file as it was filed. */
 export const originalContent = async (store: Store, { file_id, mime }: VaultDocument): Promise<Content> =>
-  (await drawnContent(store, file_id, 1600)) ?? { bytes: readBytes(store, file_id), mime };
+  (await drawnContent(store, file_id, 1600)) ?? {
+    bytes: (await paperBytes(file_id)) ?? readBytes(store, file_id),
+    mime,
+  };
 
 /** A picture no wider than asked for, upright; undefined when the file is no picture that can be read. */
 export async function smallerPicture(

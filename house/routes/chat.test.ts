@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { asList, asRecord, asText } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
@@ -10,7 +10,10 @@ beforeEach(async () => {
   house = await openTestHouse();
   layla = await house.signIn("ZQ-LAYLA-FAMILY");
 });
-afterEach(() => house.close());
+afterEach(async () => {
+  vi.useRealTimers();
+  await house.close();
+});
 
 const currentThread = async (token = layla) =>
   asText((await house.get(`/workspace/chat-threads/current?surface=${surface}`, token)).body.conv_id);
@@ -103,4 +106,17 @@ test("a conversation is its member's alone until it is shared with the firm, and
   await house.call("DELETE", `/workspace/chat-threads/${id}`, undefined, layla);
   expect([await read(layla), await read(colleague)]).toEqual([404, 404]);
   expect(await currentThread()).not.toBe(id);
+});
+
+test("the briefing counts what the firm has filed since the last visit", async () => {
+  const briefing = async (token: string) => (await house.get("/workspace/briefing", token)).body;
+  expect((await briefing(layla)).last_seen).toBeUndefined();
+  const save = { name: "Budget", format: "txt", content: "Next year" };
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 60_000 });
+  await house.post("/workspace/save", save, await house.signIn("ZQ-YUSUF-FAMILY"));
+  vi.setSystemTime(Date.now() + 60_000);
+  expect(await briefing(await house.signIn("ZQ-LAYLA-FAMILY"))).toMatchObject({
+    last_seen: expect.any(String),
+    new_docs: 1,
+  });
 });

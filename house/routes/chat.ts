@@ -16,6 +16,7 @@ import {
   type StoredMessage,
   supersedeFrom,
 } from "../records/conversations";
+import { searchDocuments } from "../records/documents";
 import { Refusal } from "../refusal";
 import { type Routes, requireMember, type SignedIn } from "../sessions";
 
@@ -175,8 +176,19 @@ export const chatRoutes: Routes = (app, house) => {
     return {};
   });
 
+  /** What others have filed since the member was last here, before this session. */
   app.get("/workspace/briefing", (request) => {
-    requireMember(house, request);
-    return {};
+    const { seat, session } = requireMember(house, request);
+    const last = store.first<{ at: string | null }>(
+      "select max(last_seen_at) as at from sessions where account_id = ? and id <> ? and last_seen_at < ?",
+      seat.account_id,
+      session.id,
+      session.created_at,
+    )?.at;
+    const recent = searchDocuments(store, seat, "", { limit: 200 });
+    const news = recent.filter(
+      (document) => document.account_id !== seat.account_id && document.created_at > (last ?? ""),
+    );
+    return { state: "ok", last_seen: last ?? undefined, new_docs: last ? news.length : 0 };
   });
 };

@@ -155,7 +155,7 @@ test("an archive is unpacked into a folder of its own, and what it leaves out is
     url: `/api/documents/search?q=&folder_id=${body.folder_id}`,
     headers: { authorization: `Bearer ${layla}` },
   });
-  expect(inFolder.json()).toHaveLength(2);
+  expect(inFolder.json().map((hit: { name: string }) => hit.name)).toEqual(["Villa.zip", "ground.png", "deed.pdf"]);
   const broken = await sendForm("/workspace/upload-zip", [["file", new File(["PK nonsense"], "broken.zip")]]);
   expect(broken).toMatchObject({ status: 400, body: { detail: expect.stringContaining("could not be opened") } });
 });

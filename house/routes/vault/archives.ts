@@ -106,6 +106,12 @@ export const archiveRoutes: Routes = (app, house) => {
     if (entries.length === 0) throw new Refusal(400, `${archive.name} is empty.`);
     const name = archive.name.replace(/\.zip$/i, "") || "Archive";
     const filed = await fileEntries(signedIn, name, form.text("visibility"), "extracted", entries);
+    // The archive stays beside what was in it.
+    await fileUpload(store, signedIn, {
+      ...archive,
+      folderId: filed.folder_id,
+      visibility: readVisibility(store, signedIn, form.text("visibility")),
+    });
     return { kind: "zip", zip_name: archive.name, ...filed };
   });
 };

@@ -1,0 +1,36 @@
+import { PDFDocument, StandardFonts } from "pdf-lib";
+import { type Lettering, quiet, Sheets } from "../agreementPdf";
+import { type Paper, papers } from "../seed/papers";
+
+const prefix = "paper ";
+
+/** Stands for a paper's bytes, which are made when they are asked for. */
+export const paperFile = ({ name }: Paper) => `${prefix}${name}`;
+
+export const paperWords = ({ title, rows, text }: Paper) =>
+  [title, ...rows.map(([label, value]) => `${label}: ${value}`), text].join("\n");
+
+async function printed({ title, rows, text }: Paper): Promise<Buffer> {
+  const pdf = await PDFDocument.create();
+  const serif = await pdf.embedFont(StandardFonts.TimesRoman);
+  const slanted = await pdf.embedFont(StandardFonts.TimesRomanItalic);
+  pdf.setTitle(title);
+  pdf.setProducer("Zorv Qent");
+  pdf.setCreator("Zorv Qent");
+  const reading: Lettering = { font: serif, size: 11, line: 20 };
+  const label: Lettering = { font: slanted, size: 10, line: 20, colour: quiet };
+  const sheets = new Sheets(pdf, new Set(serif.getCharacterSet()));
+  sheets.ornament();
+  sheets.space(18);
+  sheets.write(title, { font: serif, size: 18, line: 26, centred: true });
+  sheets.space(22);
+  for (const [name, value] of rows) sheets.record(`${name}:`, value, label, reading);
+  sheets.space(16);
+  sheets.write(text, { ...reading, line: 16 });
+  return Buffer.from(await pdf.save());
+}
+
+export async function paperBytes(fileId: string): Promise<Buffer | undefined> {
+  const paper = fileId.startsWith(prefix) ? papers.find((each) => paperFile(each) === fileId) : undefined;
+  return paper && printed(paper);
+}

@@ -1,0 +1,70 @@
+/** A paper in a new member's Vault. It is printed when someone opens it. */
+export interface Paper {
+  name: string;
+  title: string;
+  docType: string;
+  status: string;
+  folder: string;
+  /** How long ago it was filed. */
+  daysAgo: number;
+  rows: readonly (readonly [label: string, value: string])[];
+  text: string;
+}
+
+export const papers: readonly Paper[] = [
+  {
+    name: "title-deed-heron-tower-1204.pdf",
+    title: "Title deed, Heron Tower 1204",
+    docType: "title_deed",
+    status: "executed",
+    folder: "F-property",
+    daysAgo: 41,
+    rows: [
+      ["Certificate No", "14-2231/2024"],
+      ["Community", "Marsa Dubai"],
+      ["Building Name", "Heron Tower"],
+      ["Unit No", "1204"],
+      ["Bedrooms", "2"],
+      ["Area", "118.45 sqm"],
+      ["Owner", "Layla Haddad"],
+    ],
+    text: "This certificate states who owns the unit above according to the real property register on the day of its issue.",
+  },
+  {
+    name: "tenancy-contract-heron-tower-1204.pdf",
+    title: "Tenancy contract, Heron Tower 1204",
+    docType: "tenancy_contract",
+    status: "executed",
+    folder: "F-contracts",
+    daysAgo: 33,
+    rows: [
+      ["Building Name", "Heron Tower"],
+      ["Unit No", "1204"],
+      ["Landlord", "Layla Haddad"],
+      ["Tenant", "Tidal Gym Management"],
+      ["Period", "1 March 2026 to 28 February 2027"],
+      ["Annual rent", "AED 168,000 in four payments"],
+      ["Deposit", "AED 8,400"],
+    ],
+    text: "Either side may ask for other terms at renewal with 90 days’ notice. The landlord keeps the cooling in order; the tenant pays for what it uses.",
+  },
+  {
+    name: "purchase-agreement-creek-lanterns-1804.pdf",
+    title: "Sale and purchase agreement, Creek Lanterns 1804",
+    docType: "sale_and_purchase_agreement",
+    status: "executed",
+    folder: "F-contracts",
+    daysAgo: 12,
+    rows: [
+      ["Project", "Creek Lanterns"],
+      ["Community", "Dubai Creek Harbour"],
+      ["Unit No", "1804"],
+      ["Bedrooms", "3"],
+      ["Area", "1,790 sq ft"],
+      ["Purchase price", "AED 3,850,000"],
+      ["Handover", "30 June 2028"],
+      ["Escrow account", "First Dune Bank 204-88"],
+    ],
+    text: "The price is paid in ten parts as the building rises: a tenth on signing, a tenth when the structure is complete, the last tenth at handover.",
+  },
+];
