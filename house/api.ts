@@ -48,6 +48,19 @@ const seeds: Record<string, (store: Store) => void | Promise<void>> = {
   history: seedHistory,
 };
 
+/** Tables that several domains share; each domain makes its own with its routes. */
+function layTables(store: Store): void {
+  for (const tables of [accountTables, sessionTables, tokenTables, outboxTables, listingTables]) tables(store);
+}
+
+async function sow(store: Store): Promise<void> {
+  for (const [name, seed] of Object.entries(seeds)) {
+    if (store.readSetting(`seed ${name}`)) continue;
+    await seed(store);
+    store.writeSetting(`seed ${name}`, "done");
+  }
+}
+
 const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
 
 /** An application whose failures all carry a `detail` sentence. */
@@ -107,8 +120,20 @@ export interface HouseApi {
 /** The House without its ports; tests send requests with `app.inject`. */
 export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   const store = openStore(dataFile);
-  for (const tables of [accountTables, sessionTables, tokenTables, outboxTables, listingTables]) tables(store);
-  const house: House = { store, termsRequired: () => false, nextFailures: [], nextReplies: [] };
+  layTables(store);
+  const house: House = {
+    store,
+    termsRequired: () => false,
+    nextFailures: [],
+    nextReplies: [],
+    beginAgain: async () => {
+      house.nextFailures.length = 0;
+      house.nextReplies.length = 0;
+      store.empty();
+      layTables(store);
+      await sow(store);
+    },
+  };
 
   const app = newApp();
   admitPortalOrigins(app);
@@ -124,11 +149,7 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   for (const routes of deskDomains) routes(desk, house);
   await Promise.all([app.ready(), desk.ready()]);
 
-  for (const [name, seed] of Object.entries(seeds)) {
-    if (store.readSetting(`seed ${name}`)) continue;
-    await seed(store);
-    store.writeSetting(`seed ${name}`, "done");
-  }
+  await sow(store);
   return {
     house,
     app,

@@ -37,6 +37,8 @@ export interface House {
   nextFailures: OrderedFailure[];
   /** What it has told the concierge to say. */
   nextReplies: OrderedReply[];
+  /** Forgets everything and starts with the demo members again. */
+  beginAgain: () => Promise<void>;
 }
 
 /** Adds a domain's routes. A handler returns its reply's record, `{}` when there is nothing to say. */

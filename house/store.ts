@@ -33,6 +33,8 @@ export interface Store {
   tables(sql: string): void;
   readSetting(name: string): string;
   writeSetting(name: string, value: string): void;
+  /** Forgets every row of every table. */
+  empty(): void;
   close(): void;
 }
 
@@ -59,6 +61,15 @@ export function openStore(dataFile: string): Store {
     tables: (sql) => void database.exec(sql),
     readSetting: (name) => first<{ value: string }>("select value from settings where name = ?", name)?.value ?? "",
     writeSetting: (name, value) => void run("insert or replace into settings (name, value) values (?, ?)", name, value),
+    empty: () => {
+      database.pragma("foreign_keys = off");
+      for (const { name } of all<{ name: string }>(
+        "select name from sqlite_master where type = 'table' and name not like 'sqlite_%'",
+      )) {
+        database.exec(`delete from "${name}"`);
+      }
+      database.pragma("foreign_keys = on");
+    },
     close: () => void database.close(),
   };
 }

@@ -8,7 +8,13 @@ import type { Reply } from "./replyStream";
 /** Places around a home. */
 export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   const kind = placeKindIn(words);
-  if (!kind) return undefined;
+  // A home by the park is still a home.
+  if (
+    !kind ||
+    /\b(looking for|find|want|need|buy)\b.*\b(home|house|propert|apartment|flat|villa|townhouse)/i.test(words)
+  ) {
+    return undefined;
+  }
   const [area] = areas;
   if (!area) {
     return {

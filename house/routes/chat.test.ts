@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { hydrateQuestionMessage, questionCardState } from "../../src/chat/questions/questionHistory";
 import { asList, asRecord, asText } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
@@ -76,6 +77,15 @@ test("history comes in pages from its end, and a superseded turn leaves it", asy
   const { body } = await house.call("POST", `/workspace/chat-turn/${last.messages[2]?.id}/supersede`, undefined, layla);
   expect(body.superseded).toBe(2);
   expect(await texts(id)).toEqual(["a", "a!", "b", "b!"]);
+});
+
+test("the demo member finds her past conversation with its answered card", async () => {
+  const { body } = await house.get("/workspace/chat-history?surface=client-concierge", layla);
+  const messages = asList(body.messages)
+    .map(asRecord)
+    .map(({ who, text }) => hydrateQuestionMessage({ who, text: asText(text) }));
+  expect(questionCardState(messages, 1, ({ who }) => who === "user").status).toBe("answered");
+  expect(messages[3]?.text).toContain("Fairway Gardens");
 });
 
 test("an over-long text is shortened and says so", async () => {

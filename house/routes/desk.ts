@@ -33,6 +33,7 @@ import { publishNextVersions, readTermsAnswers } from "./terms";
  * POST /refuse-next               {path, method?, status?, detail?, delay_ms?, break_off?, times?}: what meets the next
  *                                 request(s) for a path below "/api" or under it; without a status it is only delayed
  * POST /refuse-next/withdraw      forgets what is still ordered
+ * POST /begin-again               everything as on the House's first day
  * POST /concierge/next            {text?, events?, pieces?, chunk_bytes?, pace_ms?, stall_after?, break_after?}: how the
  *                                 concierge answers next; several wait their turn. Without a text it answers from the
  *                                 House's records. See concierge/orderedReplies.ts. To refuse, order a failure of
@@ -120,6 +121,11 @@ export function deskRoutes(app: FastifyInstance, house: House): void {
       break_off: given.break_off === true,
       times: asNumber(given.times) ?? 1,
     });
+    return {};
+  });
+
+  app.post("/begin-again", async () => {
+    await house.beginAgain();
     return {};
   });
 
