@@ -1,0 +1,146 @@
+import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import type { CorporateBrief } from "./corporateBrief";
+
+/** The member's corporate records as the House sent them, and the blueprint under way. */
+export interface CorporateBook {
+  mandates?: readonly unknown[] | null;
+  proposals?: readonly unknown[] | null;
+  projects?: readonly unknown[] | null;
+  /** By project id. */
+  milestones?: Readonly<Record<string, unknown>> | null;
+  quotes?: readonly unknown[] | null;
+  payments?: readonly unknown[] | null;
+  referrals?: readonly unknown[] | null;
+  brief?: Partial<CorporateBrief> | null;
+  corpBrief?: Partial<CorporateBrief> | null;
+}
+
+const HEADING =
+  "ACTIVE CORPORATE BOOK (ground answers in these live member records — never invent statuses or figures):";
+const EDITED_FIELDS_HEADING =
+  "USER-EDITED FIELDS (AUTHORITATIVE — DO NOT OVERWRITE THESE VALUES IN §BRIEF§ UNLESS THE MEMBER EXPLICITLY ASKS TO CHANGE THEM):";
+
+/** A member as text, also when the back end sent a number. */
+function shown(record: ReplyRecord, member: string, otherwise = ""): string {
+  const value = record[member];
+  return asText(value) || (typeof value === "number" ? String(value) : otherwise);
+}
+
+/** A record in the model's eyes: its id, its title and, in brackets, where it stands. */
+function entry(id: string, title: string, ...standing: string[]): string {
+  return `${id} "${title}" (${standing.filter(Boolean).join(", ")})`;
+}
+
+function money(record: ReplyRecord, minorUnits: string): string {
+  return `${shown(record, "currency", "AED")} ${((asNumber(record[minorUnits]) ?? 0) / 100).toFixed(2)}`;
+}
+
+function mandateEntry(mandate: ReplyRecord): string {
+  const budget = shown(mandate, "budget");
+  return entry(
+    shown(mandate, "id", "mandate"),
+    shown(mandate, "title", "Untitled"),
+    shown(mandate, "status", "draft"),
+    budget && `target envelope ${budget}`,
+  );
+}
+
+function proposalEntry(proposal: ReplyRecord): string {
+  return entry(
+    shown(proposal, "id", "proposal"),
+    shown(proposal, "title", "Proposal"),
+    shown(proposal, "status", "sent"),
+  );
+}
+
+function projectEntry(project: ReplyRecord, milestones: unknown): string {
+  const steps = asList(milestones)
+    .map(asRecord)
+    .map((step) => `${shown(step, "title", "Milestone")}(${shown(step, "status", "pending")})`);
+  const text = entry(
+    shown(project, "id", "project"),
+    shown(project, "title", "Project"),
+    shown(project, "status", "active"),
+  );
+  return steps.length > 0 ? `${text} [milestones: ${steps.join(", ")}]` : text;
+}
+
+function quoteEntry(quote: ReplyRecord): string {
+  return entry(
+    shown(quote, "id", "quote"),
+    shown(quote, "title", "Quote"),
+    money(quote, "total_minor"),
+    shown(quote, "status", "sent"),
+  );
+}
+
+function paymentEntry(payment: ReplyRecord): string {
+  return entry(
+    shown(payment, "id", "tranche"),
+    shown(payment, "label", "Tranche"),
+    money(payment, "amount_minor"),
+    shown(payment, "status", "scheduled"),
+  );
+}
+
+function referralEntry(referral: ReplyRecord): string {
+  return entry(
+    shown(referral, "id", "ref"),
+    shown(referral, "subject", "Referral"),
+    shown(referral, "status", "submitted"),
+    shown(referral, "fee_basis"),
+  );
+}
+
+/** One line for all records of a kind; none when there are none. */
+function bookLine(label: string, records: unknown, limit: number, write: (record: ReplyRecord) => string): string[] {
+  const entries = asList(records).slice(0, limit).map(asRecord).map(write);
+  return entries.length > 0 ? [`${label}: ${entries.join("; ")}`] : [];
+}
+
+function briefLine(corporateBrief: unknown): string[] {
+  const brief = asRecord(corporateBrief);
+  const title = shown(brief, "title");
+  const estimate = shown(brief, "indicative_estimate");
+  const completeness = `completeness ${asNumber(brief.completeness) ?? 0}%`;
+  const standing = estimate ? `${completeness}, indicative estimate: ${estimate}` : completeness;
+  return title ? [`Current blueprint draft: "${title}" (${standing})`] : [];
+}
+
+/** The member's live records, for the model to answer from; empty when there are none. */
+export function corporateBookContext(corporateBook: CorporateBook | null | undefined): string {
+  const book = asRecord(corporateBook);
+  const milestones = asRecord(book.milestones);
+  const lines = [
+    ...bookLine("Mandates", book.mandates, 6, mandateEntry),
+    ...bookLine("Proposals from the House", book.proposals, 6, proposalEntry),
+    ...bookLine("Projects in motion", book.projects, 6, (project) =>
+      projectEntry(project, milestones[shown(project, "id")]),
+    ),
+    ...bookLine("Formal House Quotations (CQ-*)", book.quotes, 6, quoteEntry),
+    ...bookLine("Payment tranches", book.payments, 6, paymentEntry),
+    ...bookLine("Partner corporate referrals", book.referrals, 8, referralEntry),
+    ...briefLine(book.brief ?? book.corpBrief),
+  ];
+  return lines.length > 0 ? `\n\n${HEADING}\n${lines.join("\n")}` : "";
+}
+
+/** A value as JSON, or in its own words when it can't be written as such. */
+function valueText(value: unknown): string {
+  try {
+    return JSON.stringify(value ?? "");
+  } catch {
+    return String(value);
+  }
+}
+
+/** The blueprint's fields that the member wrote by hand, which a reply must carry over; empty when there are none. */
+export function userEditedFieldsContext(corporateBrief: Partial<CorporateBrief> | null | undefined): string {
+  const brief = asRecord(corporateBrief);
+  const lines = asList(brief.user_edited_fields)
+    .map(asText)
+    .filter(Boolean)
+    .slice(0, 20)
+    .map((field) => `- ${field}: ${valueText(brief[field]).slice(0, 240)}`);
+  return lines.length > 0 ? `\n\n${EDITED_FIELDS_HEADING}\n${lines.join("\n")}` : "";
+}

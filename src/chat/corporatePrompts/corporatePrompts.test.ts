@@ -1,0 +1,168 @@
+import { describe, expect, it } from "vitest";
+import { QUESTION_RULES } from "../prompts/questionRules";
+import { corporateBookContext, userEditedFieldsContext } from "./corporateBookContext";
+import { BRIEF_SCHEMA, CORPORATE_SERVICES_SUMMARY } from "./corporateBrief";
+import { corpPersona } from "./corpPersona";
+import { corporateAmendmentPrompt, corporatePricingPrompt } from "./officerPrompts";
+
+const times = <Item>(count: number, item: (position: number) => Item) =>
+  Array.from({ length: count }, (_, position) => item(position + 1));
+
+/** The section's lines below its heading. */
+const linesOf = (section: string) => section.split("\n").slice(3);
+
+describe("the corporate book", () => {
+  it("tells every kind of record in its own line", () => {
+    const book = {
+      referrals: [{ id: "R-1", subject: "Fund desk", status: "accepted", fee_basis: "2% of fees" }, {}],
+      payments: [{ id: "T-1", label: "Deposit", currency: "USD", amount_minor: 1_250_050, status: "paid" }, {}],
+      quotes: [{ id: "CQ-1", title: "Ledger", total_minor: 125_000 }, {}],
+      projects: [{ id: "P-1", title: "Ledger", status: "delivery" }, { id: 2 }, {}],
+      milestones: { "P-1": [{ title: "Scoping" }, { title: "Build", status: "done" }], 2: [] },
+      proposals: [{ id: "H-1", title: "Amended plan", status: "accepted" }, {}],
+      mandates: [{ id: "M-1", title: "Copper", status: "submitted", budget: "AED 2m" }, {}],
+      brief: { title: "Ledger", completeness: 45, indicative_estimate: "AED 1m to 2m" },
+    };
+
+    expect(linesOf(corporateBookContext(book))).toEqual([
+      'Mandates: M-1 "Copper" (submitted, target envelope AED 2m); mandate "Untitled" (draft)',
+      'Proposals from the House: H-1 "Amended plan" (accepted); proposal "Proposal" (sent)',
+      'Projects in motion: P-1 "Ledger" (delivery) [milestones: Scoping(pending), Build(done)]; 2 "Project" (active); project "Project" (active)',
+      'Formal House Quotations (CQ-*): CQ-1 "Ledger" (AED 1250.00, sent); quote "Quote" (AED 0.00, sent)',
+      'Payment tranches: T-1 "Deposit" (USD 12500.50, paid); tranche "Tranche" (AED 0.00, scheduled)',
+      'Partner corporate referrals: R-1 "Fund desk" (accepted, 2% of fees); ref "Referral" (submitted)',
+      'Current blueprint draft: "Ledger" (completeness 45%, indicative estimate: AED 1m to 2m)',
+    ]);
+  });
+
+  it("keeps to the first records of a long list", () => {
+    const [mandates = "", referrals = ""] = linesOf(
+      corporateBookContext({
+        mandates: times(7, (id) => ({ id: `M-${id}` })),
+        referrals: times(9, (id) => ({ id: `R-${id}` })),
+      }),
+    );
+    expect(mandates.match(/M-\d/g)).toHaveLength(6);
+    expect(referrals.match(/R-\d/g)).toHaveLength(8);
+  });
+
+  it.each([[null], [{}], [{ mandates: [], quotes: null }], [{ brief: { completeness: 80 } }]])(
+    "is left out when it tells nothing: %o",
+    (book) => {
+      expect(corporateBookContext(book)).toBe("");
+    },
+  );
+});
+
+describe("fields that the member wrote by hand", () => {
+  it("are shown as JSON, cut short", () => {
+    const brief = {
+      user_edited_fields: ["", "budget", "timeline", "services", "scope"],
+      budget: 'AED 2m "firm"',
+      services: ["White-Label Platform Delivery"],
+      scope: "x".repeat(300),
+    };
+    expect(linesOf(userEditedFieldsContext(brief))).toEqual([
+      '- budget: "AED 2m \\"firm\\""',
+      '- timeline: ""',
+      '- services: ["White-Label Platform Delivery"]',
+      `- scope: "${"x".repeat(239)}`,
+    ]);
+  });
+
+  it("are twenty at most", () => {
+    const section = userEditedFieldsContext({ user_edited_fields: times(25, (field) => `field_${field}`) });
+    expect(linesOf(section)).toHaveLength(20);
+  });
+
+  it.each([[null], [{}], [{ user_edited_fields: [""] }]])("are left out when there are none: %o", (brief) => {
+    expect(userEditedFieldsContext(brief)).toBe("");
+  });
+});
+
+describe("the Corporate Desk's persona", () => {
+  const edited = { title: "Ledger", user_edited_fields: ["budget"], budget: "AED 2m" };
+  const early = { allowBlueprintGeneration: false };
+
+  it("teaches the blueprint only where it may be written", () => {
+    expect(corpPersona("", "")).toContain(`\n${BRIEF_SCHEMA}\n`);
+    expect(corpPersona("", "", null, early)).not.toContain(BRIEF_SCHEMA);
+  });
+
+  it("carries the whole knowledge base, or its beginning on early turns", () => {
+    const knowledge = "k".repeat(1500);
+    expect(corpPersona(knowledge, "")).toContain(`\n\n${knowledge}\n\n`);
+    expect(corpPersona(knowledge, "", null, early)).toContain(
+      `\n\n${CORPORATE_SERVICES_SUMMARY}\nApproved KB excerpt: ${"k".repeat(700)}\n\n`,
+    );
+  });
+
+  it("promises nothing without a knowledge base", () => {
+    expect(corpPersona("", "")).toContain("\n\nApproved knowledge base unavailable this turn: ");
+    expect(corpPersona(null, "", null, early)).toContain(`${CORPORATE_SERVICES_SUMMARY}\n\nDISCOVERY`);
+  });
+
+  it.each([[undefined], [early]])("puts the member's records before the rules and the member last (%o)", (options) => {
+    const persona = corpPersona("", "a broker", { mandates: [{ id: "M-1" }], brief: edited }, options);
+    const places = ["M-1", 'draft: "Ledger"', '- budget: "AED 2m"', QUESTION_RULES, "\n\nThe member is a broker. "].map(
+      (piece) => persona.indexOf(piece),
+    );
+    expect(places).not.toContain(-1);
+    expect(places).toEqual(places.toSorted((one, other) => one - other));
+    expect(corpPersona("", "", null, options)).toContain("The member is a corporate member. ");
+  });
+
+  it("respects the edits of the blueprint on screen before those of the book", () => {
+    const onScreen = { user_edited_fields: ["timeline"], timeline: "May" };
+    const persona = corpPersona("", "", { brief: edited }, { currentBrief: onScreen });
+    expect(persona).toContain('- timeline: "May"');
+    expect(persona).not.toContain("- budget:");
+  });
+
+  it("takes the blueprint in the book's place, and the book from the options", () => {
+    const mandates = [{ id: "M-1" }];
+    const inOrder = corpPersona("Knowledge", "a broker", { mandates, brief: edited });
+    expect(corpPersona("a broker", edited, "Knowledge", { memberBook: { mandates } })).toBe(inOrder);
+    expect(corpPersona("Knowledge", "a broker", null, { mandates, brief: edited })).toBe(inOrder);
+  });
+});
+
+describe("the officer's prompts", () => {
+  const circular: { title: string; self?: unknown } = { title: "Ledger" };
+  circular.self = circular;
+
+  it("prices the project's blueprint and milestones in its currency", () => {
+    const prompt = corporatePricingPrompt("Knowledge", { title: "Ledger" }, [{ title: "Scoping" }, {}], "CHF");
+    expect(prompt).toContain("\n\nKnowledge\n\n");
+    expect(prompt).toContain('blueprint is:\n{"title":"Ledger"}\n\n');
+    expect(prompt).toContain("milestones are:\n- Scoping\n- \n\n");
+    expect(prompt).toContain("cost in CHF");
+  });
+
+  it("prices in dirhams without a currency, and says when there are no milestones", () => {
+    const prompt = corporatePricingPrompt("", null, [], "");
+    expect(prompt).toContain("blueprint is:\n{}\n\n");
+    expect(prompt).toContain("milestones are:\n(none yet)\n\n");
+    expect(prompt).toContain("cost in AED");
+  });
+
+  it("keeps long blueprints and plans within bounds", () => {
+    const long = { scope: "s".repeat(20_000) };
+    const milestones = times(300, () => ({ title: "m".repeat(10) }));
+    const jsonOf = (prompt: string) => prompt.match(/^\{"scope".*$/m)?.[0];
+    const pricing = corporatePricingPrompt("", long, milestones);
+    expect(jsonOf(pricing)).toHaveLength(10_000);
+    expect(pricing.match(/milestones are:\n([\s\S]*?)\n\n/)?.[1]).toHaveLength(2000);
+    expect(jsonOf(corporateAmendmentPrompt("", long))).toHaveLength(12_000);
+  });
+
+  it("amends the member's blueprint with the line that carries it", () => {
+    const prompt = corporateAmendmentPrompt("Knowledge", { title: "Ledger" }, "Ada Lind");
+    expect(prompt).toContain(
+      'The member is Ada Lind. The project\'s CURRENT approved blueprint is:\n{"title":"Ledger"}\n\n',
+    );
+    expect(prompt).toContain(`\n${BRIEF_SCHEMA}\n`);
+    expect(corporateAmendmentPrompt("", circular)).toContain("The member is a corporate member. ");
+    expect(corporateAmendmentPrompt("", circular)).toContain("blueprint is:\n{}\n\n");
+  });
+});
