@@ -28,7 +28,7 @@ export interface DroppedEntries {
 
 type FileList = ArrayLike<File> | Iterable<File> | null | undefined;
 
-function readAsDataUrl(file: File): Promise<string> {
+export function readAsDataUrl(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

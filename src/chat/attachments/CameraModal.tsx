@@ -1,0 +1,135 @@
+import { type ChangeEvent, useEffect, useRef, useState } from "react";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { chipLook } from "../composer/composerTheme";
+import styles from "./CameraModal.module.css";
+import { pictureAsJpeg, videoFrame } from "./jpegPicture";
+
+interface CameraModalProps {
+  /** Receives a JPEG image as a data address. */
+  onCapture: (dataUrl: string) => void;
+  onClose: () => void;
+}
+
+/** The rear camera's picture while the view is open; null until it is there, "refused" when there is none. */
+function useRearCamera(): MediaStream | "refused" | null {
+  const [camera, setCamera] = useState<MediaStream | "refused" | null>(null);
+  useEffect(() => {
+    let stream: MediaStream | undefined;
+    let isOpen = true;
+    const release = () => {
+      for (const track of stream?.getTracks() ?? []) track.stop();
+    };
+    const start = async () => {
+      try {
+        stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: "environment" } });
+        if (isOpen) setCamera(stream);
+        else release();
+      } catch {
+        if (isOpen) setCamera("refused");
+      }
+    };
+    void start();
+    return () => {
+      isOpen = false;
+      release();
+    };
+  }, []);
+  return camera;
+}
+
+/** Photographs a page or an object. */
+export function CameraModal({ onCapture, onClose }: CameraModalProps) {
+  const camera = useRearCamera();
+  const hand = (picture: string) => {
+    onCapture(picture);
+    onClose();
+  };
+  return (
+    <div style={{ display: "contents", ...chipLook }}>
+      <Dialog label="Camera" width={720} className={styles.camera} onClose={onClose}>
+        {camera === "refused" ? (
+          <DeviceCamera onPicture={hand} onCancel={onClose} />
+        ) : (
+          <LiveCamera stream={camera} onPicture={hand} onCancel={onClose} />
+        )}
+      </Dialog>
+    </div>
+  );
+}
+
+interface CameraViewProps {
+  onPicture: (dataUrl: string) => void;
+  onCancel: () => void;
+}
+
+function LiveCamera({ stream, onPicture, onCancel }: CameraViewProps & { stream: MediaStream | null }) {
+  const video = useRef<HTMLVideoElement>(null);
+  const capture = useRef<HTMLButtonElement>(null);
+  // Before its first frame the camera would give a black picture.
+  const [isLive, setIsLive] = useState(false);
+  useEffect(() => {
+    if (video.current) video.current.srcObject = stream;
+  }, [stream]);
+  useEffect(() => {
+    if (isLive) capture.current?.focus();
+  }, [isLive]);
+
+  return (
+    <div className={styles.view}>
+      <video
+        ref={video}
+        autoPlay
+        muted
+        playsInline
+        className={styles.picture}
+        aria-label="What the camera sees"
+        onLoadedData={() => setIsLive(true)}
+      />
+      <footer className={styles.buttons}>
+        <PortalButton onClick={onCancel}>CANCEL</PortalButton>
+        <PortalButton
+          ref={capture}
+          primary
+          disabled={!isLive}
+          onClick={() => {
+            if (video.current) onPicture(videoFrame(video.current));
+          }}
+        >
+          CAPTURE
+        </PortalButton>
+      </footer>
+    </div>
+  );
+}
+
+/** Where the page may not use the camera, the device's own takes the picture. */
+function DeviceCamera({ onPicture, onCancel }: CameraViewProps) {
+  const chooser = useRef<HTMLInputElement>(null);
+  const [error, setError] = useState("");
+  const onChosen = async ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const file = target.files?.[0];
+    if (!file) return;
+    try {
+      onPicture(await pictureAsJpeg(file));
+    } catch {
+      setError("That picture could not be read. Please take it again.");
+    }
+  };
+  return (
+    <div className={styles.view}>
+      <div className={styles.unavailable}>
+        <p>Camera unavailable — allow camera access or take a photo via device camera.</p>
+        <PortalButton primary onClick={() => chooser.current?.click()}>
+          TAKE PHOTO VIA DEVICE CAMERA
+        </PortalButton>
+        <input ref={chooser} type="file" accept="image/*" capture="environment" hidden onChange={onChosen} />
+        <ErrorStrip>{error}</ErrorStrip>
+      </div>
+      <footer className={styles.buttons}>
+        <PortalButton onClick={onCancel}>CANCEL</PortalButton>
+      </footer>
+    </div>
+  );
+}

@@ -1,0 +1,126 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { TextField } from "../../ui/Field";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { type ComposerLook, composerLook } from "../composer/composerTheme";
+import { resolveComposerToken, type TokenGetter } from "../composer/composerToken";
+import { moveFocusByArrows } from "./arrowKeys";
+import styles from "./VaultPickerModal.module.css";
+import { searchVault, type VaultSearchItem } from "./vaultSearch";
+
+interface VaultPickerModalProps extends ComposerLook {
+  open?: boolean;
+  onClose: () => void;
+  onSelect: (document: VaultSearchItem) => void;
+  apiBase?: string;
+  getToken?: TokenGetter;
+  token?: string;
+}
+
+/** Lets the member choose a document of their vault. What they searched for last is there again the next time. */
+export function VaultPickerModal({ open = false, theme, fonts, ...picker }: VaultPickerModalProps) {
+  const [text, setText] = useState("");
+  if (!open) return null;
+  return (
+    <div style={{ display: "contents", ...composerLook({ theme, fonts }) }}>
+      <Dialog label="Attach document from Zorv Qent Vault" width={560} onClose={picker.onClose}>
+        <VaultPicker {...picker} text={text} onText={setText} />
+      </Dialog>
+    </div>
+  );
+}
+
+interface VaultPickerProps extends Omit<VaultPickerModalProps, "open"> {
+  text: string;
+  onText: (text: string) => void;
+}
+
+function VaultPicker({ text, onText, onClose, onSelect, ...vault }: VaultPickerProps) {
+  const { found, error } = useVaultSearch(text, vault);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field through the results
+    <div
+      className={styles.picker}
+      onKeyDown={(event) => moveFocusByArrows(event, event.currentTarget.querySelectorAll("input, li button"))}
+    >
+      <header className={styles.head}>
+        <div>
+          <SpacedLabel color="var(--zq-gold)">ZORV QENT VAULT</SpacedLabel>
+          <h2 className={styles.heading}>Attach Vault Document</h2>
+        </div>
+        <PortalButton circular aria-label="Close Vault picker" onClick={onClose}>
+          <SignGlyph sign="close" />
+        </PortalButton>
+      </header>
+      <TextField
+        label="Search"
+        labelHidden
+        focusOnOpen
+        autoComplete="off"
+        enterKeyHint="search"
+        placeholder="Search Vault documents by title, reference, or category…"
+        value={text}
+        onChange={(event) => onText(event.target.value)}
+      />
+      <ErrorStrip>{error}</ErrorStrip>
+      <p role="status" className={styles.note}>
+        {error
+          ? null
+          : found === null
+            ? "SEARCHING VAULT…"
+            : found.length
+              ? null
+              : "No matching Vault documents found."}
+      </p>
+      <ul className={styles.results}>
+        {found?.map((document) => (
+          <li key={document.id}>
+            <button
+              type="button"
+              className={styles.result}
+              onClick={() => {
+                onSelect(document);
+                onClose();
+              }}
+            >
+              <span className={styles.title}>{document.title}</span>
+              {document.subtitle ? <span className={styles.subtitle}>{document.subtitle}</span> : null}
+              <span className={styles.tag}>ATTACH</span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+type VaultAccess = Pick<VaultPickerModalProps, "apiBase" | "getToken" | "token">;
+
+/** The vault's documents for a text, a moment after the member stops typing; `found` is null until they are there. */
+function useVaultSearch(text: string, { apiBase = "", getToken, token }: VaultAccess) {
+  const [found, setFound] = useState<VaultSearchItem[] | null>(null);
+  const [error, setError] = useState("");
+  const search = useEffectEvent(async (signal: AbortSignal) => {
+    setFound(null);
+    setError("");
+    try {
+      const sessionToken = resolveComposerToken(getToken, token);
+      const documents = await searchVault({ apiBase, token: sessionToken, query: text.trim(), signal });
+      if (!signal.aborted) setFound(documents);
+    } catch {
+      if (!signal.aborted) setError("Unable to load Vault documents right now.");
+    }
+  });
+  useEffect(() => {
+    const task = new AbortController();
+    const timer = setTimeout(() => search(task.signal), text ? 140 : 20);
+    return () => {
+      clearTimeout(timer);
+      task.abort();
+    };
+  }, [text]);
+  return { found, error };
+}

@@ -1,0 +1,42 @@
+import { asList, asRecord, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
+import { bearerHeader } from "../../session/requestHeaders";
+import { type RecordSearch, readDocumentList } from "../composer/contextSearch";
+
+/** A vault document as the picker offers it. */
+export interface VaultSearchItem {
+  kind: "vault";
+  id: string;
+  title: string;
+  subtitle: string;
+  badge: "VAULT";
+}
+
+const readItem = (document: ReplyRecord, titles: string[], subtitles: string[]): VaultSearchItem => ({
+  kind: "vault",
+  id: firstId(document, "id", "doc_id", "vault_id"),
+  title: firstText(document, ...titles) || "Vault Document",
+  subtitle: firstText(document, ...subtitles),
+  badge: "VAULT",
+});
+
+/** The vault documents that match a text; where the documents search has none, the one over all records is asked. */
+export async function searchVault({ apiBase, token, query, signal }: RecordSearch): Promise<VaultSearchItem[]> {
+  const ask = (path: string) => fetch(`${apiBase}${path}`, { headers: bearerHeader(token), signal });
+  const q = encodeURIComponent(query);
+  const isNamed = ({ id }: VaultSearchItem) => id !== "";
+
+  const documents = await ask(`/documents/search?q=${q}&limit=16`);
+  const found = documents.ok ? await readDocumentList(documents) : [];
+  if (found.length || (documents.ok && !query)) {
+    return found
+      .map((document) =>
+        readItem(asRecord(document), ["title", "name", "filename"], ["category", "doc_type", "mime_type"]),
+      )
+      .filter(isNamed);
+  }
+  const records = await ask(`/workspace/context-search?kinds=vault&q=${q}&limit=16`);
+  if (!records.ok) return [];
+  return asList((await readReply(records)).items)
+    .map((record) => readItem(asRecord(record), ["title", "name"], ["subtitle", "category"]))
+    .filter(isNamed);
+}

@@ -1,0 +1,36 @@
+import { useState } from "react";
+import { resolveComposerToken, type TokenGetter } from "./composerToken";
+import { searchContext } from "./contextSearch";
+import { type AtMenu, useAtMenu } from "./useAtMenu";
+import { type ContextChips, useContextChips } from "./useContextChips";
+
+interface ComposerContextOptions {
+  apiBase?: string;
+  getToken?: TokenGetter;
+  token?: string;
+  /** The kinds of record that the "@" search asks for, with commas between them. */
+  kinds?: string;
+}
+
+export interface ComposerContext extends ContextChips, AtMenu {
+  /** The host shows the vault picker. */
+  vaultOpen: boolean;
+  setVaultOpen: (open: boolean) => void;
+}
+
+/** Holds what a composer attaches to the next message: uploads, vault documents, and records named with "@". */
+export function useComposerContext({
+  apiBase = "",
+  getToken,
+  token = "",
+  kinds = "vault,project,property,client,note",
+}: ComposerContextOptions = {}): ComposerContext {
+  const readToken = () => resolveComposerToken(getToken, token);
+  const chips = useContextChips(apiBase, readToken);
+  const atMenu = useAtMenu({
+    search: (query, filter, signal) => searchContext({ apiBase, token: readToken(), kinds, query, filter, signal }),
+    attach: (item) => chips.attachContextItem(item, "mention"),
+  });
+  const [vaultOpen, setVaultOpen] = useState(false);
+  return { ...chips, ...atMenu, vaultOpen, setVaultOpen };
+}

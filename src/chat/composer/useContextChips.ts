@@ -1,0 +1,120 @@
+import { useRef, useState } from "react";
+import { failureText } from "../../session/replyFailure";
+import { asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { uploadDocToVault } from "../../vault/upload/attachmentUpload";
+import { formatByteSize } from "./attachmentLabels";
+import {
+  type ContextChip,
+  type ContextSource,
+  readContextRecord,
+  type StreamContextPatch,
+  streamContextPatch,
+  withChip,
+  withReplacedChip,
+} from "./contextChips";
+
+export interface ContextChips {
+  contextItems: readonly ContextChip[];
+  setContextItems: (chips: readonly ContextChip[]) => void;
+  /** Uploads picked files one after the other; answers with the chips that uploaded. */
+  uploadFilesFromComputer: (files: Iterable<File | null> | null | undefined) => Promise<ContextChip[]>;
+  /** Uploads the file of a failed chip again. */
+  retryContextItem: (key: string) => Promise<ContextChip | undefined>;
+  /** Adds a record, as a search returned it, as a ready chip. */
+  attachContextItem: (record: unknown, source?: ContextSource) => ContextChip | undefined;
+  removeContextItem: (key: string) => void;
+  clearContextItems: () => void;
+  /** What the ready chips add to the turn's context, read when the message is sent. */
+  buildStreamContextPatch: () => StreamContextPatch | null;
+}
+
+const placeholder = (file: File, key: string): ContextChip => ({
+  key,
+  kind: "vault",
+  id: "",
+  title: file.name || "Document",
+  subtitle: formatByteSize(file.size),
+  badge: "VAULT",
+  status: "uploading",
+  source: "upload",
+  file,
+});
+
+async function uploadAsChip(file: File, apiBase: string, token: string): Promise<ContextChip> {
+  const document: ReplyRecord = { ...(await uploadDocToVault(file, apiBase, token)) };
+  const id = firstId(document, "id", "doc_id", "vault_id");
+  if (!id) throw new Error("Vault did not return a document identifier");
+  return {
+    key: `vault:${id}`,
+    kind: "vault",
+    id,
+    title: firstText(document, "title", "name", "filename") || file.name || id,
+    subtitle: asText(document.category) || formatByteSize(file.size),
+    badge: "VAULT",
+    status: "ready",
+    source: "upload",
+  };
+}
+
+/** Keeps the chips of a composer and puts picked files into the vault. */
+export function useContextChips(apiBase: string, readToken: () => string): ContextChips {
+  const [shown, setShown] = useState<readonly ContextChip[]>([]);
+  // An upload outlives many renders, and a message may be sent within one: both need the chips as they are by now.
+  const chips = useRef(shown);
+  const uploadsSoFar = useRef(0);
+
+  const setContextItems = (next: readonly ContextChip[]) => {
+    chips.current = next;
+    setShown(next);
+  };
+  const find = (key: string) => chips.current.find((chip) => chip.key === key);
+  const replace = (key: string, chip: ContextChip) => setContextItems(withReplacedChip(chips.current, key, chip));
+
+  const upload = async (waiting: ContextChip, file: File): Promise<ContextChip | undefined> => {
+    try {
+      const chip = await uploadAsChip(file, apiBase, readToken());
+      if (!find(waiting.key)) return undefined;
+      replace(waiting.key, chip);
+      return chip;
+    } catch (failure) {
+      const error = failureText(failure, "Document upload failed").slice(0, 160);
+      replace(waiting.key, { ...waiting, status: "error", error });
+      return undefined;
+    }
+  };
+
+  return {
+    contextItems: shown,
+    setContextItems,
+    uploadFilesFromComputer: async (files) => {
+      const picked = Array.from(files ?? []).filter((file) => file !== null);
+      const waiting = picked.map((file) => {
+        uploadsSoFar.current += 1;
+        return { file, chip: placeholder(file, `uploading:${Date.now()}:${uploadsSoFar.current}`) };
+      });
+      setContextItems([...chips.current, ...waiting.map(({ chip }) => chip)]);
+      const uploaded: ContextChip[] = [];
+      for (const { chip, file } of waiting) {
+        const ready = await upload(chip, file);
+        if (ready) uploaded.push(ready);
+      }
+      return uploaded;
+    },
+    retryContextItem: async (key) => {
+      const failed = find(key);
+      if (!failed?.file || failed.status !== "error") return undefined;
+      const waiting: ContextChip = { ...failed, status: "uploading", error: "" };
+      replace(key, waiting);
+      return upload(waiting, failed.file);
+    },
+    attachContextItem: (record, source = "vault") => {
+      const chip = readContextRecord(record, source);
+      if (!chip) return undefined;
+      setContextItems(withChip(chips.current, chip));
+      return chip;
+    },
+    removeContextItem: (key) => setContextItems(chips.current.filter((chip) => chip.key !== key)),
+    clearContextItems: () => setContextItems([]),
+    buildStreamContextPatch: () => streamContextPatch(chips.current),
+  };
+}

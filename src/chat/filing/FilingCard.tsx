@@ -1,0 +1,123 @@
+import { Fragment } from "react";
+import { isHouseRole } from "../../session/houseRoles";
+import { classNames } from "../../ui/classNames";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { filingLines, filingOutcome } from "../../vault/filing/filingReport";
+import type { FiledArchive, FiledItem, FiledPage, FilingResult } from "../../vault/filing/turnFiling";
+import styles from "./FilingCard.module.css";
+
+/** What was filed from a member's message, with what a sale through the House would start from. */
+export interface FilingCardRecord extends Pick<FilingResult, "filed"> {
+  docs?: FilingResult["docs"];
+  prefill?: FilingResult["prefill"];
+  deed_node_id?: string | null;
+  folder_id?: string | null;
+  media_vault_ids?: string[];
+  all_vault_ids?: string[];
+  /** Selling through the House is offered. */
+  sell?: boolean;
+}
+
+declare module "../memory/chatMessage" {
+  interface ChatMessageCards {
+    filing: FilingCardRecord;
+  }
+}
+
+interface FilingCardProps {
+  card: FilingCardRecord | null | undefined;
+  /** Receives the folder to open, or null for the vault itself. */
+  onVault?: (folder: FiledArchive | null) => void;
+  onSell?: () => void;
+  /** Offered to the House's own people. */
+  onCreateListing?: (pack: FiledArchive) => void;
+  viewerRole?: string;
+}
+
+const isFiledArchive = (item: FiledItem): item is FiledArchive =>
+  item.ok && (item.kind === "folder" || item.kind === "zip");
+const isReadPage = (item: FiledItem): item is FiledPage =>
+  item.ok && item.kind === "link" && Object.keys(item.fields).length > 0;
+
+/** The receipt of what a message put into the vault. */
+export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole }: FilingCardProps) {
+  if (!card) return null;
+  const { ok, failed } = filingOutcome(card);
+  const folders = card.filed.filter(isFiledArchive);
+  const pack = folders.find(({ property_pack }) => property_pack?.is_property_related);
+  const page = card.filed.find(isReadPage);
+  const listing = pack && onCreateListing && isHouseRole(viewerRole) ? () => onCreateListing(pack) : null;
+  const heading = failed ? "Filed to your Vault — with exceptions" : "Filed to your Vault";
+
+  return (
+    <section aria-label="Filing receipt" className={classNames(styles.card, pack && styles.highlighted)}>
+      <header className={classNames(styles.head, !ok && styles.failed)}>
+        <DiamondGlyph size={6} color="currentColor" />
+        <span>{ok ? heading : "Not filed"}</span>
+        {pack ? <StatusChip>PROPERTY PACK</StatusChip> : null}
+      </header>
+      <div className={styles.body}>
+        <ul className={styles.lines}>
+          {filingLines(card).map((line, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two lines may read the same
+            <li key={index} className={line.startsWith("Not filed") ? styles.failed : undefined}>
+              {line}
+            </li>
+          ))}
+        </ul>
+        {folders.length ? (
+          <div className={styles.row}>
+            {folders.map((folder) => (
+              <button
+                key={folder.folder_id || folder.name}
+                type="button"
+                className={styles.folder}
+                disabled={!onVault}
+                onClick={() => onVault?.(folder)}
+              >
+                <SignGlyph sign={folder.kind === "folder" ? "folder" : "parcel"} /> {folder.name}
+                {folder.folder_id ? " · OPEN IN VAULT" : null}
+              </button>
+            ))}
+          </div>
+        ) : null}
+        {page ? (
+          <dl className={styles.facts}>
+            {Object.entries(page.fields).map(([name, value]) => (
+              <Fragment key={name}>
+                <dt>
+                  <SpacedLabel>
+                    {name.replaceAll("_", " ")}
+                    {page.uncertain.includes(name) ? " ?" : null}
+                  </SpacedLabel>
+                </dt>
+                <dd>{String(value ?? "")}</dd>
+              </Fragment>
+            ))}
+          </dl>
+        ) : null}
+        <footer className={styles.row}>
+          {onVault ? (
+            <PortalButton small onClick={() => onVault(pack ?? folders[0] ?? null)}>
+              Open the Vault
+            </PortalButton>
+          ) : null}
+          {listing ? (
+            <PortalButton small primary onClick={listing}>
+              Create Live Listing <SignGlyph sign="arrowRight" size={10} />
+            </PortalButton>
+          ) : null}
+          {onSell && ok ? (
+            <PortalButton small primary={!listing} onClick={onSell}>
+              Sell through the House
+            </PortalButton>
+          ) : null}
+        </footer>
+      </div>
+    </section>
+  );
+}
