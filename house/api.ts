@@ -7,6 +7,7 @@ import { listingTables, seedListings } from "./records/listings";
 import { Refusal } from "./refusal";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
+import { corporateRoutes } from "./routes/corporate";
 import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
 import { exportRoutes } from "./routes/exports";
@@ -36,6 +37,7 @@ const domains: Routes[] = [
   exportRoutes,
   placeRoutes,
   counselRoutes,
+  corporateRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */

@@ -15,6 +15,10 @@ import Database from "libsql";
  * tokens.ts     links and codes that work once: `makeToken`, `readToken` (leaves it usable), `spendToken`
  * outbox.ts     `queueMail`: what the House would have mailed; the Desk's page shows it
  * refusal.ts    `throw new Refusal(status, "What failed and what to do.")` in any route
+ * records/      what several domains show, each kind once: conversations, documents and their bytes, listings, market
+ *               figures, places, web results
+ * files/        what is done with members' files: filing, reading their words and facts, pictures, transcripts
+ * concierge/    what the concierge answers, and how it reaches the page; the Desk can order both
  * api.ts        the lists of routes and starting data; one file each a domain: routes/<domain>.ts, seed/<domain>.ts
  * server.ts     the ports and what stands on them
  * testHouse.ts  `openTestHouse`: a House in memory that tests send requests to

@@ -24,6 +24,9 @@ import { type Routes, requireMember, type SignedIn } from "../sessions";
 const PAGE = 100;
 const LONGEST_PAGE = 500;
 
+/** Members paste whole documents; the House shortens them itself. */
+const pasted = { bodyLimit: 16 * 1024 * 1024 };
+
 const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
 
 function readSurface(given: ReplyRecord): string {
@@ -128,7 +131,7 @@ export const chatRoutes: Routes = (app, house) => {
     return { conv_id: conversation.id, has_more: more, messages: messages.map(shown) };
   });
 
-  app.post("/workspace/chat-turn", (request) => {
+  app.post("/workspace/chat-turn", pasted, (request) => {
     const signedIn = requireMember(house, request);
     const { seat, member } = signedIn;
     const given = asRecord(request.body);
@@ -142,7 +145,7 @@ export const chatRoutes: Routes = (app, house) => {
     });
   });
 
-  app.patch<{ Params: { id: string } }>("/workspace/chat-turn/:id", (request) => {
+  app.patch<{ Params: { id: string } }>("/workspace/chat-turn/:id", pasted, (request) => {
     const { seat } = requireMember(house, request);
     const reply = findReply(store, seat, request.params.id);
     if (!reply) throw new Refusal(404, "That reply is no longer there.");
@@ -159,7 +162,7 @@ export const chatRoutes: Routes = (app, house) => {
     return { superseded: supersedeFrom(store, seat, request.params.id) };
   });
 
-  app.post("/workspace/chat-log", (request) => {
+  app.post("/workspace/chat-log", pasted, (request) => {
     const signedIn = requireMember(house, request);
     const { seat, member } = signedIn;
     const given = asRecord(request.body);

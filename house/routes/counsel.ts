@@ -22,6 +22,8 @@ export const counselRoutes: Routes = (app, house) => {
         : [],
       stripped: passage ? 0 : 1,
     };
-    await streamReply(reply, { text: passage?.answer ?? unknown, closing: [{ meta }] });
+    const order = house.nextReplies.shift();
+    const text = order?.text ?? passage?.answer ?? unknown;
+    await streamReply(reply, { text, events: order?.events, closing: [{ meta }] }, order);
   });
 };

@@ -35,9 +35,9 @@ import { publishNextVersions, readTermsAnswers } from "./terms";
  * POST /refuse-next/withdraw      forgets what is still ordered
  * POST /begin-again               everything as on the House's first day
  * POST /concierge/next            {text?, events?, pieces?, chunk_bytes?, pace_ms?, stall_after?, break_after?}: how the
- *                                 concierge answers next; several wait their turn. Without a text it answers from the
- *                                 House's records. See concierge/orderedReplies.ts. To refuse, order a failure of
- *                                 /ai/stream above
+ *                                 concierge or the counsel line answers next; several wait their turn. Without a text it
+ *                                 answers from the House's records. See concierge/orderedReplies.ts. To refuse, order a
+ *                                 failure of /ai/stream above
  * POST /concierge/withdraw        forgets the answers that are still ordered
  */
 

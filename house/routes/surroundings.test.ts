@@ -1,0 +1,81 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { extractWebResults } from "../../src/chat/webResults/webResultsPayload";
+import { asList, asRecord } from "../../src/session/replyFields";
+import { openTestHouse, type TestHouse } from "../testHouse";
+
+let house: TestHouse;
+let layla: string;
+beforeAll(async () => {
+  house = await openTestHouse();
+  layla = await house.signIn("ZQ-LAYLA-FAMILY");
+});
+afterAll(() => house.close());
+
+const records = (value: unknown) => asList(value).map(asRecord);
+
+/** The events of a reply that comes at once. */
+async function events(path: string, payload: object) {
+  await house.desk.inject({ method: "POST", url: "/concierge/next", payload: { pace_ms: 0 } });
+  const headers = { authorization: `Bearer ${layla}` };
+  const { body } = await house.app.inject({ method: "POST", url: `/api${path}`, headers, payload });
+  return body
+    .split("\n\n")
+    .filter(Boolean)
+    .map((record) => record.replace(/^data: /, ""));
+}
+
+test("places are of the kind and in the area that was asked for, the best first", async () => {
+  const search = async (query: string, max = 8) =>
+    records((await house.post("/workspace/places/search", { query, max }, layla)).body.results);
+  const found = await search("a good restaurant in Downtown");
+  expect(found).toHaveLength(3);
+  for (const place of found) {
+    expect(place).toMatchObject({ types: ["restaurant", "food"], address: expect.stringContaining("Downtown Dubai") });
+  }
+  const ratings = found.map(({ rating }) => Number(rating));
+  expect(ratings).toEqual([...ratings].sort((one, other) => other - one));
+  expect(await search("schools", 5)).toHaveLength(5);
+  expect(await search("volcanoes")).toEqual([]);
+  expect((await house.get(`/workspace/places/${found[0]?.id}`, layla)).body).toMatchObject({ name: found[0]?.name });
+});
+
+test("a web search is found again by its member alone", async () => {
+  const messages = [{ role: "user", content: "Search the web for Palm Jumeirah" }];
+  const tools = (await events("/ai/stream", { messages })).filter((json) => json.startsWith('{"tool"'));
+  const results = extractWebResults(asRecord(JSON.parse(tools[0] ?? "{}")).tool);
+  const [run] = asList(results?.run_ids);
+  const read = async (token: string) => await house.get(`/workspace/web-results/${run}`, token);
+  expect(extractWebResults((await read(layla)).body)).toEqual(results);
+  expect((await read(await house.signIn("ZQ-YUSUF-FAMILY"))).status).toBe(404);
+});
+
+test("a page that the House knows is filed with its facts; another is not claimed to be", async () => {
+  const known = "https://harbour-homes.example/dubai-marina/heron-tower-2-bed";
+  const filed = (await house.post("/workspace/import-url", { url: `${known}/?from=mail` }, layla)).body;
+  expect(filed).toMatchObject({ ok: true, fields: { building: "Heron Tower", beds: 2, price: 2_790_000 } });
+  expect((await house.get(`/documents/${filed.id}`, layla)).body).toMatchObject({ title: filed.title, ext: "html" });
+  const other = (await house.post("/workspace/import-url", { url: "https://elsewhere.example/" }, layla)).body;
+  expect(other).toMatchObject({ ok: false, detail: "The House could not reach that page." });
+});
+
+test("a member names documents and homes alike", async () => {
+  const search = async (query: string) =>
+    records((await house.get(`/workspace/context-search?limit=16&${query}`, layla)).body.items).map(({ kind }) => kind);
+  const both = await search("q=heron%20tower&kinds=vault,property,client");
+  expect(new Set(both)).toEqual(new Set(["vault", "property"]));
+  expect(await search("q=&kinds=vault&vault_filter=zip")).toEqual([]);
+  expect(await search("q=")).toHaveLength(16);
+});
+
+test("the counsel line names its sources after the answer, and none where it has none", async () => {
+  const ask = async (question: string) => {
+    const told = await events("/legal/ask", { question, history: [] });
+    expect(told.pop()).toBe("[DONE]");
+    return asRecord(asRecord(JSON.parse(told.at(-1) ?? "{}")).meta);
+  };
+  expect(await ask("May my landlord raise the rent?")).toMatchObject({
+    jurisdiction: "Dubai",
+    sources: [{ number: 1, citation: "Decree No. 43 of 2013" }, { number: 2 }],
+  });
+  expect(await ask("Why is the sky blue?")).toMatchObject({ jurisdiction: "", sources: [] });
+});
