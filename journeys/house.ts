@@ -1,4 +1,4 @@
-import { type BrowserContext, expect, type Page } from "@playwright/test";
+import { test as anyTest, type BrowserContext, expect, type Page } from "@playwright/test";
 
 export const GATE = "http://localhost:5195/";
 export const TERMINAL = "http://localhost:5190/";
@@ -14,6 +14,20 @@ export async function desk<Answer = unknown>(path: string, body?: object): Promi
   if (!reply.ok) throw new Error(`The Desk answered ${reply.status} to ${path}: ${await reply.text()}`);
   return reply.json() as Promise<Answer>;
 }
+
+/** A journey that finds the House as on its first day. */
+export const test = anyTest.extend<{ newHouse: undefined }>({
+  newHouse: [
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures from the pattern
+    async ({}, use) => {
+      await desk("/begin-again", {});
+      await use(undefined);
+    },
+    { auto: true },
+  ],
+});
+
+export { expect };
 
 export interface Mail {
   subject: string;
@@ -56,4 +70,12 @@ export async function addPasskeyDevice(context: BrowserContext, page: Page): Pro
       automaticPresenceSimulation: true,
     },
   });
+}
+
+/** Ticks both declarations, signs and accepts the platform terms. */
+export async function acceptTerms(page: Page, member: string): Promise<void> {
+  await expect(page.getByText("Mandatory Platform Terms")).toBeVisible();
+  for (const box of await page.getByRole("checkbox").all()) await box.check();
+  await page.getByLabel("Full Legal Name of Signatory").fill(member);
+  await page.getByRole("button", { name: "Accept & Continue to Desk" }).click();
 }

@@ -1,6 +1,15 @@
-import { expect, test } from "@playwright/test";
 import { TOTP } from "otpauth";
-import { addPasskeyDevice, desk, enterWithCode, expectTerminal, GATE, newestMail, TERMINAL } from "./house";
+import {
+  addPasskeyDevice,
+  desk,
+  enterWithCode,
+  expect,
+  expectTerminal,
+  GATE,
+  newestMail,
+  TERMINAL,
+  test,
+} from "./house";
 
 const otherWays = "Other ways to sign in";
 

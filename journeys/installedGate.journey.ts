@@ -1,0 +1,40 @@
+import type { Page } from "@playwright/test";
+import { desk, enterWithCode, expect, GATE, test } from "./house";
+
+/** Headless browsers can't install an app, so the gate is told that it runs as one. */
+async function runAsInstalledApp(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    if (window.parent !== window) return;
+    const real = window.matchMedia.bind(window);
+    window.matchMedia = (query) => real(query.includes("display-mode: standalone") ? "all" : query);
+  });
+}
+
+test("the installed gate keeps the terminal in its own window", async ({ page }) => {
+  await runAsInstalledApp(page);
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  const frame = page.getByTestId("gate-standalone-portal-frame");
+  await expect(frame).toBeVisible();
+  expect(page.url()).toBe(GATE);
+  const terminal = frame.contentFrame();
+  await expect(
+    terminal.getByText("Mandatory Platform Terms").or(terminal.getByRole("heading", { name: "Daniel Okafor" })),
+  ).toBeVisible();
+
+  await page.reload();
+  await expect(terminal.getByRole("heading", { name: "Daniel Okafor" })).toBeVisible();
+
+  // An expired session is renewed inside the frame, which keeps running.
+  await desk("/sessions/end-all", {});
+  await terminal.getByRole("button", { name: "Agreements" }).click();
+  await terminal.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
+  await page.keyboard.press("Enter");
+  await expect(terminal.getByRole("dialog", { name: "Session expired" })).toBeHidden();
+  await page.keyboard.press("Escape");
+
+  await terminal.getByRole("button", { name: "Sign out" }).click();
+  await expect(page.getByPlaceholder("ACCESS CODE")).toBeVisible();
+  await expect(frame).toHaveCount(0);
+  await page.reload();
+  await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+});

@@ -1,0 +1,134 @@
+import { readdirSync, renameSync } from "node:fs";
+import { join } from "node:path";
+import { localFolder } from "../scripts/localFolder.ts";
+import { acceptTerms, desk, enterWithCode, expect, expectTerminal, GATE, TERMINAL, test } from "./house";
+
+test("an expired session is renewed over the open workspace", async ({ page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await desk("/sessions/end-all", {});
+  await page.getByRole("button", { name: "Agreements" }).click();
+  const dialog = page.getByRole("dialog", { name: "Session expired" });
+  await expect(dialog.getByText("SESSION EXPIRED")).toBeVisible();
+  // The dialog lies above the one that was open, and Escape is no way around it.
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  await dialog.getByPlaceholder("ACCESS CODE").fill("ZQ-LAYLA-FAMILY");
+  await page.keyboard.press("Enter");
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole("dialog", { name: "Agreements" })).toBeVisible();
+  await page.reload();
+  await expectTerminal(page, "Layla Haddad");
+});
+
+test("renewing an expired session as somebody else starts the page afresh", async ({ page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await desk("/sessions/end-all", {});
+  await page.reload();
+  await expect(page.getByText("SESSION EXPIRED")).toBeVisible();
+  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
+  await page.keyboard.press("Enter");
+  await expectTerminal(page, "Daniel Okafor");
+});
+
+test("a second tab that changes seat locks the first, whatever is open there", async ({ context, page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await page.getByRole("button", { name: "Account security" }).click();
+  await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
+
+  const otherTab = await context.newPage();
+  await enterWithCode(otherTab, "ZQ-DANIEL-CREEK");
+  await expectTerminal(otherTab, "Daniel Okafor");
+  await expect(page.getByText("ANOTHER SEAT SIGNED IN", { exact: true })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("button", { name: "RELOAD" })).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expectTerminal(page, "Daniel Okafor");
+});
+
+test("terms that change while the terminal is open come up at once", async ({ page }) => {
+  await enterWithCode(page, "ZQ-YUSUF-FAMILY");
+  await expectTerminal(page, "Yusuf Haddad");
+  await desk("/refuse-next", { path: "/auth/seats", status: 428, detail: "Accept the platform terms first." });
+  await desk("/terms/publish", {});
+  await page.getByRole("button", { name: "Account security" }).click();
+  await acceptTerms(page, "Yusuf Haddad");
+  await expectTerminal(page, "Yusuf Haddad");
+});
+
+test("a part of the application that is gone from the server reloads the page once and then offers a way on", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  const assets = join(localFolder, "pages/client/assets");
+  const chunk = readdirSync(assets).find((name) => /^SecurityDevicesModal.*\.js$/.test(name));
+  if (!chunk) throw new Error("The build has no chunk for the security dialog");
+  renameSync(join(assets, chunk), join(assets, `${chunk}.gone`));
+  let loads = 0;
+  page.on("load", () => {
+    loads += 1;
+  });
+  try {
+    await page.getByRole("button", { name: "Account security" }).click();
+    await expect.poll(() => loads).toBe(1);
+    await expectTerminal(page, "Daniel Okafor");
+    await page.getByRole("button", { name: "Account security" }).click();
+    await expect(page.getByText("SOMETHING BROKE IN THIS MODULE")).toBeVisible();
+    expect(loads).toBe(1);
+  } finally {
+    renameSync(join(assets, `${chunk}.gone`), join(assets, chunk));
+  }
+  await page.getByRole("button", { name: "UPDATE & RELOAD TERMINAL" }).click();
+  await expectTerminal(page, "Daniel Okafor");
+  await page.getByRole("button", { name: "Account security" }).click();
+  await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
+});
+
+test("a stale build is cleared away before the application starts", async ({ page }) => {
+  await page.goto(GATE);
+  await page.evaluate(async () => {
+    await caches.open("an earlier build's files");
+    localStorage.setItem("zq_app_version", "20250101-v1");
+  });
+  let starts = 0;
+  page.on("request", (request) => {
+    if (request.isNavigationRequest()) starts += 1;
+  });
+  // The page starts again by itself while this reload is still under way.
+  await page.reload().catch(() => {});
+  await expect.poll(() => starts).toBe(2);
+  await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+  expect(starts).toBe(2);
+  expect(await page.evaluate(() => caches.keys())).not.toContain("an earlier build's files");
+});
+
+test("an unreachable House sends a browser to the gate and tells it there", async ({ page }) => {
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  await page.route("**/api/**", (route) => route.abort());
+  await page.reload();
+  await expect(page).toHaveURL(/localhost:5195/);
+  await page.getByRole("button", { name: "Enter", exact: true }).click();
+  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("The desk is unreachable right now.")).toBeVisible();
+  await page.unroute("**/api/**");
+  await page.getByRole("button", { name: "Retry" }).click();
+  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
+  await page.keyboard.press("Enter");
+  await expectTerminal(page, "Daniel Okafor");
+});
+
+test("a phone takes its own road: the terminal asks for the code itself", async ({ browser }) => {
+  const page = await (await browser.newContext({ viewport: { width: 390, height: 780 } })).newPage();
+  await page.goto(TERMINAL);
+  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-OMAR-BROKER");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("alert")).toHaveText("Access code does not have Client permissions.");
+  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
+  await page.keyboard.press("Enter");
+  await expectTerminal(page, "Daniel Okafor");
+});
