@@ -6,11 +6,19 @@ import type { OrderedReply } from "./orderedReplies";
 const NATURAL_PACE_MS = 40;
 const THINKING_MS = 300;
 
+export interface Reply {
+  text: string;
+  /** What comes before the text: tools that ran, directives to the workspace. */
+  events?: ReplyRecord[];
+  /** What comes after it. */
+  closing?: ReplyRecord[];
+}
+
 const frame = (event: ReplyRecord | string) =>
   Buffer.from(`data: ${typeof event === "string" ? event : JSON.stringify(event)}\n\n`);
 
 /** A text in the given sizes, else in words, a few at a time. */
-export function piecesOf(text: string, sizes: number[] = []): string[] {
+function piecesOf(text: string, sizes: readonly number[] = []): string[] {
   if (sizes.length === 0) return text.match(/(?:\s*\S+){1,3}|\s+$/g) ?? [];
   const pieces: string[] = [];
   for (let from = 0; from < text.length; ) {
@@ -21,72 +29,80 @@ export function piecesOf(text: string, sizes: number[] = []): string[] {
   return pieces;
 }
 
-export interface Reply {
-  text: string;
-  /** What comes before the text: tools that ran, directives to the workspace. */
-  events?: ReplyRecord[];
-  /** What comes after it. */
-  closing?: ReplyRecord[];
+/** An event stream to a page, which may leave at any time; nothing more is sent then. */
+function openStream(reply: FastifyReply, pace: number, chunkBytes?: number) {
+  reply.hijack();
+  const response = reply.raw;
+  for (const [name, value] of Object.entries(reply.getHeaders())) if (value) response.setHeader(name, value);
+  response.writeHead(200, { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" });
+  const leaving = new Promise<void>((resolve) => response.once("close", resolve));
+  let waiting = Buffer.alloc(0);
+
+  const wait = async (ms: number) => {
+    if (ms < 1 || response.closed) return;
+    let timer: NodeJS.Timeout | undefined;
+    await Promise.race([leaving, new Promise((resolve) => (timer = setTimeout(resolve, ms)))]);
+    clearTimeout(timer);
+  };
+  const write = async (bytes: Buffer) => {
+    if (response.closed) return;
+    response.write(bytes);
+    await wait(pace);
+  };
+  /** Sends what chunks of the ordered size have held back. */
+  const flush = async () => {
+    if (waiting.length > 0) await write(waiting);
+    waiting = Buffer.alloc(0);
+  };
+  return {
+    leaving,
+    wait,
+    flush,
+    hasLeft: () => response.closed,
+    send: async (event: ReplyRecord | string) => {
+      if (!chunkBytes) return write(frame(event));
+      waiting = Buffer.concat([waiting, frame(event)]);
+      while (waiting.length >= chunkBytes) {
+        await write(waiting.subarray(0, chunkBytes));
+        waiting = waiting.subarray(chunkBytes);
+      }
+    },
+    /** Announces a chunk and ends the connection before all of it is there. */
+    breakOff: (event: ReplyRecord) => {
+      const bytes = frame(event);
+      response.socket?.end(Buffer.concat([Buffer.from(`${bytes.length.toString(16)}\r\n`), bytes.subarray(0, -8)]));
+    },
+    end: async () => {
+      await flush();
+      response.end();
+    },
+  };
 }
 
-/** Streams a reply as the House's model does, until it ends or nobody listens any more. */
+/** Writes a reply as the House's model does: at a natural pace, or as it was ordered. */
 export async function streamReply(
   reply: FastifyReply,
   { text, events = [], closing = [] }: Reply,
   order: Partial<OrderedReply> = {},
 ): Promise<void> {
-  reply.hijack();
-  const response = reply.raw;
-  for (const [name, value] of Object.entries(reply.getHeaders())) if (value) response.setHeader(name, value);
-  response.writeHead(200, { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" });
   const pace = order.pace_ms ?? NATURAL_PACE_MS;
-  const until = Math.min(order.stall_after ?? text.length, order.break_after ?? text.length);
-  let left = false;
-  const leaving = new Promise<void>((resolve) => {
-    response.once("close", () => {
-      left = true;
-      resolve();
-    });
-  });
-  const wait = async (ms: number) => {
-    if (ms < 1 || left) return;
-    let timer: NodeJS.Timeout | undefined;
-    await Promise.race([leaving, new Promise((resolve) => (timer = setTimeout(resolve, ms)))]);
-    clearTimeout(timer);
-  };
+  const stream = openStream(reply, pace, order.chunk_bytes);
+  const { stall_after: stallAfter = Number.POSITIVE_INFINITY, break_after: breakAfter = Number.POSITIVE_INFINITY } =
+    order;
+  const until = Math.min(stallAfter, breakAfter);
 
-  let waiting = Buffer.alloc(0);
-  const send = async (bytes: Buffer, last = false) => {
-    if (!order.chunk_bytes) {
-      response.write(bytes);
-      return wait(pace);
-    }
-    waiting = Buffer.concat([waiting, bytes]);
-    while (!left && waiting.length >= (last ? 1 : order.chunk_bytes)) {
-      response.write(waiting.subarray(0, order.chunk_bytes));
-      waiting = waiting.subarray(order.chunk_bytes);
-      await wait(pace);
-    }
-  };
-
-  if (pace > 0) await wait(THINKING_MS);
-  for (const event of events) if (!left) await send(frame(event));
-  for (const piece of piecesOf(text.slice(0, until), order.pieces)) {
-    if (left) return;
-    await send(frame({ delta: { text: piece } }));
+  if (pace > 0) await stream.wait(THINKING_MS);
+  const said = piecesOf(text.slice(0, until), order.pieces).map((piece) => ({ delta: { text: piece } }));
+  for (const event of [...events, ...said]) {
+    if (stream.hasLeft()) return;
+    await stream.send(event);
   }
-  if (left) return;
-  if (order.break_after !== undefined && order.break_after === until) {
-    await send(Buffer.alloc(0), true);
-    const rest = frame({ delta: { text: text.slice(until) } });
-    // The announced length never arrives in full.
-    response.socket?.end(Buffer.concat([Buffer.from(`${rest.length.toString(16)}\r\n`), rest.subarray(0, -8)]));
-  } else if (order.stall_after !== undefined) {
-    await send(Buffer.alloc(0), true);
-    await leaving;
-  } else {
-    for (const event of closing) await send(frame(event));
-    await send(frame("[DONE]"), true);
-    response.end();
+  if (until <= text.length) {
+    await stream.flush();
+    if (breakAfter === until) stream.breakOff({ delta: { text: text.slice(until) } });
+    else await stream.leaving;
+    return;
   }
+  for (const event of [...closing, "[DONE]"]) await stream.send(event);
+  await stream.end();
 }

@@ -52,7 +52,7 @@ const fields = "id, account_id, org_id, surface, title, pinned, visibility, crea
 const visibleTo = "archived_at is null and (account_id = ? or (visibility = 'firm' and org_id <> '' and org_id = ?))";
 
 /** A conversation that a seat may read: its own, or one shared with its firm. */
-export function findConversation(store: Store, seat: Seat, id: string): Conversation | undefined {
+function findConversation(store: Store, seat: Seat, id: string): Conversation | undefined {
   return store.first(
     `select ${fields} from conversations where id = ? and ${visibleTo}`,
     id,

@@ -41,7 +41,7 @@ export function findListing(store: Store, ref: string): Listing | undefined {
   return row && JSON.parse(row.record);
 }
 
-export const allListings = (store: Store): Listing[] =>
+const allListings = (store: Store): Listing[] =>
   store.all<{ record: string }>("select record from listings order by rowid").map(({ record }) => JSON.parse(record));
 
 /** The vault ids of a listing's pictures: the house, a room, the plan. */

@@ -41,7 +41,7 @@ const pageCard = (page: PropertyPage, index: number) => ({
   },
 });
 
-export const listingCard = (store: Store, listing: Listing) => ({
+const listingCard = (store: Store, listing: Listing) => ({
   id: listing.ref,
   title: listing.title,
   image: { vault_id: picturesOf(store, listing.ref)[0] },
