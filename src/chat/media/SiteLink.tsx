@@ -1,0 +1,20 @@
+import type { ReactNode } from "react";
+import { ExternalLink } from "../../ui/ExternalLink";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+
+interface SiteLinkProps {
+  /** An address that `safeHttpsUrl` accepted. */
+  address: string;
+  children: ReactNode;
+  className?: string;
+  "aria-label"?: string;
+}
+
+/** A link to a page of the public web, with the sign of leaving the House. */
+export function SiteLink({ address, children, ...link }: SiteLinkProps) {
+  return (
+    <ExternalLink {...link} href={address} allowHttp={false}>
+      {children} <SignGlyph sign="arrowOut" size={9} />
+    </ExternalLink>
+  );
+}
