@@ -74,6 +74,12 @@ function groundedAnswer(place: string, pages: readonly PropertyPage[]) {
   return { answer_markdown, supports };
 }
 
+/** Search suggestions stand on any ground, so they bring their own colours. */
+const suggestionStyle = `<style>
+  div { display: flex; gap: 8px; padding: 8px; font: 13px sans-serif; background: #1f1f1f; border-radius: 8px; overflow-x: auto; scrollbar-width: none }
+  a { padding: 6px 14px; color: #fff; white-space: nowrap; text-decoration: none; border: 1px solid #555; border-radius: 16px }
+</style>`;
+
 function searchBlocks(query: string): object[] {
   const area = findArea(query);
   const pages = propertyPages.filter((page) => !area || page.community === area.name).slice(0, 4);
@@ -101,7 +107,7 @@ function searchBlocks(query: string): object[] {
       ...groundedAnswer(place, pages),
       citations,
       search_entry_point: {
-        rendered_content: `<div style="font:14px sans-serif;display:flex;gap:8px">${searches
+        rendered_content: `${suggestionStyle}<div>${searches
           .map((text) => `<a href="https://web-search.example/?q=${encodeURIComponent(text)}">${text}</a>`)
           .join("")}</div>`,
       },
