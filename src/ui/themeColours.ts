@@ -6,6 +6,7 @@ export function themeColours(theme: ZorvTheme): CSSProperties {
   if (theme === zorvTheme) return {};
   const properties = {
     "--zq-bg": theme.bg,
+    "--zq-bg2": theme.panel2,
     "--zq-panel": theme.panel,
     "--zq-panel2": theme.panel2,
     "--zq-line": theme.line,

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { ExternalLink } from "../../ui/ExternalLink";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import styles from "./SiteLink.module.css";
 
 interface SiteLinkProps {
   /** An address that `safeHttpsUrl` accepted. */
@@ -14,7 +15,10 @@ interface SiteLinkProps {
 export function SiteLink({ address, children, ...link }: SiteLinkProps) {
   return (
     <ExternalLink {...link} href={address} allowHttp={false}>
-      {children} <SignGlyph sign="arrowOut" size={9} />
+      {children}
+      <span className={styles.out}>
+        <SignGlyph sign="arrowOut" size={9} />
+      </span>
     </ExternalLink>
   );
 }
