@@ -37,7 +37,8 @@ export function VaultPackChips({ items, packs, ...actions }: VaultPackChipsProps
   return (
     <ul className={styles.row} style={chipLook}>
       {shown.map((pack, index) => (
-        <PackChip key={pack.folder_id || index} pack={pack} index={index} {...actions} />
+        // biome-ignore lint/suspicious/noArrayIndexKey: the same folder may be there twice
+        <PackChip key={index} pack={pack} index={index} {...actions} />
       ))}
     </ul>
   );

@@ -1,6 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef } from "react";
 import { classNames } from "../../ui/classNames";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import styles from "./AtContextPicker.module.css";
 import { type ComposerLook, composerLook } from "./composerTheme";
 import { contextBadge } from "./contextChips";
@@ -26,7 +25,9 @@ function OpenPicker({ menu, onSelect, onClose, onFilterChange, theme, fonts }: A
   const changeFilter = onFilterChange ?? menu.setFilter;
   const active = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the highlight moved
-  useEffect(() => active.current?.scrollIntoView({ block: "nearest" }), [activeIndex, items]);
+  useEffect(() => {
+    active.current?.scrollIntoView({ block: "nearest" });
+  }, [activeIndex, items]);
 
   // Whoever comes here by Tab is led back to the input.
   const input = useRef<Element>(null);
@@ -59,9 +60,7 @@ function OpenPicker({ menu, onSelect, onClose, onFilterChange, theme, fonts }: A
     // biome-ignore lint/a11y/noStaticElementInteractions: takes the keys of its buttons
     <div className={styles.picker} style={composerLook({ theme, fonts })} onFocus={onFocus} onKeyDown={onKeyDown}>
       <header className={styles.head}>
-        <SpacedLabel color="var(--zq-gold)" style={{ overflow: "hidden", textOverflow: "ellipsis" }}>
-          @ REFERENCE ZORV QENT CONTEXT{query ? ` · "${query}"` : null}
-        </SpacedLabel>
+        <span className={styles.reference}>@ REFERENCE ZORV QENT CONTEXT{query ? ` · "${query}"` : null}</span>
         <button type="button" className={styles.escape} {...onPress(onClose)}>
           Esc
         </button>

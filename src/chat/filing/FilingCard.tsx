@@ -71,9 +71,10 @@ export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole 
         </ul>
         {folders.length ? (
           <div className={styles.row}>
-            {folders.map((folder) => (
+            {folders.map((folder, index) => (
               <button
-                key={folder.folder_id || folder.name}
+                // biome-ignore lint/suspicious/noArrayIndexKey: the same folder may have been sent twice
+                key={index}
                 type="button"
                 className={styles.folder}
                 disabled={!onVault}
