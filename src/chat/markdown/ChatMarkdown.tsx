@@ -1,0 +1,96 @@
+// biome-ignore-all lint/suspicious/noArrayIndexKey: a reply grows at its end only, so a piece's place is its key
+import { memo } from "react";
+import styles from "./ChatMarkdown.module.css";
+import { type ChatBlock, type ChatList, parseChatBlocks } from "./chatBlocks";
+import { InlineMarkdown } from "./InlineMarkdown";
+
+/**
+ * A model's text as members read it. It may be given every prefix of a reply that arrives: only the texts that changed
+ * are read and drawn again.
+ */
+export const ChatMarkdown = memo(function ChatMarkdown({ text }: { text: string | null | undefined }) {
+  return (
+    <div className={styles.markdown}>
+      {parseChatBlocks(text).map((block, place) => (
+        <Block key={place} block={block} />
+      ))}
+    </div>
+  );
+});
+
+function Block({ block }: { block: ChatBlock }) {
+  switch (block.kind) {
+    case "heading":
+      return <Heading {...block} />;
+    case "list":
+      return <List {...block} />;
+    case "table":
+      return <Table {...block} />;
+    case "code":
+      return <pre className={styles.code}>{block.text}</pre>;
+    case "paragraph":
+      return (
+        <p>
+          <InlineMarkdown text={block.text} />
+        </p>
+      );
+  }
+}
+
+/** A reply's headings lie below those of the page around it. */
+const headings = ["h3", "h4", "h5", "h6"] as const;
+
+function Heading({ level, text }: { level: number; text: string }) {
+  const Level = headings[level - 1] ?? "h6";
+  return (
+    <Level>
+      <InlineMarkdown text={text} />
+    </Level>
+  );
+}
+
+function List({ ordered, items, start }: ChatList) {
+  const Kind = ordered ? "ol" : "ul";
+  return (
+    <Kind start={start}>
+      {items.map((item, place) => (
+        <li key={place}>
+          <InlineMarkdown text={item} />
+        </li>
+      ))}
+    </Kind>
+  );
+}
+
+function Table({ rows, hasHeader }: { rows: string[][]; hasHeader: boolean }) {
+  const [header, ...others] = rows;
+  const body = hasHeader ? others : rows;
+  return (
+    <div className={styles.table}>
+      <table>
+        {hasHeader && header ? (
+          <thead>
+            <tr>
+              {header.map((cell, place) => (
+                <th key={place}>
+                  <InlineMarkdown text={cell} />
+                </th>
+              ))}
+            </tr>
+          </thead>
+        ) : null}
+        <tbody>
+          {body.map((row, place) => (
+            <tr key={place}>
+              {row.map((cell, column) => (
+                <td key={column}>
+                  <InlineMarkdown text={cell} />
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
