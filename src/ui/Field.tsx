@@ -24,7 +24,8 @@ interface FocusOnOpen {
   focusOnOpen?: boolean;
 }
 
-function useFocusWhen<Control extends HTMLElement>(takesFocus: boolean) {
+/** Gives a control the focus when it is first able to take it. */
+export function useFocusWhen<Control extends HTMLElement>(takesFocus: boolean) {
   const element = useRef<Control>(null);
   useEffect(() => {
     if (takesFocus) element.current?.focus();

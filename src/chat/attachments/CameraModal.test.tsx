@@ -47,7 +47,7 @@ test("without a camera the device's own takes the picture; one that can't be dec
   vi.spyOn(navigator.mediaDevices, "getUserMedia").mockRejectedValue(new DOMException("", "NotAllowedError"));
   const onCapture = vi.fn();
   const screen = await render(<CameraModal onCapture={onCapture} onClose={vi.fn()} />);
-  await expect.element(screen.getByRole("button", { name: "TAKE PHOTO VIA DEVICE CAMERA" })).toBeVisible();
+  await expect.element(screen.getByRole("button", { name: "TAKE PHOTO VIA DEVICE CAMERA" })).toHaveFocus();
   await expect.element(screen.getByRole("button", { name: "CAPTURE" })).not.toBeInTheDocument();
   const chooser = document.querySelector("dialog input");
   if (!chooser) throw new Error("no file chooser");

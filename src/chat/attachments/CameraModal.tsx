@@ -1,6 +1,7 @@
 import { type ChangeEvent, useEffect, useRef, useState } from "react";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useFocusWhen } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { chipLook } from "../composer/composerTheme";
 import styles from "./CameraModal.module.css";
@@ -66,15 +67,12 @@ interface CameraViewProps {
 
 function LiveCamera({ stream, onPicture, onCancel }: CameraViewProps & { stream: MediaStream | null }) {
   const video = useRef<HTMLVideoElement>(null);
-  const capture = useRef<HTMLButtonElement>(null);
   // Before its first frame the camera would give a black picture.
   const [isLive, setIsLive] = useState(false);
+  const capture = useFocusWhen<HTMLButtonElement>(isLive);
   useEffect(() => {
     if (video.current) video.current.srcObject = stream;
   }, [stream]);
-  useEffect(() => {
-    if (isLive) capture.current?.focus();
-  }, [isLive]);
 
   return (
     <div className={styles.view}>
@@ -107,9 +105,11 @@ function LiveCamera({ stream, onPicture, onCancel }: CameraViewProps & { stream:
 /** Where the page may not use the camera, the device's own takes the picture. */
 function DeviceCamera({ onPicture, onCancel }: CameraViewProps) {
   const chooser = useRef<HTMLInputElement>(null);
+  const takePhoto = useFocusWhen<HTMLButtonElement>(true);
   const [error, setError] = useState("");
   const onChosen = async ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
+    target.value = "";
     if (!file) return;
     try {
       onPicture(await pictureAsJpeg(file));
@@ -121,7 +121,7 @@ function DeviceCamera({ onPicture, onCancel }: CameraViewProps) {
     <div className={styles.view}>
       <div className={styles.unavailable}>
         <p>Camera unavailable — allow camera access or take a photo via device camera.</p>
-        <PortalButton primary onClick={() => chooser.current?.click()}>
+        <PortalButton ref={takePhoto} primary onClick={() => chooser.current?.click()}>
           TAKE PHOTO VIA DEVICE CAMERA
         </PortalButton>
         <input ref={chooser} type="file" accept="image/*" capture="environment" hidden onChange={onChosen} />

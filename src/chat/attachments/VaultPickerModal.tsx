@@ -66,33 +66,35 @@ function VaultPicker({ text, onText, onClose, onSelect, ...vault }: VaultPickerP
         onChange={(event) => onText(event.target.value)}
       />
       <ErrorStrip>{error}</ErrorStrip>
-      <p role="status" className={styles.note}>
-        {error
-          ? null
-          : found === null
-            ? "SEARCHING VAULT…"
-            : found.length
-              ? null
-              : "No matching Vault documents found."}
-      </p>
-      <ul className={styles.results}>
-        {found?.map((document) => (
-          <li key={document.id}>
-            <button
-              type="button"
-              className={styles.result}
-              onClick={() => {
-                onSelect(document);
-                onClose();
-              }}
-            >
-              <span className={styles.title}>{document.title}</span>
-              {document.subtitle ? <span className={styles.subtitle}>{document.subtitle}</span> : null}
-              <span className={styles.tag}>ATTACH</span>
-            </button>
-          </li>
-        ))}
-      </ul>
+      <div className={styles.results}>
+        <p role="status" className={styles.note}>
+          {error
+            ? null
+            : found === null
+              ? "SEARCHING VAULT…"
+              : found.length
+                ? null
+                : "No matching Vault documents found."}
+        </p>
+        <ul>
+          {found?.map((document) => (
+            <li key={document.id}>
+              <button
+                type="button"
+                className={styles.result}
+                onClick={() => {
+                  onSelect(document);
+                  onClose();
+                }}
+              >
+                <span className={styles.title}>{document.title}</span>
+                {document.subtitle ? <span className={styles.subtitle}>{document.subtitle}</span> : null}
+                <span className={styles.tag}>ATTACH</span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      </div>
     </div>
   );
 }

@@ -1,5 +1,4 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef } from "react";
-import { classNames } from "../../ui/classNames";
 import styles from "./AtContextPicker.module.css";
 import { type ComposerLook, composerLook } from "./composerTheme";
 import { contextBadge } from "./contextChips";
@@ -98,7 +97,7 @@ function OpenPicker({ menu, onSelect, onClose, onFilterChange, theme, fonts }: A
           </div>
         ))}
       </div>
-      <p role="status" className={classNames(styles.note, items.length > 0 && styles.unused)}>
+      <p role="status" className={styles.note}>
         {items.length ? null : loading ? "SEARCHING ACCESSIBLE RECORDS…" : NOTHING_FOUND}
       </p>
     </div>

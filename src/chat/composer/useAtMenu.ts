@@ -110,10 +110,9 @@ export function useAtMenu({ search, attach }: AtMenuTasks): AtMenu {
 
   const setFilter = (wanted?: string) => {
     const filter = AT_FILTERS.find((rule) => rule.filter === wanted?.toLowerCase())?.filter ?? "all";
-    change({ filter });
-    if (!menu.current.open) return;
-    change({ loading: true, activeIndex: 0 });
-    searchAfter(0);
+    const { open } = menu.current;
+    change(open ? { filter, loading: true, activeIndex: 0 } : { filter });
+    if (open) searchAfter(0);
   };
 
   const selectAtItem: AtMenu["selectAtItem"] = (item, text, setText, input) => {

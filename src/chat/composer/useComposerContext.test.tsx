@@ -146,6 +146,22 @@ test("a press on a filter searches at once, keeps the caret in the field, and ho
   await expect.element(screen.getByRole("button", { name: "ZIP Archives" })).toHaveAttribute("aria-pressed", "true");
 });
 
+test("the filters are reached from the field with Shift and Tab, and lead back to it", async () => {
+  const screen = await render(<Composer />);
+  const field = screen.getByLabelText("Message");
+  await field.click();
+  await userEvent.keyboard("@");
+  await expect.element(screen.getByRole("option").first()).toBeVisible();
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  await expect.element(screen.getByRole("button", { name: "ZIP Archives" })).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(field).toHaveFocus();
+  expect(searches.at(-1)?.get("vault_filter")).toBe("zip");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}{Escape}");
+  await expect.element(screen.getByRole("listbox")).not.toBeInTheDocument();
+  await expect.element(field).toHaveFocus();
+});
+
 test("a slow answer to what was typed before changes nothing", async () => {
   let answerFirst: (reply: Response) => void = () => {};
   const first = new Promise<Response>((resolve) => {
