@@ -30,7 +30,8 @@ export function VideoResultCard({ v, openVideo, compact = false }: VideoResultCa
     if (compact) {
       return (
         <TextLink {...button} className={styles.compact}>
-          <SignGlyph sign="play" size={9} /> Video tour
+          <PlaySign />
+          Video tour
         </TextLink>
       );
     }
@@ -44,7 +45,8 @@ export function VideoResultCard({ v, openVideo, compact = false }: VideoResultCa
   if (compact) {
     return (
       <SiteLink address={address}>
-        <SignGlyph sign="play" size={9} /> Video
+        <PlaySign />
+        Video
       </SiteLink>
     );
   }
@@ -57,6 +59,14 @@ export function VideoResultCard({ v, openVideo, compact = false }: VideoResultCa
     >
       <VideoTile v={v} title={title} caption={`Opens ${site}`} />
     </ExternalLink>
+  );
+}
+
+function PlaySign() {
+  return (
+    <span className={styles.play}>
+      <SignGlyph sign="play" size={9} />
+    </span>
   );
 }
 
