@@ -27,7 +27,7 @@ export const API_PATH_PREFIXES: readonly string[] = [
 ];
 
 /** Whether a request asks for a part of the site itself. */
-export function isSiteRequest(
+function isSiteRequest(
   { method, url }: Pick<Request, "method" | "url">,
   siteOrigin: string,
   apiPaths = API_PATH_PREFIXES,

@@ -64,7 +64,7 @@ const conversationTag = (conversation: string) => conversation && `conv:${conver
 const conversationAddress = (conversation: string) =>
   conversation ? `/?panel=messages&cid=${encodeURIComponent(conversation)}` : "/";
 
-export function describePush(push: PushPayload): PushNotification {
+function describePush(push: PushPayload): PushNotification {
   const conversation = asText(push.conversation_id);
   return {
     ...pushWords(push),
@@ -101,7 +101,7 @@ async function receivePush(worker: WorkerScope, push: PushPayload): Promise<void
 }
 
 /** The address that a click opens: the notification's own when it lies on this site, else its conversation's. */
-export function clickAddress(notification: ReplyRecord, siteOrigin: string): string {
+function clickAddress(notification: ReplyRecord, siteOrigin: string): string {
   const fallback = conversationAddress(asText(notification.conversation_id));
   try {
     const address = new URL(asText(notification.url) || fallback, siteOrigin);

@@ -1,0 +1,197 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createServer, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, type BrowserContext, chromium, type Page } from "@playwright/test";
+import sharp from "sharp";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { builtPage } from "../house/builtPage";
+import { findChromium } from "../scripts/chromium.mjs";
+import { type PageName, pageConfig } from "./pageBuild";
+
+const folder = mkdtempSync(join(tmpdir(), "zorv-sites-"));
+const servers: Server[] = [];
+let browser: Browser;
+
+vi.setConfig({ testTimeout: 30_000 });
+const soon = { timeout: 10_000 };
+
+/** Serves a built site and answers its address. */
+async function serve(site: PageName): Promise<string> {
+  const server = createServer(builtPage(join(folder, site)));
+  servers.push(server);
+  await new Promise<void>((open) => server.listen(0, "localhost", open));
+  return `http://localhost:${(server.address() as AddressInfo).port}`;
+}
+
+beforeAll(async () => {
+  vi.stubEnv("NODE_ENV", "production");
+  vi.stubEnv("ZQ_PORTAL_DOMAIN", "house.test");
+  vi.stubEnv("ZQ_GATE_URL", "https://door.test/enter");
+  for (const site of ["client", "gate"] as const) {
+    const config = pageConfig(site);
+    await build({ ...config, build: { ...config.build, outDir: join(folder, site) } });
+  }
+  browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ["--disable-background-networking"],
+  });
+}, 120_000);
+
+afterAll(async () => {
+  await browser?.close();
+  for (const server of servers) server.close().closeAllConnections();
+  rmSync(folder, { recursive: true });
+});
+
+test.each(["client", "gate"] as const)("every icon that the %s site names is there in its size", async (site) => {
+  const page = readFileSync(join(folder, site, "index.html"), "utf8");
+  const manifest = JSON.parse(readFileSync(join(folder, site, "site.webmanifest"), "utf8"));
+  const named = [
+    ...[...page.matchAll(/sizes="(\d+)x\d+" href="([^"?]+\.png)/g)].map(([, size, path = ""]) => [path, Number(size)]),
+    ...manifest.icons.map(({ src, sizes }: Record<string, string>) => [
+      src?.split("?")[0],
+      Number.parseInt(sizes ?? "", 10),
+    ]),
+  ];
+  const found = named.map(async ([path]) => [path, (await sharp(join(folder, site, path)).metadata()).width]);
+  expect(named).toHaveLength(7);
+  expect(await Promise.all(found)).toEqual(named);
+});
+
+test("the settings of a deployment reach the site's files and its worker", () => {
+  const read = (name: string) => readFileSync(join(folder, "gate", name), "utf8");
+  const apps = ["door", "client.house", "broker.house", "capital.house", "desk.house", "house", "www.house"];
+  const origins = apps.map((name) => `https://${name}.test`);
+  expect(JSON.parse(read("site.webmanifest")).scope_extensions).toEqual(
+    origins.map((origin) => ({ type: "origin", origin })),
+  );
+  expect(Object.keys(JSON.parse(read(".well-known/web-app-origin-association")))).toEqual([
+    "web_apps",
+    ...origins.map((origin) => `${origin}/`),
+  ]);
+  expect(JSON.parse(read(".well-known/webauthn")).origins).toContain("https://auth.house.test");
+  expect(read("siteWorker.js")).toContain("house.test");
+});
+
+test("a page whose application was just replaced by a new build loads the new one by itself", async () => {
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
+  let loads = 0;
+  page.on("request", (request) => {
+    if (request.isNavigationRequest()) loads += 1;
+  });
+  await page.route(/startClientTerminal-.*js$/, (route) =>
+    loads > 1 ? route.continue() : route.fulfill({ status: 404 }),
+  );
+  await page.goto(await serve("client"));
+  await page.locator("#root button").first().waitFor();
+  expect(loads).toBe(2);
+  await page.close();
+});
+
+/** Opens a plain file of a site, whose window is the worker's as much as the application's, and awaits its worker. */
+async function openWithWorker(context: BrowserContext, origin: string): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto(`${origin}/robots.txt`);
+  await page.evaluate(async () => {
+    const taken = new Promise((take) => navigator.serviceWorker.addEventListener("controllerchange", take));
+    await navigator.serviceWorker.register("/siteWorker.js");
+    if (!navigator.serviceWorker.controller) await taken;
+  });
+  return page;
+}
+
+/** Delivers push messages as the browser's push service does, each until the worker is done with it. */
+async function pushService(context: BrowserContext, page: Page, origin: string) {
+  const tools = await context.newCDPSession(page);
+  const registrationId = new Promise<string>((found) => {
+    tools.on("ServiceWorker.workerRegistrationUpdated", ({ registrations: [registration] }) => {
+      if (registration) found(registration.registrationId);
+    });
+  });
+  await tools.send("ServiceWorker.enable");
+  await tools.send("BackgroundService.startObserving", { service: "pushMessaging" });
+  await tools.send("BackgroundService.setRecording", { service: "pushMessaging", shouldRecord: true });
+  return async (push: object) => {
+    const done = new Promise<void>((finish) => {
+      tools.on("BackgroundService.backgroundServiceEventReceived", ({ backgroundServiceEvent }) => {
+        if (backgroundServiceEvent.eventName === "Push event completed") finish();
+      });
+    });
+    const data = JSON.stringify(push);
+    await tools.send("ServiceWorker.deliverPushMessage", { origin, registrationId: await registrationId, data });
+    await done;
+  };
+}
+
+test.each(["client", "gate"] as const)(
+  "the %s page brings its worker, and asks nobody but its own site for anything",
+  async (site) => {
+    const origin = await serve(site);
+    const context = await browser.newContext({ viewport: { width: 390, height: 800 } });
+    const elsewhere: string[] = [];
+    context.on("request", (request) => {
+      if (!request.url().startsWith(`${origin}/`)) elsewhere.push(request.url());
+    });
+    const page = await context.newPage();
+    await page.goto(origin);
+    const worker = () => page.evaluate(() => navigator.serviceWorker.controller?.scriptURL);
+    await expect.poll(worker, soon).toBe(`${origin}/siteWorker.js`);
+    expect(await page.textContent("#root")).toBeTruthy();
+    expect(elsewhere).toEqual([]);
+    await context.close();
+  },
+);
+
+test("push messages become notifications, and go when the messages were read elsewhere", async () => {
+  const origin = await serve("client");
+  const context = await browser.newContext({ permissions: ["notifications"] });
+  const page = await openWithWorker(context, origin);
+  const push = await pushService(context, page, origin);
+  const shown = () =>
+    page.evaluate(async () => {
+      const notifications = await (await navigator.serviceWorker.ready).getNotifications();
+      return notifications.map(({ title, tag }) => `${title} ${tag}`).sort();
+    });
+
+  for (const title of ["First", "Second"]) await push({ title, conversation_id: "7" });
+  await push({ title: "Terms", id: "n" });
+  // Read only now: Chromium forgets a notification that is listed while it is being shown.
+  expect(await shown()).toEqual(["Second conv:7", "Terms n"]);
+  await push({ type: "badge_sync", conversation_id: "7" });
+  await expect.poll(shown, soon).toEqual(["Terms n"]);
+  await context.close();
+});
+
+test("a new version takes over the open pages and clears the caches of the old one", async () => {
+  const origin = await serve("client");
+  const context = await browser.newContext();
+  const page = await openWithWorker(context, origin);
+  await page.evaluate(() => Promise.all(["old", "zorv-qent-pwa-v6"].map((name) => caches.open(name))));
+
+  const script = join(folder, "client/siteWorker.js");
+  writeFileSync(script, `${readFileSync(script, "utf8")}// newer`);
+  await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+  await expect.poll(() => page.evaluate(() => caches.keys()), soon).toEqual(["zorv-qent-pwa-v6"]);
+  await context.close();
+});
+
+test("without a network the worker answers from its cache, and fails where that is empty", async () => {
+  const origin = await serve("client");
+  const context = await browser.newContext();
+  const page = await openWithWorker(context, origin);
+  await page.evaluate(async () => {
+    const cache = await caches.open("zorv-qent-pwa-v6");
+    await cache.put("/index.html", new Response("kept page", { headers: { "Content-Type": "text/html" } }));
+  });
+  servers.at(-1)?.close().closeAllConnections();
+
+  await page.goto(`${origin}/listings`);
+  expect(await page.textContent("body")).toBe("kept page");
+  expect(await page.evaluate(() => fetch("/assets/app.js").catch((failure) => failure.name))).toBe("TypeError");
+  await page.evaluate(() => caches.delete("zorv-qent-pwa-v6"));
+  await expect(page.goto(`${origin}/listings`)).rejects.toThrow("ERR_");
+  await context.close();
+});
