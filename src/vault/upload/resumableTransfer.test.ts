@@ -146,6 +146,30 @@ test("after a request without an answer the transfer waits longer each time, so 
   expect(storage.holdsAll()).toBe(true);
 });
 
+test.each([
+  ["the page went offline: it goes on as soon as the page is back", true, 40_000],
+  ["the page went offline for long: it tries again after a minute", true, 60_000],
+  ["the browser knew no network from the start: it may be wrong, so the waits stay short", false, 500],
+])("%s", async (_what, onLineAtStart, wait) => {
+  const page = new EventTarget();
+  const navigator = { onLine: onLineAtStart };
+  vi.stubGlobal("navigator", navigator);
+  vi.stubGlobal("addEventListener", page.addEventListener.bind(page));
+  const storage = openStorage(["lost"]);
+  const transfer = streamResumableChunks({
+    blob: new Blob([bytes]),
+    uploadUrl: "/session/1",
+    fetchImpl: storage.fetchImpl,
+  });
+  navigator.onLine = false;
+  await vi.advanceTimersByTimeAsync(wait - 1);
+  expect(storage.log).toEqual(["0"]);
+  if (wait === 40_000) page.dispatchEvent(new Event("online"));
+  await vi.advanceTimersByTimeAsync(1);
+  await transfer;
+  expect(storage.holdsAll()).toBe(true);
+});
+
 test("an abort ends the wait and the transfer", async () => {
   const storage = openStorage(["lost"]);
   const stop = new AbortController();

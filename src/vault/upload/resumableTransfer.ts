@@ -87,9 +87,10 @@ function isAbort(failure: unknown, signal?: AbortSignal): boolean {
   return signal?.aborted === true || (failure instanceof Error && failure.name === "AbortError");
 }
 
+const isOffline = () => globalThis.navigator?.onLine === false;
+
 /** After a request without any answer: waits until the page is online again, or a little longer each time. */
-function waitForConnection(attempt: number, signal?: AbortSignal): Promise<void> {
-  const offline = globalThis.navigator?.onLine === false;
+function waitForConnection(attempt: number, offline: boolean, signal?: AbortSignal): Promise<void> {
   const wait = offline ? LONGEST_OFFLINE_WAIT_MS : (UNANSWERED_WAITS_MS[attempt - 1] ?? 2000);
   return new Promise((resolve, reject) => {
     const listeners = new AbortController();
@@ -124,6 +125,8 @@ export async function streamResumableChunks({
   const address = !external && uploadUrl.trim().startsWith("/") ? apiBase + uploadUrl.trim() : uploadUrl.trim();
   const session = external ? {} : bearerHeader(token);
   const chunkSize = normalizeResumableChunkBytes(chunkBytes);
+  // A browser without a network says "offline" although it reaches a server on the same machine.
+  const startedOffline = isOffline();
   let offset = 0;
   let retries = 0;
 
@@ -181,7 +184,9 @@ export async function streamResumableChunks({
     } catch (failure) {
       if (isAbort(failure, signal) || retries >= maxRetries) throw failure;
       retries += 1;
-      if (!(failure instanceof UploadRefusal)) await waitForConnection(retries, signal);
+      if (!(failure instanceof UploadRefusal)) {
+        await waitForConnection(retries, isOffline() && !startedOffline, signal);
+      }
       try {
         await findOffset();
       } catch (probeFailure) {
