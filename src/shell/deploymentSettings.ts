@@ -78,7 +78,7 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     androidDirectApkUrl: setting("ZQ_ANDROID_APK_URL", ""),
     propertyPortalDomains: setting(
       "ZQ_PROPERTY_PORTAL_DOMAINS",
-      "homes.example,propertyportal.example,brokerage.example",
+      "harbour-homes.example,gulf-keys.example,palm-and-pine.example",
     ).split(/[\s,]+/),
     youtubePlayerHost: setting("ZQ_YOUTUBE_PLAYER_HOST", "www.youtube-nocookie.com"),
     vimeoPlayerHost: setting("ZQ_VIMEO_PLAYER_HOST", "player.vimeo.com"),

@@ -3,7 +3,7 @@ import type { ChatAttachment } from "../attachmentRecords";
 import { filingIntent, findLinks } from "./filingIntent";
 
 const attachments: ChatAttachment[] = [{ kind: "file", name: "deed.docx" }];
-const listing = "https://www.homes.example/villa-12";
+const listing = "https://www.gulf-keys.example/villa-12";
 const article = "https://news.example/read/list-42";
 
 test.each<[text: string, carried: { attachments?: ChatAttachment[]; links?: string[] }, wanted: string]>([
@@ -14,8 +14,8 @@ test.each<[text: string, carried: { attachments?: ChatAttachment[]; links?: stri
   ["add this to my vault", { links: [article] }, "links"],
   [`${article}`, { links: [article] }, ""],
   [`${listing}`, { links: [listing] }, "links"],
-  ["see", { links: ["http://homes.example"] }, "links"],
-  ["see", { links: ["https://myhomes.example/x", "https://x.example/?u=homes.example/"] }, ""],
+  ["see", { links: ["http://gulf-keys.example"] }, "links"],
+  ["see", { links: ["https://mygulf-keys.example/x", "https://x.example/?u=gulf-keys.example/"] }, ""],
   ["I want to sell my villa", { attachments }, "files sell"],
   ["what would you offer for disposal?", {}, "sell"],
   ["not for sale, no need to list it", {}, ""],

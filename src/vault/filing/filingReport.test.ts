@@ -50,7 +50,7 @@ const page: FiledItem = {
   kind: "link",
   ok: true,
   name: "Frond K",
-  url: "https://homes.example/1",
+  url: "https://gulf-keys.example/1",
   id: "p1",
   fields: { building: "Frond K", emirate: "Dubai", beds: 0, size_sqft: 8400, price: 38500000 },
   uncertain: ["beds", "price"],

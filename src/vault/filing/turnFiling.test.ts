@@ -45,7 +45,7 @@ test("a turn is filed in the member's order: documents, archives, folders, then 
       attached("plans.zip"),
       { kind: "folder", name: "Villa", entries },
     ],
-    ["https://homes.example/12"],
+    ["https://gulf-keys.example/12"],
   );
   expect(asked).toEqual([
     "/workspace/upload-doc",
@@ -84,7 +84,7 @@ test("what the House says it took but does not name counts as not filed", async 
     attached("plans.zip"),
     { kind: "folder", name: "Villa", preUploadedManifest: manifest({}) } as const,
   ];
-  const result = await fileTurn(attachments, ["https://homes.example/12"]);
+  const result = await fileTurn(attachments, ["https://gulf-keys.example/12"]);
   expect(filingLines(result)).toEqual([
     "Not filed — deed.docx: not filed",
     "Not filed — plans.zip: not filed",
@@ -116,7 +116,7 @@ test("one failure keeps nothing else from being filed, and says why", async () =
     Response.json({ ok: false, detail: " Page needs a login ", status: "blocked" });
   const result = await fileTurn(
     [attached("a.docx"), attached("b.docx"), { kind: "file", name: "c.docx" }, attached("d.docx")],
-    ["https://homes.example/12"],
+    ["https://gulf-keys.example/12"],
   );
   expect(result.filed.map((item) => (item.ok ? "filed" : item.error))).toEqual([
     "Vault is full",
