@@ -62,6 +62,8 @@ function List({ ordered, items, start }: ChatList) {
   );
 }
 
+const cellClass = (cell: string) => (cell.length <= 24 ? styles.short : undefined);
+
 function Table({ rows, hasHeader }: { rows: string[][]; hasHeader: boolean }) {
   const [header, ...others] = rows;
   const body = hasHeader ? others : rows;
@@ -72,7 +74,7 @@ function Table({ rows, hasHeader }: { rows: string[][]; hasHeader: boolean }) {
           <thead>
             <tr>
               {header.map((cell, place) => (
-                <th key={place}>
+                <th key={place} className={cellClass(cell)}>
                   <InlineMarkdown text={cell} />
                 </th>
               ))}
@@ -83,7 +85,7 @@ function Table({ rows, hasHeader }: { rows: string[][]; hasHeader: boolean }) {
           {body.map((row, place) => (
             <tr key={place}>
               {row.map((cell, column) => (
-                <td key={column}>
+                <td key={column} className={cellClass(cell)}>
                   <InlineMarkdown text={cell} />
                 </td>
               ))}
