@@ -1,4 +1,4 @@
-import { test as anyTest, type BrowserContext, expect, type Page } from "@playwright/test";
+import { test as anyTest, type BrowserContext, expect, type FrameLocator, type Page } from "@playwright/test";
 
 export const GATE = "http://localhost:5195/";
 export const TERMINAL = "http://localhost:5190/";
@@ -53,7 +53,14 @@ export async function enterWithCode(page: Page, code: string): Promise<void> {
 /** The terminal is open for this member. */
 export async function expectTerminal(page: Page, member: string): Promise<void> {
   await expect(page).toHaveURL(TERMINAL);
-  await expect(page.getByRole("heading", { name: member })).toBeVisible();
+  await expect(page.getByRole("banner")).toContainText(member);
+  await expect(page.getByRole("textbox", { name: "Message" })).toBeVisible();
+}
+
+/** Chooses from the menu in the terminal's header. */
+export async function choose(page: Page | FrameLocator, entry: string): Promise<void> {
+  await page.getByRole("button", { name: "Menu" }).click();
+  await page.getByRole("button", { name: entry, exact: true }).click();
 }
 
 /** A device that keeps passkeys and confirms its owner without asking. */

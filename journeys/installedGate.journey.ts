@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { desk, enterWithCode, expect, GATE, test } from "./house";
+import { choose, desk, enterWithCode, expect, GATE, test } from "./house";
 
 /** Headless browsers can't install an app, so the gate is told that it runs as one. */
 async function runAsInstalledApp(page: Page): Promise<void> {
@@ -18,21 +18,21 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   expect(page.url()).toBe(GATE);
   const terminal = frame.contentFrame();
   await expect(
-    terminal.getByText("Mandatory Platform Terms").or(terminal.getByRole("heading", { name: "Daniel Okafor" })),
+    terminal.getByText("Mandatory Platform Terms").or(terminal.getByRole("textbox", { name: "Message" })),
   ).toBeVisible();
 
   await page.reload();
-  await expect(terminal.getByRole("heading", { name: "Daniel Okafor" })).toBeVisible();
+  await expect(terminal.getByRole("textbox", { name: "Message" })).toBeVisible();
 
   // An expired session is renewed inside the frame, which keeps running.
   await desk("/sessions/end-all", {});
-  await terminal.getByRole("button", { name: "Agreements" }).click();
+  await choose(terminal, "Agreements");
   await terminal.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
   await page.keyboard.press("Enter");
   await expect(terminal.getByRole("dialog", { name: "Session expired" })).toBeHidden();
   await page.keyboard.press("Escape");
 
-  await terminal.getByRole("button", { name: "Sign out" }).click();
+  await choose(terminal, "Sign out");
   await expect(page.getByPlaceholder("ACCESS CODE")).toBeVisible();
   await expect(frame).toHaveCount(0);
   await page.reload();

@@ -1,13 +1,13 @@
 import { readdirSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { localFolder } from "../scripts/localFolder.ts";
-import { acceptTerms, desk, enterWithCode, expect, expectTerminal, GATE, TERMINAL, test } from "./house";
+import { acceptTerms, choose, desk, enterWithCode, expect, expectTerminal, GATE, TERMINAL, test } from "./house";
 
 test("an expired session is renewed over the open workspace", async ({ page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
   await desk("/sessions/end-all", {});
-  await page.getByRole("button", { name: "Agreements" }).click();
+  await choose(page, "Agreements");
   const dialog = page.getByRole("dialog", { name: "Session expired" });
   await expect(dialog.getByText("SESSION EXPIRED")).toBeVisible();
   // The dialog lies above the one that was open, and Escape is no way around it.
@@ -35,7 +35,7 @@ test("renewing an expired session as somebody else starts the page afresh", asyn
 test("a second tab that changes seat locks the first, whatever is open there", async ({ context, page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  await page.getByRole("button", { name: "Account security" }).click();
+  await choose(page, "Security & Active Devices");
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 
   const otherTab = await context.newPage();
@@ -53,7 +53,7 @@ test("terms that change while the terminal is open come up at once", async ({ pa
   await expectTerminal(page, "Yusuf Haddad");
   await desk("/refuse-next", { path: "/auth/seats", status: 428, detail: "Accept the platform terms first." });
   await desk("/terms/publish", {});
-  await page.getByRole("button", { name: "Account security" }).click();
+  await choose(page, "Security & Active Devices");
   await acceptTerms(page, "Yusuf Haddad");
   await expectTerminal(page, "Yusuf Haddad");
 });
@@ -72,10 +72,10 @@ test("a part of the application that is gone from the server reloads the page on
     loads += 1;
   });
   try {
-    await page.getByRole("button", { name: "Account security" }).click();
+    await choose(page, "Security & Active Devices");
     await expect.poll(() => loads).toBe(1);
     await expectTerminal(page, "Daniel Okafor");
-    await page.getByRole("button", { name: "Account security" }).click();
+    await choose(page, "Security & Active Devices");
     await expect(page.getByText("SOMETHING BROKE IN THIS MODULE")).toBeVisible();
     expect(loads).toBe(1);
   } finally {
@@ -83,7 +83,7 @@ test("a part of the application that is gone from the server reloads the page on
   }
   await page.getByRole("button", { name: "UPDATE & RELOAD TERMINAL" }).click();
   await expectTerminal(page, "Daniel Okafor");
-  await page.getByRole("button", { name: "Account security" }).click();
+  await choose(page, "Security & Active Devices");
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 });
 

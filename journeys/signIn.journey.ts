@@ -22,9 +22,9 @@ test("a member enters with an access code, reloads, and signs out everywhere", a
   const otherTab = await context.newPage();
   await otherTab.goto(TERMINAL);
   await expectTerminal(otherTab, "Layla Haddad");
-  await otherTab.getByRole("button", { name: "Agreements" }).click();
+  await choose(otherTab, "Agreements");
 
-  await page.getByRole("button", { name: "Sign out" }).click();
+  await choose(page, "Sign out");
   await expect(page).toHaveURL(GATE);
   await expect(otherTab.getByText("SIGNED OUT IN ANOTHER TAB", { exact: true })).toBeVisible();
   await otherTab.getByRole("button", { name: "RELOAD" }).click();
@@ -94,12 +94,12 @@ test("a passkey made in the terminal opens the gate", async ({ context, page }) 
   await enterWithCode(page, "ZQ-YUSUF-FAMILY");
   await expectTerminal(page, "Yusuf Haddad");
   await addPasskeyDevice(context, page);
-  await page.getByRole("button", { name: "Account security" }).click();
+  await choose(page, "Security & Active Devices");
   await page.getByRole("tab", { name: /Passkeys/ }).click();
   await page.getByRole("button", { name: "+ Enroll Passkey" }).click();
   await expect(page.getByText("Passkey enrolled for instant cryptographic sign-in.")).toBeVisible();
   await page.getByRole("button", { name: "Close" }).click();
-  await page.getByRole("button", { name: "Sign out" }).click();
+  await choose(page, "Sign out");
 
   await expect(page).toHaveURL(GATE);
   await page.getByRole("button", { name: "Enter", exact: true }).click();
@@ -122,7 +122,7 @@ test("the terminal opens only once the terms are accepted", async ({ page }) => 
   for (const box of await page.getByRole("checkbox").all()) await box.check();
   await accept.click();
   await expectTerminal(page, "Mei Tanaka");
-  await page.getByRole("button", { name: "Agreements" }).click();
+  await choose(page, "Agreements");
   await expect(page.getByText(/Signatory Mei Tanaka/)).toBeVisible();
 });
 

@@ -4,9 +4,10 @@ import { getStoredToken, readStoredMember } from "../session/sessionStore";
 import { API_BASE_URL } from "../shell/apiAddresses";
 import { useHouseEvent } from "../shell/useHouseEvent";
 import { Dialog } from "../ui/Dialog";
-import { BrandWordmark } from "../ui/primitives/BrandWordmark";
 import { PortalButton } from "../ui/primitives/PortalButton";
-import { SpacedLabel } from "../ui/primitives/SpacedLabel";
+import { useNarrowWindow } from "../ui/useNarrowWindow";
+import { ConciergeView } from "./concierge/ConciergeView";
+import { TerminalHeader } from "./header/TerminalHeader";
 import styles from "./TerminalApp.module.css";
 
 const SecurityDevicesModal = lazy(async () => {
@@ -29,24 +30,29 @@ declare module "../shell/houseEvents" {
 export function TerminalApp() {
   const [open, setOpen] = useState<"security" | "agreements" | null>(null);
   const [member, setMember] = useState(readStoredMember);
+  const narrow = useNarrowWindow();
+  const [historyOpen, setHistoryOpen] = useState(!narrow);
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
   useHouseEvent("zq:open-security-devices", () => setOpen("security"));
   const close = () => setOpen(null);
 
   return (
-    <main className={`client-viewport-shell ${styles.terminal}`}>
-      <div className={styles.welcome}>
-        <BrandWordmark size={26} sub="Client Terminal" />
-        <div className={styles.member}>
-          <h1 className={styles.name}>{member?.name || "Welcome to the House"}</h1>
-          {member?.ref ? <SpacedLabel reading>Private Client · {member.ref}</SpacedLabel> : null}
-        </div>
-        <div className={styles.ways}>
-          <PortalButton onClick={() => setOpen("security")}>Account security</PortalButton>
-          <PortalButton onClick={() => setOpen("agreements")}>Agreements</PortalButton>
-          <PortalButton onClick={houseLogout}>Sign out</PortalButton>
-        </div>
-      </div>
+    <div className={`client-viewport-shell ${styles.terminal}`}>
+      <TerminalHeader
+        member={member?.name ?? ""}
+        seat={`Private Client${member?.ref ? ` · ${member.ref}` : ""}`}
+        onHistory={() => setHistoryOpen((shown) => !shown)}
+        menu={[
+          { label: "Security & Active Devices", onChoose: () => setOpen("security") },
+          { label: "Agreements", onChoose: () => setOpen("agreements") },
+          { label: "Sign out", onChoose: houseLogout },
+        ]}
+      />
+      <ConciergeView
+        clientName={member?.name ?? ""}
+        historyOpen={historyOpen}
+        onHistoryClose={() => setHistoryOpen(false)}
+      />
       <Suspense fallback={null}>
         {open === "security" ? (
           <SecurityDevicesModal
@@ -66,6 +72,6 @@ export function TerminalApp() {
           </Dialog>
         ) : null}
       </Suspense>
-    </main>
+    </div>
   );
 }

@@ -22,6 +22,8 @@ const drawings = {
   landmark: "M1.5 4.5 6 1.5l4.5 3ZM1.5 10.5h9M3 5v5M5 5v5M7 5v5M9 5v5",
   star: "m6 1.3 1.4 3 3.3.4-2.4 2.3.6 3.3L6 8.7l-2.9 1.6.6-3.3L1.3 4.7l3.3-.4Z",
   bolt: "M7 1 2.8 7H6l-1 4 4.2-6H6Z",
+  menu: "M1.5 3h9M1.5 6h9M1.5 9h9",
+  conversations: "M1.5 2h9v6H6l-2.5 2.2V8h-2ZM3.5 4h5M3.5 6h3.5",
   warning: "M6 1.2 11.3 10.5H.7ZM6 4.8v2.6M6 9v.01",
 } as const;
 

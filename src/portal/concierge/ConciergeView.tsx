@@ -1,0 +1,115 @@
+import { useEffect, useRef, useState } from "react";
+import { HistoryRail } from "../../chat/historyRail/HistoryRail";
+import { answerToText } from "../../chat/questions/questionAnswers";
+import type { AiSurface } from "../../chat/stream/aiStreamTypes";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import styles from "./ConciergeView.module.css";
+import { Composer } from "./composer/Composer";
+import { type MessageActions, ThreadActions } from "./thread/MessageRow";
+import { ThreadView } from "./thread/ThreadView";
+import { useConversation } from "./thread/useConversation";
+import { runTurn, type TurnContents } from "./turn/runTurn";
+import { type TurnInput, toTurnInput } from "./turn/turnInput";
+
+const SURFACE: AiSurface = "client-concierge";
+const NOTHING: TurnContents = { attachments: [], references: null };
+
+interface ConciergeViewProps {
+  clientName: string;
+  historyOpen: boolean;
+  onHistoryClose: () => void;
+}
+
+/** The member's conversation with the House. */
+export function ConciergeView({ clientName, historyOpen, onHistoryClose }: ConciergeViewProps) {
+  const { conversation, notice, setNotice, pick, startNew } = useConversation(SURFACE);
+  const [running, setRunning] = useState<AbortController | null>(null);
+  const [unsent, setUnsent] = useState<{ text: string } | null>(null);
+  const turn = useRef<AbortController | null>(null);
+  const narrow = useNarrowWindow();
+
+  // A conversation that leaves the screen takes its running reply with it; what was revealed is kept.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation ends the turn of the last
+  useEffect(
+    () => () => {
+      turn.current?.abort();
+      turn.current = null;
+      setRunning(null);
+    },
+    [conversation],
+  );
+
+  const send = (input: TurnInput, contents: TurnContents): boolean => {
+    if (turn.current) return false;
+    if (!conversation) {
+      setNotice("Opening your conversation with the House. Your message is still in the composer.");
+      return false;
+    }
+    const controller = new AbortController();
+    turn.current = controller;
+    setRunning(controller);
+    setNotice("");
+    const { convId, messages } = conversation;
+    const token = getStoredToken();
+    void runTurn(
+      { apiBase: API_BASE_URL, token, surface: SURFACE, convId, clientName, messages, input, contents },
+      controller.signal,
+    ).then((end) => {
+      if (turn.current !== controller) return;
+      turn.current = null;
+      setRunning(null);
+      if (end.notice) setNotice(end.notice);
+      if (end.unsent) setUnsent({ text: end.unsent });
+    });
+    return true;
+  };
+
+  const actions: MessageActions = {
+    busy: running !== null,
+    onFollowUp: (question) => void send(toTurnInput(question, "followup"), NOTHING),
+    onAnswer: async ({ request, rid }, answers) => {
+      if (!send(toTurnInput(answerToText(request, answers, rid)), NOTHING)) {
+        throw new Error("Wait for the current reply to finish, then continue.");
+      }
+    },
+  };
+
+  return (
+    <div className={styles.desk}>
+      <HistoryRail
+        apiBase={API_BASE_URL}
+        token={getStoredToken()}
+        surface={SURFACE}
+        activeId={conversation?.convId}
+        asDrawer={narrow}
+        isOpen={historyOpen}
+        onClose={onHistoryClose}
+        onPickThread={({ id }) => void pick(id)}
+        onNewChat={startNew}
+      />
+      <main className={styles.talk} aria-label="Concierge">
+        {conversation ? (
+          <ThreadActions value={actions}>
+            <ThreadView key={conversation.convId} messages={conversation.messages} />
+          </ThreadActions>
+        ) : (
+          <div className={styles.opening} role="status">
+            {notice ? null : "Opening your conversation with the House — one moment."}
+          </div>
+        )}
+        <div className={styles.foot}>
+          <ErrorStrip>{notice}</ErrorStrip>
+          <Composer
+            busy={running !== null}
+            unsent={unsent}
+            onStop={() => running?.abort()}
+            onSend={(text, contents) => send(toTurnInput(text), contents)}
+          />
+        </div>
+      </main>
+    </div>
+  );
+}

@@ -1,0 +1,65 @@
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
+
+export type ThreadMessage = ChatMessage & { localId: string };
+
+/** The messages of one conversation. A view follows the list or a single message, so a growing reply redraws only itself. */
+export interface ThreadMessages {
+  ids(): readonly string[];
+  get(localId: string): ThreadMessage | undefined;
+  all(): readonly ThreadMessage[];
+  append(message: ChatMessage): ThreadMessage;
+  /** Puts older messages before the others. */
+  prepend(messages: readonly ChatMessage[]): void;
+  patch(localId: string, changes: Partial<ChatMessage>): void;
+  onList(changed: () => void): () => void;
+  onMessage(localId: string, changed: () => void): () => void;
+}
+
+export function createThreadMessages(): ThreadMessages {
+  const messages = new Map<string, ThreadMessage>();
+  const listListeners = new Set<() => void>();
+  const messageListeners = new Map<string, Set<() => void>>();
+  let ids: readonly string[] = [];
+
+  const keep = (message: ChatMessage): ThreadMessage => {
+    const kept = { ...message, localId: message.localId ?? crypto.randomUUID() };
+    messages.set(kept.localId, kept);
+    return kept;
+  };
+  const showList = (next: readonly string[]) => {
+    ids = next;
+    for (const changed of listListeners) changed();
+  };
+
+  return {
+    ids: () => ids,
+    get: (localId) => messages.get(localId),
+    all: () => ids.flatMap((id) => messages.get(id) ?? []),
+    append: (message) => {
+      const kept = keep({ ts: Date.now(), ...message });
+      showList([...ids, kept.localId]);
+      return kept;
+    },
+    prepend: (older) => {
+      if (older.length > 0) showList([...older.map((message) => keep(message).localId), ...ids]);
+    },
+    patch: (localId, changes) => {
+      const message = messages.get(localId);
+      if (!message) return;
+      messages.set(localId, { ...message, ...changes });
+      for (const changed of messageListeners.get(localId) ?? []) changed();
+    },
+    onList: (changed) => {
+      listListeners.add(changed);
+      return () => void listListeners.delete(changed);
+    },
+    onMessage: (localId, changed) => {
+      const listeners = messageListeners.get(localId) ?? new Set();
+      messageListeners.set(localId, listeners.add(changed));
+      return () => {
+        listeners.delete(changed);
+        if (listeners.size === 0) messageListeners.delete(localId);
+      };
+    },
+  };
+}

@@ -1,0 +1,100 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { type ChatHistoryPage, loadChatHistory } from "../../../chat/memory/chatHistory";
+import { newChatThread, openStartingThread } from "../../../chat/memory/chatThreads";
+import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { useHouseEvent } from "../../../shell/useHouseEvent";
+import { readStoredMessage } from "./storedMessages";
+import { createThreadMessages, type ThreadMessages } from "./threadMessages";
+
+/** The newest messages come first; the rest of a long conversation follows while the member reads. */
+const FIRST_PAGE = 60;
+const OLDER_PAGE = 500;
+const SLICE = 100;
+
+const OPENING_FAILED = "The House could not open this conversation. Start a new one.";
+const HISTORY_FAILED = "Your history could not be read. Reopen this chat to retry.";
+
+/** One conversation on screen. Another choice makes another of these, so late answers find only their own. */
+export interface Conversation {
+  convId: string;
+  messages: ThreadMessages;
+}
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+async function addOlderPages(surface: AiSurface, { convId, messages }: Conversation, isCurrent: () => boolean) {
+  for (;;) {
+    const before = messages.all().find(({ id }) => id)?.id;
+    if (!before) return;
+    const options = { before, limit: OLDER_PAGE, select: false };
+    const page = await loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, options);
+    const older = page.messages.flatMap(readStoredMessage);
+    while (older.length > 0) {
+      await nextFrame();
+      if (!isCurrent()) return;
+      messages.prepend(older.splice(-SLICE));
+    }
+    if (!page.hasMore || page.failed || page.cancelled) return;
+  }
+}
+
+/** The conversation that the surface shows, with the ways to another one. */
+export function useConversation(surface: AiSurface) {
+  const [conversation, setConversation] = useState<Conversation | null>(null);
+  const [notice, setNotice] = useState("");
+  const choice = useRef(0);
+
+  const show = useCallback(
+    async (load: () => Promise<ChatHistoryPage>) => {
+      choice.current += 1;
+      const mine = choice.current;
+      const isCurrent = () => choice.current === mine;
+      setNotice("");
+      try {
+        const page = await load();
+        if (!isCurrent() || page.cancelled) return;
+        if (!page.convId) throw new Error(OPENING_FAILED);
+        const opened = { convId: page.convId, messages: createThreadMessages() };
+        opened.messages.prepend(page.messages.flatMap(readStoredMessage));
+        setConversation(opened);
+        if (page.failed) setNotice(HISTORY_FAILED);
+        else if (page.hasMore) void addOlderPages(surface, opened, isCurrent);
+      } catch {
+        if (isCurrent()) setNotice(OPENING_FAILED);
+      }
+    },
+    [surface],
+  );
+
+  const pick = useCallback(
+    (convId: string) =>
+      show(() => loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, { limit: FIRST_PAGE })),
+    [show, surface],
+  );
+  const startNew = useCallback(
+    () =>
+      show(async () => {
+        const convId = await newChatThread(API_BASE_URL, getStoredToken(), surface);
+        return { convId, messages: [], hasMore: false, failed: false };
+      }),
+    [show, surface],
+  );
+  const open = useCallback(
+    () => show(() => openStartingThread(API_BASE_URL, getStoredToken(), surface)),
+    [show, surface],
+  );
+
+  useEffect(() => {
+    void open();
+    return () => {
+      choice.current += 1;
+    };
+  }, [open]);
+  useHouseEvent("zq:session-restored", () => {
+    if (!conversation) void open();
+  });
+
+  return { conversation, notice, setNotice, pick, startNew };
+}

@@ -1,0 +1,46 @@
+import { useEffect, useLayoutEffect, useRef } from "react";
+
+/** How far from the end still counts as reading the newest message, in pixels. */
+const NEAR_END = 48;
+
+/** Keeps the newest message in sight until the member scrolls up, and their place when older messages arrive above. */
+export function useThreadScroll(ids: readonly string[]) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const atEnd = useRef(true);
+  const before = useRef({ first: ids[0], height: 0 });
+
+  useEffect(() => {
+    const view = scroller.current;
+    const thread = content.current;
+    if (!view || !thread) return;
+    const follow = () => {
+      if (atEnd.current) view.scrollTop = view.scrollHeight;
+    };
+    const onScroll = () => {
+      atEnd.current = view.scrollHeight - view.scrollTop - view.clientHeight < NEAR_END;
+    };
+    const sizes = new ResizeObserver(follow);
+    sizes.observe(thread);
+    sizes.observe(view);
+    view.addEventListener("scroll", onScroll, { passive: true });
+    return () => {
+      sizes.disconnect();
+      view.removeEventListener("scroll", onScroll);
+    };
+  }, []);
+
+  useLayoutEffect(() => {
+    const view = scroller.current;
+    if (!view) return;
+    const { first, height } = before.current;
+    // Most browsers hold the place themselves, but not at the very top, and some not at all.
+    const holdsItself = CSS.supports("overflow-anchor", "auto") && view.scrollTop > 0;
+    if (ids[0] !== first && first !== undefined && !atEnd.current && !holdsItself) {
+      view.scrollTop += view.scrollHeight - height;
+    }
+    before.current = { first: ids[0], height: view.scrollHeight };
+  }, [ids]);
+
+  return { scroller, content };
+}

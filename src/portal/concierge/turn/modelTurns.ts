@@ -1,0 +1,25 @@
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { transcriptQuestionText } from "../../../chat/questions/questionHistory";
+import type { AiMessage } from "../../../chat/stream/aiStreamTypes";
+
+const MODEL_HISTORY = 10;
+const BRIEFING_MARK = "⌂ HOUSE BRIEFING";
+const NOT_AVAILABLE = "That workflow is not available to your account in this workspace.";
+
+export const isMember = ({ who }: ChatMessage) => who === "client" || who === "member";
+
+/** The last messages as the model reads them, without receipts, failures and refusals. */
+export function modelHistory(messages: readonly ChatMessage[]): AiMessage[] {
+  const usable = messages.filter(
+    ({ card, failed, text, ask }) => !card && !failed && !text.startsWith(BRIEFING_MARK) && (text || ask),
+  );
+  const last = usable.slice(-MODEL_HISTORY);
+  const isRefusal = (message?: ChatMessage) =>
+    message !== undefined && !isMember(message) && message.text.includes(NOT_AVAILABLE);
+  return last
+    .filter((message, at) => !isRefusal(message) && !(isMember(message) && isRefusal(last[at + 1])))
+    .map((message) => ({
+      role: isMember(message) ? "user" : "assistant",
+      content: message.ask ? transcriptQuestionText(message.text, message.ask) : message.text,
+    }));
+}

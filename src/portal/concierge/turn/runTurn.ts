@@ -1,0 +1,213 @@
+import type { StreamContextPatch } from "../../../chat/composer/contextChips";
+import { parseDirectives } from "../../../chat/directives/parseDirectives";
+import { stripDirectives } from "../../../chat/directives/stripDirectives";
+import type { FilingCardRecord } from "../../../chat/filing/FilingCard";
+import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
+import { isAnswerTurn, parseAnswerMarker } from "../../../chat/questions/questionAnswers";
+import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
+import type { AiSurface, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
+import { streamAiReply } from "../../../chat/stream/streamAiReply";
+import { keepWebResults, webResultRunIds } from "../../../chat/webResults/webResultRuns";
+import type { WebResultsPayload } from "../../../chat/webResults/webResultsPayload";
+import type { ChatAttachment } from "../../../vault/attachmentRecords";
+import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
+import { filingNote } from "../../../vault/filing/filingReport";
+import { buildUserContent } from "../../../vault/filing/modelContent";
+import { type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
+import type { ThreadMessages } from "../thread/threadMessages";
+import { addAnswerParts } from "./answerParts";
+import { conciergePrompt } from "./conciergePrompt";
+import { modelHistory } from "./modelTurns";
+import type { TurnInput } from "./turnInput";
+import { rememberTurn, type TurnMemory } from "./turnMemory";
+
+const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
+
+/** What the composer held when the member sent. */
+export interface TurnContents {
+  attachments: readonly ChatAttachment[];
+  /** The chips of "@" and the vault. */
+  references: StreamContextPatch | null;
+}
+
+export interface Turn {
+  apiBase: string;
+  token: string;
+  surface: AiSurface;
+  convId: string;
+  clientName: string;
+  messages: ThreadMessages;
+  input: TurnInput;
+  contents: TurnContents;
+}
+
+/** What the screen does once a turn is over. */
+export interface TurnEnd {
+  /** Told beside the composer. */
+  notice?: string;
+  /** The member's words, back for another try. */
+  unsent?: string;
+}
+
+/** Stands for a message without words. */
+function attachmentLabel({ attachments, references }: TurnContents): string {
+  const folders = attachments.filter(({ kind }) => kind === "folder");
+  if (folders.length > 0) return `[Uploaded ${folders.map(({ name }) => name || "folder").join(", ")}]`;
+  if (attachments.length > 0) return "(attached for your review)";
+  const chips = [...(references?.attachments ?? []), ...(references?.mentions ?? [])];
+  return chips.length > 0 ? `[Attached: ${chips.map(({ title, id }) => title || id).join(", ")}]` : "";
+}
+
+/** Puts what the message carries into the vault; null when it carries nothing to keep. */
+async function fileTurn({ apiBase, token, contents }: Turn, text: string, signal: AbortSignal) {
+  const { attachments } = contents;
+  const links = findLinks(text);
+  const intent = filingIntent(text, { attachments, links });
+  if (!intent.files && !intent.links) return null;
+  const filing = { apiBase, token, attachments, links: intent.links ? links : [], signal };
+  const result = await fileTurnToVault(filing);
+  return result.filed.length > 0 ? result : null;
+}
+
+function receiptOf(result: FilingResult): { type: "filing" } & FilingCardRecord {
+  return { type: "filing", ...result };
+}
+
+/** Reply text after this mark is for other parts of the House. */
+const MANDATE_MARK = "§MANDATE§";
+const forTheMember = (reply: string) => stripDirectives(reply.split(MANDATE_MARK)[0] ?? "").trimEnd();
+
+/** What remains to be told when no advice came. */
+function failureEnd(reply: (text: string) => void, turn: Turn, filed: FilingResult | null): TurnEnd {
+  if (turn.contents.attachments.length > 0) {
+    reply(
+      filed?.filed.some((item) => item.ok)
+        ? "The attachment receipt above shows which files were stored. The advisory response is temporarily unavailable; please try the review again shortly. No acquisition mandate has been opened."
+        : "No attachment storage has been confirmed, and the advisory response is temporarily unavailable. Please retry the attachment. No acquisition mandate has been opened.",
+    );
+    return {};
+  }
+  reply(
+    "The House's advisory response is temporarily unavailable. No acquisition mandate has been opened. Your message is back in the composer; please try again shortly.",
+  );
+  const { text } = turn.input;
+  return { unsent: isAnswerTurn(text) ? parseAnswerMarker(text).text : text };
+}
+
+/** Posts the member's message; answers it in the thread and in the House's memory as it was written. */
+function postMessage({ input: { text }, contents, messages }: Turn) {
+  const { text: shown, answer } = isAnswerTurn(text) ? parseAnswerMarker(text) : { text, answer: null };
+  const label = attachmentLabel(contents);
+  const items = contents.attachments.map(({ kind, name, dataUrl }) => ({
+    kind,
+    name,
+    dataUrl: (kind === "image" && dataUrl) || null,
+  }));
+  const message = messages.append({
+    who: "client",
+    text: shown || label,
+    answer,
+    card: items.length > 0 ? { type: "attachments", items } : null,
+  });
+  return { message, shown, note: shown ? "" : label };
+}
+
+/**
+ * Carries one message through: it is shown, remembered and filed, the House's reply is streamed into the thread, and
+ * the exchange is closed once, however it ends. Aborting the signal ends it at once; what was revealed stays.
+ */
+export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd> {
+  const { apiBase, token, surface, convId, messages, input, contents } = turn;
+  const history = modelHistory(messages.all());
+  const { message, shown, note } = postMessage(turn);
+
+  let replyId: string | null = null;
+  let replyKey = "";
+  const memory: TurnMemory = rememberTurn(
+    { apiBase, token, surface, convId, userText: shown, clientId: message.localId, note },
+    (receipt) => {
+      replyId = receipt.replyId;
+      messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
+      if (replyKey && replyId) messages.patch(replyKey, { id: replyId });
+    },
+  );
+
+  let filed: FilingResult | null = null;
+  let webResults: readonly WebResultsPayload[] = [];
+  let seen = "";
+  const context = (): StoredTurnContext | undefined => {
+    const runIds = webResultRunIds(webResults);
+    if (!filed && runIds.length === 0) return undefined;
+    return { ...(filed && { filing: receiptOf(filed) }), ...(runIds.length > 0 && { web_run_ids: runIds }) };
+  };
+  const close = async (text: string, partial: boolean): Promise<TurnEnd> => {
+    const { ok, clipped } = await memory.close(text, partial, context());
+    if (clipped && replyKey) messages.patch(replyKey, { clipped });
+    return ok ? {} : { notice: NOT_FILED };
+  };
+
+  filed = await fileTurn(turn, input.text, signal).catch(() => null);
+  if (signal.aborted) return close(seen, true);
+  if (filed) messages.append({ who: "agent", text: "", card: receiptOf(filed) });
+
+  replyKey = messages.append({ who: "agent", text: "", id: replyId ?? undefined, streaming: true }).localId;
+  const show = (text: string) => {
+    seen = text;
+    memory.see(text);
+    messages.patch(replyKey, { text });
+  };
+
+  const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
+  const unseen = contents.attachments.length - visible.length;
+  const unseenNote = unseen
+    ? ` They also attached ${unseen} document(s) the interface filed directly to their Vault (OCR queued) — you cannot see them: do not summarise or quote unseen clauses beyond the SYSTEM NOTE manifest.`
+    : "";
+  const turnContext: ChatTurnContext = {
+    ...(input.source && { turnSource: input.source }),
+    ...(input.explicitPanel && { explicitPanel: true }),
+    ...contents.references,
+  };
+
+  try {
+    const reply = await streamAiReply(
+      [...history, { role: "user", content: buildUserContent(input.text, visible) }],
+      (text) => {
+        if (!signal.aborted) show(forTheMember(text));
+      },
+      {
+        signal,
+        surface,
+        conversationId: convId,
+        context: turnContext,
+        system: conciergePrompt(
+          turn.clientName,
+          visible.map(({ kind }) => kind),
+          unseenNote + (filed ? filingNote(filed) : ""),
+        ),
+        onTool: (tool) => {
+          const found = keepWebResults(webResults, tool);
+          if (found === webResults) return;
+          webResults = found;
+          messages.patch(replyKey, { webResults, webRunIds: webResultRunIds(webResults) });
+        },
+      },
+    );
+    if (signal.aborted) throw signal.reason;
+
+    const { request, rid } = parseQuestionDirective(reply);
+    const ask = request && rid ? { rid, request } : null;
+    show(forTheMember(reply));
+    const directives = parseDirectives(reply.split(MANDATE_MARK)[0] ?? "");
+    messages.patch(replyKey, { ask, streaming: false, followups: ask ? [] : (directives.next?.questions ?? []) });
+    void addAnswerParts({ apiBase, token, messages, replyKey }, directives);
+    return await close(withQuestionBlock(seen, ask), false);
+  } catch {
+    if (signal.aborted) {
+      messages.patch(replyKey, { streaming: false, partial: true });
+      return close(seen, true);
+    }
+    const end = await close(seen, true);
+    messages.patch(replyKey, { streaming: false, failed: true });
+    return { ...end, ...failureEnd((text) => messages.patch(replyKey, { text }), turn, filed) };
+  }
+}

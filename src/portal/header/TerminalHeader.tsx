@@ -1,0 +1,58 @@
+import { type ReactNode, useId, useRef } from "react";
+import { BrandWordmark } from "../../ui/primitives/BrandWordmark";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import styles from "./TerminalHeader.module.css";
+
+interface TerminalHeaderProps {
+  member: string;
+  /** The seat, in a few words. */
+  seat: string;
+  onHistory: () => void;
+  menu: readonly { label: string; onChoose: () => void }[];
+  children?: ReactNode;
+}
+
+function MemberName({ member, seat }: Pick<TerminalHeaderProps, "member" | "seat">) {
+  return (
+    <div className={styles.member}>
+      <span>{member}</span>
+      <small>{seat}</small>
+    </div>
+  );
+}
+
+/** The terminal's top line: the House's name, the conversations, and the member's menu. */
+export function TerminalHeader({ member, seat, onHistory, menu, children }: TerminalHeaderProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const listId = useId();
+  return (
+    <header className={styles.top}>
+      <button type="button" className={styles.icon} aria-label="Conversations" onClick={onHistory}>
+        <SignGlyph sign="conversations" size={17} />
+      </button>
+      <BrandWordmark size={15} />
+      <div className={styles.right}>
+        {children}
+        <MemberName member={member} seat={seat} />
+        <button type="button" className={styles.icon} aria-label="Menu" popoverTarget={listId}>
+          <SignGlyph sign="menu" size={17} />
+        </button>
+        <div ref={list} id={listId} popover="auto" className={styles.menu}>
+          <MemberName member={member} seat={seat} />
+          {menu.map(({ label, onChoose }) => (
+            <button
+              key={label}
+              type="button"
+              onClick={() => {
+                list.current?.hidePopover();
+                onChoose();
+              }}
+            >
+              {label}
+            </button>
+          ))}
+        </div>
+      </div>
+    </header>
+  );
+}
