@@ -21,3 +21,6 @@ export interface ChartSpec {
   partialMonth?: string | null;
   missingMonths?: string[];
 }
+
+/** The colours of series and slices, in their order. */
+export const CHART_PALETTE = ["#C9A961", "#7FA6C4", "#5CB57F", "#D9A441", "#B98BC9", "#C4574A"];

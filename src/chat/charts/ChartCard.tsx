@@ -1,0 +1,187 @@
+import { type ReactNode, useMemo, useRef, useState } from "react";
+import { failureText } from "../../session/replyFailure";
+import { ChartArea, type DrawnChart } from "../../ui/charts/ChartArea";
+import { chartOption } from "../../ui/charts/chartOption";
+import type { ChartSpec, ChartType } from "../../ui/charts/chartSpec";
+import { classNames } from "../../ui/classNames";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { themeColours } from "../../ui/themeColours";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import styles from "./ChartCard.module.css";
+import { ChartTable } from "./ChartTable";
+import { chartCsv, chartFileSlug, downloadDataUrl } from "./chartFiles";
+import { chartInWords, dataBadge, sourceLine } from "./chartWords";
+import { saveChart } from "./saveChart";
+
+const TYPE_LABELS: Record<ChartType, string> = {
+  bar: "BAR",
+  line: "LINE",
+  area: "AREA",
+  stacked_bar: "STACKED",
+  pie: "PIE",
+};
+
+function typesFor({ type, series }: ChartSpec): ChartType[] {
+  if (type === "pie") return ["pie"];
+  return series.length > 1 ? ["bar", "line", "area", "stacked_bar"] : ["bar", "line", "area"];
+}
+
+/** Pies have slices only of what there is. */
+const hasFigures = ({ series }: ChartSpec, type: ChartType) =>
+  series.some(({ data }) => data.some((value) => typeof value === "number" && (type !== "pie" || value > 0)));
+
+interface ChartCardProps {
+  /** One without labels or series shows nothing. */
+  spec: ChartSpec | null | undefined;
+  theme?: ZorvTheme;
+  /** Of the chart itself, in pixels. */
+  height?: number;
+  /** This is the enlarged copy. */
+  full?: boolean;
+  /** Closes the enlarged copy. */
+  onClose?: () => void;
+  /** Without it the chart can't be filed to the vault. */
+  apiBase?: string;
+  token?: string | (() => string);
+}
+
+/** A chart inside a reply, which the member may redraw, read as a table, enlarge, download and file. */
+export function ChartCard({ spec, ...card }: ChartCardProps) {
+  return spec?.x?.length && spec.series?.length ? <DrawableChart {...card} spec={spec} /> : null;
+}
+
+function DrawableChart({
+  spec,
+  theme = zorvTheme,
+  height = 280,
+  full = false,
+  onClose,
+  apiBase,
+  token = "",
+}: ChartCardProps & { spec: ChartSpec }) {
+  // Choices and receipts belong to the chart they were made for.
+  const [chosen, setChosen] = useState<{ spec: ChartSpec; type: ChartType }>();
+  const [filed, setFiled] = useState<{ spec: ChartSpec; names?: string[]; error?: string }>();
+  const [asTable, setAsTable] = useState(false);
+  const [enlarged, setEnlarged] = useState(false);
+  const [save, saving] = useSingleAction();
+  const chart = useRef<DrawnChart>(null);
+
+  const type = chosen?.spec === spec ? chosen.type : spec.type;
+  const receipt = filed?.spec === spec && !saving ? filed : undefined;
+  const option = useMemo(() => chartOption(spec, type, theme), [spec, type, theme]);
+  const badge = dataBadge(spec);
+  const fileName = chartFileSlug(spec.title);
+
+  const picture = () =>
+    chart.current?.getDataURL({
+      type: "png",
+      pixelRatio: 2,
+      backgroundColor: theme.panel,
+      excludeComponents: ["dataZoom"],
+    });
+  const downloadPicture = () => {
+    const address = picture();
+    if (address) downloadDataUrl(address, `${fileName}.png`);
+  };
+  const downloadFigures = () =>
+    downloadDataUrl(`data:text/csv;charset=utf-8,${encodeURIComponent(chartCsv(spec))}`, `${fileName}.csv`);
+  const fileToVault = () =>
+    save(async () => {
+      const content = picture();
+      if (!content || !apiBase) return;
+      try {
+        const names = await saveChart(apiBase, typeof token === "function" ? token() : token, spec, content);
+        setFiled({ spec, names });
+      } catch (failure) {
+        setFiled({ spec, error: failureText(failure, "the vault did not answer") });
+      }
+    });
+
+  return (
+    <section aria-label={spec.title || "Chart"} className={styles.card} style={themeColours(theme)}>
+      <header className={styles.head}>
+        <h3 className={styles.title}>{spec.title || "Chart"}</h3>
+        <StatusChip tone={badge.tone}>{badge.text}</StatusChip>
+      </header>
+      <div className={styles.controls}>
+        {asTable
+          ? null
+          : typesFor(spec).map((one) => (
+              <Control key={one} active={one === type} onPress={() => setChosen({ spec, type: one })}>
+                {TYPE_LABELS[one]}
+              </Control>
+            ))}
+        <Control onPress={() => setAsTable(!asTable)}>{asTable ? "CHART" : "TABLE"}</Control>
+        <div className={styles.right}>
+          {full ? null : <Control onPress={() => setEnlarged(true)}>FULL SIZE</Control>}
+          {full && onClose ? <Control onPress={onClose}>CLOSE</Control> : null}
+          {asTable ? null : <Control onPress={downloadPicture}>PNG</Control>}
+          <Control onPress={downloadFigures}>CSV</Control>
+          {apiBase && !asTable ? (
+            <Control lit={receipt?.names !== undefined} disabled={saving} onPress={fileToVault}>
+              {saving ? (
+                "SAVING…"
+              ) : receipt?.names ? (
+                <>
+                  SAVED <SignGlyph sign="check" size={10} />
+                </>
+              ) : (
+                "SAVE TO VAULT"
+              )}
+            </Control>
+          ) : null}
+        </div>
+      </div>
+      <NoticeStrip>{receipt?.names ? `Filed to your Vault: ${receipt.names.join(" + ")}` : null}</NoticeStrip>
+      <ErrorStrip>{receipt?.error ? `Could not save to the Vault — ${receipt.error}` : null}</ErrorStrip>
+      {asTable ? <ChartTable spec={spec} height={height} /> : null}
+      {!asTable && hasFigures(spec, type) ? (
+        <ChartArea option={option} height={height} label={chartInWords(spec)} chart={chart} />
+      ) : null}
+      {!asTable && !hasFigures(spec, type) ? <p className={styles.empty}>There are no figures to draw.</p> : null}
+      <footer className={styles.source}>{sourceLine(spec)}</footer>
+      {enlarged ? (
+        <Dialog label={`${spec.title || "Chart"}, full size`} width={1200} onClose={() => setEnlarged(false)}>
+          <ChartCard
+            full
+            spec={spec}
+            theme={theme}
+            height={Math.max(360, Math.round(window.innerHeight * 0.62))}
+            apiBase={apiBase}
+            token={token}
+            onClose={() => setEnlarged(false)}
+          />
+        </Dialog>
+      ) : null}
+    </section>
+  );
+}
+
+interface ControlProps {
+  /** For a choice among several: whether it is the current one. */
+  active?: boolean;
+  /** Shown like a current choice. */
+  lit?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+  children: ReactNode;
+}
+
+function Control({ active, lit = active, disabled, onPress, children }: ControlProps) {
+  return (
+    <button
+      type="button"
+      aria-pressed={active}
+      disabled={disabled}
+      className={classNames(styles.control, lit && styles.lit)}
+      onClick={onPress}
+    >
+      {children}
+    </button>
+  );
+}
