@@ -80,6 +80,9 @@ export interface TurnToFile {
   signal?: AbortSignal;
 }
 
+const PICTURES = ["png", "jpg", "jpeg", "webp", "gif", "avif", "heic", "heif"];
+const MAY_HOLD_FACTS = [...PICTURES, "tif", "tiff", "pdf"];
+
 type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal">;
 
 function post({ apiBase, token, signal }: Vault, path: string, body: FormData | string): Promise<Response> {
@@ -123,10 +126,18 @@ export async function fetchListingFacts({ apiBase, token, signal }: Vault, id: s
   }
 }
 
-function kindOf({ kind, name, media_type, file, preUploadedManifest }: ChatAttachment): "doc" | "zip" | "folder" {
+function kindOf({
+  kind,
+  name,
+  media_type,
+  file,
+  filed,
+  preUploadedManifest,
+}: ChatAttachment): "doc" | "zip" | "folder" {
   if (preUploadedManifest) return preUploadedManifest.kind === "folder" ? "folder" : "zip";
   if (kind === "folder") return "folder";
-  return kind === "file" && isArchiveFile({ name, type: media_type || file?.type || "" }) ? "zip" : "doc";
+  const isArchive = kind === "file" && isArchiveFile({ name, type: media_type || file?.type || "" });
+  return isArchive && !filed ? "zip" : "doc";
 }
 
 async function fileArchive(vault: Vault, attachment: ChatAttachment, kind: "zip" | "folder"): Promise<FiledArchive> {
@@ -180,9 +191,6 @@ async function uploadDocument(vault: Vault, attachment: ChatAttachment): Promise
   return { reply: { ...result }, sent: name };
 }
 
-const PICTURES = ["png", "jpg", "jpeg", "webp", "gif", "avif", "heic", "heif"];
-const MAY_HOLD_FACTS = [...PICTURES, "tif", "tiff", "pdf"];
-
 /** The property material that a single document is. A picture sent in the chat always counts as a property's. */
 function packOfDocument({ id, is_image }: FiledDocument, facts: ReplyRecord | null): PropertyPack | undefined {
   if (!facts?.is_property_related && !is_image) return undefined;
@@ -215,7 +223,7 @@ async function importPage(vault: Vault, link: string): Promise<FiledPage | Unfil
     error,
   });
   if (!answer.ok || reply.ok === false) {
-    const members = ["detail", "error", "detail.detail", "error.detail"];
+    const members = ["detail", "detail.detail", "error", "error.detail"];
     return unfiled(replyFailureText(reply, `the page could not be read (${answer.status})`, members).trim());
   }
   const id = firstId(reply, "id", "vault_id", "node_id", "doc_id");
