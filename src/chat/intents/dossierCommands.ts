@@ -1,0 +1,59 @@
+import { NEGATION_PATTERN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
+import { wholeWords } from "./wholeWords";
+
+/** The sections and actions of an open property dossier. The first whose words stand in the text wins. */
+const COMMANDS = [
+  ["floor_plans", wholeWords`floor ?plans? | layout | architectural plans?`],
+  [
+    "intel",
+    wholeWords`
+      (analyse|analyze) (this|the) (property|listing|unit|villa|apartment|penthouse) | qent intelligence |
+      property intelligence | investment insights? | market comparisons? | rental roi | 5y forecast |
+      valuation and sales
+    `,
+  ],
+  [
+    "gallery",
+    wholeWords`
+      all (the )?(photo|image|picture)s? | photo gallery | image gallery | property photos? | listing photos?
+    `,
+  ],
+  ["back", wholeWords`(back|return) to (the )?(inventory|listings) | all listings`],
+  ["book_viewing", wholeWords`(book|schedule|request|arrange) (a )?(private )?viewing`],
+  ["make_offer", wholeWords`(make|submit|place) (an )?offer`],
+  [
+    "enquire",
+    wholeWords`
+      enquire about (this|the) | ask about (this|the) (property|listing|unit) | send (an )?enquiry
+    `,
+  ],
+  ["message_qent", wholeWords`message the qent | attach (this )?property to chat`],
+  [
+    "save_property",
+    wholeWords`
+      save (this|the) (property|listing|unit) | add to (my )?(favourites|favorites|shortlist|saved)
+    `,
+  ],
+  ["compare", wholeWords`compare ((this|the|selected|these) )?(property|properties|listings)`],
+  [
+    "add_notes",
+    wholeWords`
+      add (a )?(personal )?notes? (to|for|on) (this|the) (property|listing) | save (a )?(personal )?notes?
+    `,
+  ],
+  [
+    "request_documents",
+    wholeWords`
+      request (the )?(documents?|brochures?|dossier|spa) | download (the )?(brochures?|floor plans?)
+    `,
+  ],
+] as const;
+
+export type ListingDetailCommand = (typeof COMMANDS)[number][0];
+
+/** What the member wants of the property that is open, or null. */
+export function extractListingDetailCommand(text?: string | null): ListingDetailCommand | null {
+  const message = text ?? "";
+  if (NEGATION_PATTERN.test(message) || WEB_MEDIA_REQUEST_PATTERN.test(message)) return null;
+  return COMMANDS.find(([, pattern]) => pattern.test(message))?.[0] ?? null;
+}

@@ -1,0 +1,42 @@
+import { OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
+import { followedLater, phrases, wholeWords } from "./wholeWords";
+
+/** Asks for figures, fees or reasons rather than for homes. */
+export const FIGURES_PATTERN = wholeWords`
+  average | mean | median | psf | per ?sq(ft)? | yield | roi | cap rate | trend | forecast | compare | vs | versus |
+  commission | fee | tax | dld fee | service charge | why | how much is the fee
+`;
+
+const INFORMATION_PATTERN = wholeWords`
+  price | prices | value | values | valuation | comparable | comparables | meaning | policy | information |
+  document | documents | photo | photos | picture | pictures | image | images
+`;
+
+const STOCK_PATTERN = wholeWords`
+  property | properties | units? | listings? | apartments? | villas? | penthouses? | townhouses? | studios? |
+  duplex | duplexes | ${OFF_PLAN} | inventory | stock | options? | residences? | homes? | anything | something |
+  [1-5] ?br | \d+[\s-]*(bed | beds | bedroom | bedrooms)
+`;
+
+const OPENINGS = phrases`
+  do you have | do we have | have you got | have we got | is there | are there | got any | any\s+ |
+  what (property|properties|units?|listings?|options?|apartments?|villas?|inventory|stock)
+    (do you have|do we have|are available|are in) |
+  i need( (a|an|some|any))? | (i'm|im|i m) looking for | looking for | searching for | find me |
+  can (you|we) (show|find|check)
+`;
+const WISHES = "do you have|do we have|is there|are there|looking for|i need";
+const AVAILABILITY_PATTERN = wholeWords`
+  ^(${OPENINGS}) | ${followedLater(WISHES, String.raw`(in|at|near) [a-z]\w*`)}
+`;
+
+/** Whether the text asks for homes that the House may have, whatever else it asks. */
+export function asksForStock(text: string): boolean {
+  return STOCK_PATTERN.test(text) && AVAILABILITY_PATTERN.test(text.trim());
+}
+
+/** Whether the member asks if the House has properties of a kind. */
+export function isInventoryAvailabilityQuestion(text?: string | null): boolean {
+  if (!text || WEB_MEDIA_REQUEST_PATTERN.test(text)) return false;
+  return !FIGURES_PATTERN.test(text) && !INFORMATION_PATTERN.test(text) && asksForStock(text);
+}

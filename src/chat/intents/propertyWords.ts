@@ -1,0 +1,116 @@
+import { followedInSentence, phrases, wholeWords } from "./wholeWords";
+
+/**
+ * What members call a community, and its name in the listing filter. The first alias found in a text wins, so longer
+ * ones stand first. The areas of a property requirement (turnIntents/chatRequirement.ts) differ on purpose.
+ */
+export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: string])[] = [
+  ["downtown dubai", "Downtown Dubai"],
+  ["downtoen dubai", "Downtown Dubai"],
+  ["downton dubai", "Downtown Dubai"],
+  ["dubai marina", "Dubai Marina"],
+  ["palm jumeirah", "Palm Jumeirah"],
+  ["palm jumeriah", "Palm Jumeirah"],
+  ["emirates hills", "Emirates Hills"],
+  ["dubai hills estate", "Dubai Hills"],
+  ["dubai hills", "Dubai Hills"],
+  ["dubai creek harbour", "Creek Harbour"],
+  ["creek harbour", "Creek Harbour"],
+  ["dch", "Creek Harbour"],
+  ["jumeirah bay island", "Jumeirah Bay"],
+  ["jumeirah bay", "Jumeirah Bay"],
+  ["business bay", "Business Bay"],
+  ["bussiness bay", "Business Bay"],
+  ["city walk", "City Walk"],
+  ["emaar beachfront", "Emaar Beachfront"],
+  ["bluewaters island", "Bluewaters"],
+  ["bluewaters", "Bluewaters"],
+  ["arabian ranches", "Arabian Ranches"],
+  ["al barari", "Al Barari"],
+  ["mbr city", "MBR City"],
+  ["mohammed bin rashid city", "MBR City"],
+  ["saadiyat island", "Saadiyat"],
+  ["saadiyat", "Saadiyat"],
+  ["yas island", "Yas Island"],
+  ["al reem island", "Al Reem"],
+  ["al reem", "Al Reem"],
+  ["meydan", "Meydan"],
+  ["difc", "DIFC"],
+  ["jbr", "JBR"],
+  ["jvc", "JVC"],
+  ["downtown", "Downtown Dubai"],
+  ["downtoen", "Downtown Dubai"],
+  ["downton", "Downtown Dubai"],
+  ["dwntown", "Downtown Dubai"],
+];
+
+/** The names whose aliases occur anywhere in the text, also inside a longer word; in the order of the list. */
+export function placesNamed(text: string, aliases: readonly (readonly [alias: string, name: string])[]): string[] {
+  const words = text.toLowerCase().replace(/\s+/g, " ");
+  return [...new Set(aliases.filter(([alias]) => words.includes(alias)).map(([, name]) => name))];
+}
+
+const NUMBER_WORDS = ["one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten"];
+
+const BEDROOMS = phrases`
+  (\d+|${NUMBER_WORDS.join("|")})[\s-]*(bed | beds | bedroom | bedrooms | br | b/r | bhk)
+`;
+const BEDROOMS_PATTERN = wholeWords`${BEDROOMS}`;
+const STUDIO_PATTERN = wholeWords`studio`;
+
+/** How many bedrooms a text names, a studio being 0. The pattern's first group holds the count. */
+export function bedroomCount(text: string, pattern = BEDROOMS_PATTERN): number | undefined {
+  if (STUDIO_PATTERN.test(text)) return 0;
+  const count = pattern.exec(text)?.[1]?.toLowerCase();
+  return count === undefined ? undefined : NUMBER_WORDS.indexOf(count) + 1 || Number(count);
+}
+
+export const OFF_PLAN = String.raw`off[\s-]*plan`;
+
+export const RESIDENTIAL_UNIT_PATTERN = wholeWords`
+  apartment | flat | penthouse | villa | townhouse | mansion | duplex | studio | residence | ${BEDROOMS}
+`;
+
+export const NEGATION_PATTERN = wholeWords`
+  not | never | don't | dont | do not | cannot | can't | without | avoid | cancel | stop
+`;
+
+const IMAGES = "(image|photo|photograph|picture)s?";
+
+/** Asks for pictures or films of the public web, which the panels don't hold. A video call is neither. */
+export const WEB_MEDIA_REQUEST_PATTERN = wholeWords`
+  video(?! (call|meeting)) | videos | video tours? | youtube | vimeo | walkthroughs? |
+  search (the )?web | find online | public (${IMAGES}|videos?) |
+  show (me )?(video(?! (call|meeting))|videos|youtube) | show (me )?(public )?${IMAGES} (of|for|from|in) |
+  videos? and ${IMAGES} | ${IMAGES} and videos?
+`;
+
+export const SELLER_INTENT_PATTERN = wholeWords`
+  (sell|selling) (my|our|this|that|it|the) |
+  (want|like|wish|need|ask|asking|instruct|instructing) (zorv ?qent|the ?house|you) to sell |
+  dispose of | disposal | disposing of |
+  ${followedInSentence("put (my|our|this|that|it|the)", "up for sale|on the market")} |
+  ${followedInSentence("list (my|our)", "for sale")}
+`;
+
+export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
+  forget (it|that|this|downtown|the filter|about that) |
+  never ?mind | scratch that | start over |
+  clear (all )?filters? | reset (all )?(search|filters?) |
+  show (me )?(all|everything|every listing|the full inventory|the qent inventory) |
+  show (me )?all ((your|the|zorv qent|house|available) )?(inventory|listings|properties|stock|units|options) |
+  all ((your|zorv qent|house|available) )?(inventory|listings|properties) |
+  browse (all|everything|inventory|listings) |
+  what (else )?do you have( available)?
+`;
+
+export const ANY_LOCATION_PATTERN = wholeWords`any (location|area|community)`;
+
+export function isSellerIntentPrompt(text?: string | null): boolean {
+  return SELLER_INTENT_PATTERN.test(text ?? "");
+}
+
+/** Whether the member wants to drop what was searched for, or to see everything. */
+export function isResetOrBrowseAllPrompt(text?: string | null): boolean {
+  return RESET_OR_BROWSE_ALL_PATTERN.test(text ?? "");
+}

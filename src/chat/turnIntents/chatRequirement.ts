@@ -1,0 +1,197 @@
+import type { PropertyDossierQuery } from "../directives/propertyDossierQuery";
+import {
+  type AmountRange,
+  amountRanges,
+  borrowedUnit,
+  isOtherMeasure,
+  isWrittenOut,
+  NUMBER,
+  plainNumber,
+  UNIT,
+  unitFactor,
+} from "../intents/aedAmounts";
+import { isCorporateServicesPrompt } from "../intents/corporateServicesPrompt";
+import { isListingImportRequest } from "../intents/listingImportRequest";
+import { isMarketEvidenceOnlyPrompt } from "../intents/marketEvidencePrompt";
+import { bedroomCount, OFF_PLAN, placesNamed } from "../intents/propertyWords";
+import { phrases, wholeWords } from "../intents/wholeWords";
+import {
+  DECISION_QUESTION_PATTERN,
+  isFollowUpTurn,
+  isQuestion,
+  NEGATED_INTENT_PATTERN,
+  type TurnOptions,
+} from "./memberTurn";
+import { buyPhrase, HOMES_TO_BUY, isInventoryQuestion } from "./panelIntent";
+
+/** What a member looks for, as their own words say. */
+export interface ChatRequirement extends PropertyDossierQuery {
+  budget_min: number | null;
+  /** The first area, or empty. */
+  location: string;
+  community: string;
+  /** The member's text. */
+  draft_source: string;
+}
+
+const SHORTEST_REQUIREMENT = 8;
+
+/**
+ * What members call an area, and its name in a requirement. The communities of the listing filter
+ * (intents/propertyWords.ts) have other names on purpose.
+ */
+const AREA_ALIASES = [
+  ["palm jumeirah", "Palm Jumeirah"],
+  ["palm", "Palm Jumeirah"],
+  ["dubai marina", "Dubai Marina"],
+  ["marina", "Dubai Marina"],
+  ["bluewaters", "Bluewaters"],
+  ["downtown dubai", "Downtown Dubai"],
+  ["downtown", "Downtown Dubai"],
+  ["dubai hills", "Dubai Hills"],
+  ["emirates hills", "Emirates Hills"],
+  ["difc", "DIFC"],
+  ["business bay", "Business Bay"],
+  ["creek harbour", "Dubai Creek Harbour"],
+  ["dubai creek", "Dubai Creek Harbour"],
+  ["emaar beachfront", "Emaar Beachfront"],
+  ["jbr", "JBR"],
+  ["jvc", "JVC"],
+  ["arabian ranches", "Arabian Ranches"],
+  ["al barari", "Al Barari"],
+  ["jumeirah bay", "Jumeirah Bay"],
+  ["mbr city", "MBR City"],
+  ["meydan", "Meydan"],
+  ["saadiyat", "Saadiyat Island"],
+  ["yas island", "Yas Island"],
+  ["al reem", "Al Reem Island"],
+] as const;
+
+export const FIND_COMMAND_PATTERN = wholeWords`find me | show me | shortlist | match me | search for`;
+
+const ONE_DIGIT_BEDROOMS = String.raw`\d[\s-]*(br|bed|beds|bedroom|bedrooms)`;
+const WANTED = phrases`
+  apartment | villa | penthouse | townhouse | mansion | plot | parcel | property | residence | unit | ${OFF_PLAN} |
+  ready | ${ONE_DIGIT_BEDROOMS}
+`;
+const SHOWN = phrases`
+  villas? | apartments? | penthouses? | townhouses? | mansions? | plots? | land | parcels? | units? | listings? |
+  properties | options
+`;
+
+export const ACQUISITION_REQUEST_PATTERN = wholeWords`
+  find me | looking for | (search|searching) for | looking to (buy|acquire|invest|rent|lease) |
+  (want|need|seeking|would like) to (buy|acquire|invest|rent|source|find) |
+  (want|need|seeking|would like) (a|an) (${WANTED}) | (i'd|i would) like to (acquire|buy|source|find) |
+  ${buyPhrase(`${HOMES_TO_BUY}|${ONE_DIGIT_BEDROOMS}`)} | shortlist | match( me)? |
+  show me\b[^]{0,60}\b(${SHOWN})
+`;
+
+/** A brief with a line for each point, as other desks write it. */
+function isStructuredBrief(text: string): boolean {
+  return /\blocation\s*:/i.test(text) && /\b(?:property|budget)\s*:/i.test(text);
+}
+
+/**
+ * Whole AED, or null. Stricter than parseAedAmount on purpose: "between 2 and 3" may mean anything, so that a small
+ * number needs a unit here.
+ */
+function budgetAmount(number: string, unit: string, otherUnit = ""): number | null {
+  const value = plainNumber(number);
+  const factor = unitFactor(unit || borrowedUnit(number, otherUnit)) ?? (value >= 10_000 ? 1 : null);
+  return factor && Math.round(value * factor);
+}
+
+function isBudgetRange({ lead, hasCurrency, low, lowUnit, high, highUnit }: AmountRange): boolean {
+  const isNamed = hasCurrency || lead === "budget" || lead === "from";
+  return isNamed || lowUnit !== "" || highUnit !== "" || isWrittenOut(low) || high.includes(",");
+}
+
+const AMOUNT_WITH_UNIT = new RegExp(`(${NUMBER})(${UNIT})`, "gi");
+const LARGE_AED_SUM = /aed\s*([\d,]{6,})/i;
+
+/** An amount in millions, else a large sum in AED, else any other amount with a unit. */
+function singleBudget(text: string): number | null {
+  const amounts = [...text.matchAll(AMOUNT_WITH_UNIT)]
+    .filter((match) => !isOtherMeasure(text, match.index + match[0].length))
+    .map(([, number = "", unit = ""]) => ({ number, unit }));
+  const inMillions = amounts.find(({ unit }) => unitFactor(unit) === 1_000_000);
+  const sum = plainNumber(LARGE_AED_SUM.exec(text)?.[1] ?? "");
+  if (!inMillions && sum >= 100_000) return sum;
+  const amount = inMillions ?? amounts[0];
+  return amount ? budgetAmount(amount.number, amount.unit) : null;
+}
+
+function budgetIn(text: string): Pick<ChatRequirement, "budget_min" | "budget_max"> {
+  for (const range of amountRanges(text).filter(isBudgetRange)) {
+    const low = budgetAmount(range.low, range.lowUnit, range.highUnit);
+    const high = budgetAmount(range.high, range.highUnit, range.lowUnit);
+    if (low !== null && high !== null) return { budget_min: Math.min(low, high), budget_max: Math.max(low, high) };
+  }
+  return { budget_min: null, budget_max: singleBudget(text) };
+}
+
+const BEDROOMS_PATTERN = wholeWords`
+  (\d+ | one | two | three | four | five | six | seven | eight)[\s-]*(br | b/r | bed | beds | bedroom | bedrooms)
+`;
+
+const PROPERTY_TYPES = [
+  [wholeWords`land | plot | plots | parcel`, "land"],
+  [wholeWords`penthouse`, "penthouse"],
+  [wholeWords`townhouse`, "townhouse"],
+  [wholeWords`villa | mansion`, "villa"],
+  [wholeWords`commercial | office | retail`, "commercial"],
+  [wholeWords`apartment | flat | residence | unit`, "apartment"],
+] as const;
+
+const OFF_PLAN_PATTERN = wholeWords`${OFF_PLAN}`;
+const UNDER_CONSTRUCTION_PATTERN = wholeWords`under construction`;
+const READY_PATTERN = wholeWords`ready`;
+const COMPLETED_PATTERN = wholeWords`completed`;
+
+function tenureIn(text: string): ChatRequirement["tenure"] {
+  const isOffPlan = OFF_PLAN_PATTERN.test(text);
+  const isReady = READY_PATTERN.test(text);
+  if ((isOffPlan || UNDER_CONSTRUCTION_PATTERN.test(text)) && !isReady) return "offplan";
+  return (isReady || COMPLETED_PATTERN.test(text)) && !isOffPlan ? "ready" : "either";
+}
+
+/** Whether the member's own words can hold a requirement at all. */
+function asksForProperty(text: string, options: TurnOptions): boolean {
+  if (text.length < SHORTEST_REQUIREMENT) return false;
+  if (isListingImportRequest(text) || isCorporateServicesPrompt(text)) return false;
+  // A follow-up chip is the House's text, even where it may open a panel.
+  if (options.fromFollowup || isFollowUpTurn(options)) return false;
+  if (NEGATED_INTENT_PATTERN.test(text) || DECISION_QUESTION_PATTERN.test(text)) return false;
+  if (!options.explicitPanel && isMarketEvidenceOnlyPrompt(text)) return false;
+  if (isInventoryQuestion(text)) return true;
+  if (isQuestion(text) && !FIND_COMMAND_PATTERN.test(text)) return false;
+  return ACQUISITION_REQUEST_PATTERN.test(text) || isStructuredBrief(text);
+}
+
+/** The property requirement that the member's own words express, or null. */
+export function extractChatRequirement(text?: string | null, options?: TurnOptions | null): ChatRequirement | null {
+  const message = (text ?? "").trim();
+  if (!asksForProperty(message, options ?? {})) return null;
+
+  const areas = placesNamed(message, AREA_ALIASES);
+  const [area = ""] = areas;
+  const budget = budgetIn(message);
+  const beds_min = bedroomCount(message, BEDROOMS_PATTERN) ?? null;
+  const property_type = PROPERTY_TYPES.find(([pattern]) => pattern.test(message))?.[1] ?? null;
+  if (!area && budget.budget_max === null && beds_min === null && !property_type) return null;
+
+  return {
+    areas,
+    location: area,
+    community: area,
+    ...budget,
+    beds_min,
+    property_type,
+    tenure: tenureIn(message),
+    query: area || property_type || "",
+    draft_source: message,
+    auto_submit: area !== "" || budget.budget_max !== null,
+    autoOpenTopMatch: true,
+  };
+}
