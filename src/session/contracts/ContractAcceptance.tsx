@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { CheckField } from "../../ui/Field";
+import { themeColours } from "../../ui/themeColours";
 import { useLatestReply } from "../../ui/useLatestReply";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
@@ -8,7 +9,6 @@ import { failureText } from "../replyFailure";
 import { ContractButton } from "./ContractButton";
 import type { ContractAcceptancePayload, ContractAcceptanceResult, ContractRecord } from "./contractRecords";
 import styles from "./contracts.module.css";
-import { contractColours } from "./contractTheme";
 import { PendingMark } from "./PendingText";
 
 interface ContractAcceptanceProps {
@@ -25,9 +25,9 @@ interface ContractAcceptanceProps {
 
 const newIdempotencyKey = () => `acc-${Math.random().toString(36).slice(2)}${Date.now().toString(36)}`;
 
-/** Where a member reads a contract as a PDF and accepts it. */
+/** Where a member reads a contract as a PDF and accepts it. Another contract starts afresh: no tick or key carries over. */
 export function ContractAcceptance({ contract, ...inputs }: ContractAcceptanceProps) {
-  return contract ? <Acceptance contract={contract} {...inputs} /> : null;
+  return contract ? <Acceptance key={contract.id} contract={contract} {...inputs} /> : null;
 }
 
 function Acceptance({
@@ -71,7 +71,7 @@ function Acceptance({
     return <Accepted contract={contract} result={accepted} onDone={onDone} doneLabel={doneLabel} theme={theme} />;
   }
   return (
-    <div data-testid="contract-acceptance" className={styles.acceptance} style={contractColours(theme)}>
+    <div data-testid="contract-acceptance" className={styles.acceptance} style={themeColours(theme)}>
       <Preview contract={contract} path={previewPath} fetchBlob={fetchBlob} theme={theme} />
       {acceptable ? null : (
         <p data-testid="contract-not-acceptable" className={styles.waiting}>
@@ -159,7 +159,7 @@ function Accepted({ contract, result, onDone, doneLabel, theme }: AcceptedProps)
   const outcome = useRef<HTMLParagraphElement>(null);
   useEffect(() => outcome.current?.focus(), []);
   return (
-    <div data-testid="contract-accepted" className={styles.acceptance} style={contractColours(theme)}>
+    <div data-testid="contract-accepted" className={styles.acceptance} style={themeColours(theme)}>
       <p ref={outcome} tabIndex={-1} className={styles.outcome}>
         Accepted — {result.reference || contract.reference}, version {result.version || contract.version}.
       </p>

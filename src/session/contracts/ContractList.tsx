@@ -1,8 +1,8 @@
+import { themeColours } from "../../ui/themeColours";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import { ContractButton } from "./ContractButton";
 import type { ContractRecord } from "./contractRecords";
 import styles from "./contracts.module.css";
-import { contractColours } from "./contractTheme";
 
 interface ContractListProps {
   /** None while they are loading. */
@@ -21,13 +21,13 @@ function FilingState({ state }: { state?: string }) {
 export function ContractList({ rows, openDoc, theme = zorvTheme, empty = "No contracts yet." }: ContractListProps) {
   if (!rows?.length) {
     return (
-      <div className={styles.list} style={contractColours(theme)}>
+      <div className={styles.list} style={themeColours(theme)}>
         <p>{rows ? empty : "Loading…"}</p>
       </div>
     );
   }
   return (
-    <div className={styles.list} style={contractColours(theme)}>
+    <div className={styles.list} style={themeColours(theme)}>
       <table data-testid="contract-list">
         <thead>
           <tr>

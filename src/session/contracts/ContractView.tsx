@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a contract's parts never move, and two can be alike
 import type { ReactNode } from "react";
+import { themeColours } from "../../ui/themeColours";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import type {
   ContractClause,
@@ -9,7 +10,6 @@ import type {
   ContractTableRows,
 } from "./contractRecords";
 import styles from "./contracts.module.css";
-import { contractColours } from "./contractTheme";
 import { PendingText } from "./PendingText";
 
 const capitals = (text = "") => text.toUpperCase();
@@ -124,7 +124,7 @@ export function ContractView({ contract, theme = zorvTheme, maxHeight = "52vh" }
       data-testid="contract-view"
       aria-label={title || contract.title}
       className={styles.sheet}
-      style={{ ...contractColours(theme), maxHeight }}
+      style={{ ...themeColours(theme), maxHeight }}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the text once it has the focus
       tabIndex={0}
     >

@@ -63,17 +63,18 @@ test("a contract reads in order, and only unrecorded details of its own text sta
 });
 
 async function openAcceptance(inputs: Partial<Parameters<typeof ContractAcceptance>[0]> = {}) {
-  const screen = await render(
-    <ContractAcceptance contract={contract} authorityWording="I may sign." accept={async () => ({})} {...inputs} />,
+  const view = (shown: ContractRecord) => (
+    <ContractAcceptance contract={shown} authorityWording="I may sign." accept={async () => ({})} {...inputs} />
   );
+  const screen = await render(view(inputs.contract ?? contract));
   const part = (name: string) => screen.getByTestId(`contract-${name}`);
-  return { part, unmount: () => screen.unmount() };
+  return { part, unmount: () => screen.unmount(), show: (other: ContractRecord) => screen.rerender(view(other)) };
 }
 
 test("a failed acceptance can be repeated as the same one, and ends in the accepted state", async () => {
   const accept = vi.fn(async (_payload: ContractAcceptancePayload) => ({}));
   accept.mockRejectedValueOnce(new Error("The House is busy."));
-  const { part } = await openAcceptance({ accept });
+  const { part, show } = await openAcceptance({ accept });
   await part("consent").click();
   await expect.element(part("accept")).toBeDisabled();
   await part("authority").click();
@@ -92,10 +93,12 @@ test("a failed acceptance can be repeated as the same one, and ends in the accep
   });
   expect(second).toEqual(first);
 
-  const other = await openAcceptance({ accept });
-  await other.part("consent").click();
-  await other.part("authority").click();
-  await other.part("accept").click();
+  // In the same place, yet another matter: the House would take the old key for the first acceptance again.
+  await show({ ...contract, id: "c2" });
+  await part("consent").click();
+  await part("authority").click();
+  await part("accept").click();
+  expect(accept.mock.lastCall?.[0].contract_id).toBe("c2");
   expect(accept.mock.lastCall?.[0].idempotency_key).not.toBe(first?.idempotency_key);
 });
 
