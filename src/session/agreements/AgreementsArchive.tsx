@@ -1,20 +1,15 @@
-import { type ReactNode, useCallback, useEffect, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { formatUtcDateTime } from "../../ui/houseTime";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { useLatestReply } from "../../ui/useLatestReply";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { failureText } from "../replyFailure";
 import styles from "./AgreementsArchive.module.css";
 import { openAgreementPdf } from "./agreementPdf";
-import {
-  type AgreementsHistory,
-  type ExecutedContractRecord,
-  fetchAgreementsHistory,
-  type TermsAcceptanceRecord,
-} from "./agreementRequests";
+import { type ExecutedContractRecord, fetchAgreementsHistory, type TermsAcceptanceRecord } from "./agreementRequests";
+import { useAgreementReading } from "./useAgreementReading";
 
 interface ArchiveRow {
   key: string;
@@ -103,28 +98,15 @@ function ArchiveSection({ title, tag, rows, empty, buttonLabel, opening, onOpen 
 
 /** The member's legal record: every agreement accepted or signed, each with its PDF. */
 export function AgreementsArchive({ apiBase = "" }: { apiBase?: string }) {
-  const [history, setHistory] = useState<AgreementsHistory | null>(null);
-  const [loading, setLoading] = useState(true);
-  const [error, setError] = useState("");
+  const {
+    answer: history,
+    loading,
+    error,
+    setError,
+    load,
+  } = useAgreementReading(fetchAgreementsHistory, apiBase, "Unable to load agreements archive.");
   const [opening, setOpening] = useState("");
   const [run] = useSingleAction();
-  const startLoad = useLatestReply();
-
-  const load = useCallback(async () => {
-    const isNewest = startLoad();
-    setLoading(true);
-    setError("");
-    try {
-      const answer = await fetchAgreementsHistory(apiBase);
-      if (isNewest()) setHistory(answer);
-    } catch (failure) {
-      if (isNewest()) setError(failureText(failure, "Unable to load agreements archive."));
-    }
-    if (isNewest()) setLoading(false);
-  }, [apiBase, startLoad]);
-  useEffect(() => {
-    void load();
-  }, [load]);
 
   const openPdf = (row: ArchiveRow) =>
     run(async () => {

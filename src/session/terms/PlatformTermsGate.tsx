@@ -2,14 +2,14 @@ import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useAgreementReading } from "../agreements/useAgreementReading";
 import type { ReplyRecord } from "../replyFields";
 import { clearStoredSession, type SessionMe } from "../sessionStore";
 import { AcceptanceForm } from "./AcceptanceForm";
 import { AgreementText } from "./AgreementText";
 import { TermsDeclined } from "./TermsDeclined";
 import styles from "./terms.module.css";
-import { isPartnerSeat, seatLabel } from "./termsRecords";
-import { usePlatformTerms } from "./usePlatformTerms";
+import { fetchPlatformTerms, isPartnerSeat, seatLabel } from "./termsRecords";
 import { useTermsAnswer } from "./useTermsAnswer";
 
 interface PlatformTermsGateProps {
@@ -23,7 +23,12 @@ interface PlatformTermsGateProps {
 
 /** Stands before the workspace until the member has accepted the agreement written for their seat. */
 export function PlatformTermsGate({ me, apiBase = "", onAccepted, onDeclined }: PlatformTermsGateProps) {
-  const { terms, loading, error: loadError, load } = usePlatformTerms(apiBase);
+  const {
+    answer: terms,
+    loading,
+    error: loadError,
+    load,
+  } = useAgreementReading(fetchPlatformTerms, apiBase, "Unable to retrieve the applicable platform agreement.");
   const answer = useTermsAnswer({ apiBase, terms, loadTerms: load, onAccepted });
   const role = terms?.role || me?.role || "";
 

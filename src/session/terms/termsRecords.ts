@@ -1,4 +1,5 @@
-import { asList, asRecord, asText, firstText, type ReplyRecord } from "../replyFields";
+import { fetchAgreementRecord } from "../agreements/agreementRequests";
+import { asList, asRecord, asText, firstText } from "../replyFields";
 
 export interface AgreementClause {
   number: string;
@@ -41,7 +42,9 @@ function readClause(value: unknown, position: number): AgreementClause {
   };
 }
 
-export function readPlatformTerms(reply: ReplyRecord): PlatformTerms {
+/** The agreement in force for the member's seat. */
+export async function fetchPlatformTerms(apiBase: string): Promise<PlatformTerms> {
+  const reply = await fetchAgreementRecord(`${apiBase}/platform-terms/current`, "Unable to load platform agreement");
   const body = asRecord(reply.body_json);
   return {
     terms_id: firstText(reply, "terms_id", "id"),

@@ -50,7 +50,7 @@ export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsA
     });
 
   const closePanel = () => {
-    if (running) return;
+    if (entries.panel === "amendment" ? amending : running) return;
     setAmendmentError("");
     enter({ panel: null });
   };
