@@ -1,0 +1,75 @@
+import { useState } from "react";
+import { failureText } from "../../session/replyFailure";
+import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { SaveToVaultDialog } from "../../vault/documents/SaveToVaultDialog";
+import styles from "./ChatFilesPanel.module.css";
+import type { ChatExportRow } from "./chatTranscript";
+import { exportChatServer, type ServerExportFormat } from "./transcriptDownloads";
+import { chatContent } from "./transcriptFiling";
+
+const FORMATS: readonly ServerExportFormat[] = ["pdf", "docx", "xlsx"];
+
+interface ChatFilesPanelProps {
+  apiBase: string;
+  token: string;
+  /** Asked once: the panel keeps the conversation as it was when it opened. */
+  transcript: () => readonly ChatExportRow[] | null | undefined;
+  title?: string;
+  /** The surface that the conversation was held on, by name or as a record of its own. */
+  source: string | Record<string, unknown>;
+}
+
+/** Takes a conversation out of the chat: as a file, or into the vault. */
+export function ChatFilesPanel({ apiBase, token, transcript, title = "Chat transcript", source }: ChatFilesPanelProps) {
+  const [rows] = useState(() => transcript() ?? []);
+  const [exporting, busy] = useSingleAction();
+  const [error, setError] = useState("");
+  const [saving, setSaving] = useState(false);
+  const [saved, setSaved] = useState("");
+  const disabled = busy || rows.length === 0;
+
+  const exportAs = (format: ServerExportFormat) =>
+    exporting(async () => {
+      setError("");
+      try {
+        await exportChatServer(apiBase, token, format, rows, { title });
+      } catch (failure) {
+        setError(failureText(failure, "The export failed. Please retry."));
+      }
+    });
+
+  return (
+    <section className={styles.panel}>
+      <h2>Save or export conversation</h2>
+      <p>
+        {rows.length} messages selected from this conversation. Choose a format or review a Vault destination before
+        saving.
+      </p>
+      <div className={styles.choices}>
+        {FORMATS.map((format) => (
+          <PortalButton key={format} disabled={disabled} onClick={() => exportAs(format)}>
+            Export {format.toUpperCase()}
+          </PortalButton>
+        ))}
+        <PortalButton disabled={disabled} onClick={() => setSaving(true)}>
+          Save to Vault
+        </PortalButton>
+      </div>
+      <ErrorStrip>{error}</ErrorStrip>
+      <NoticeStrip>{rows.length > 0 ? saved : "There are no messages to export in this conversation."}</NoticeStrip>
+      <SaveToVaultDialog
+        open={saving}
+        onClose={() => setSaving(false)}
+        onSaved={({ name, id }) => setSaved(`Saved as ${name} · ${id}`)}
+        apiBase={apiBase}
+        token={token}
+        defaultName={title}
+        title={title}
+        source={typeof source === "string" ? { surface: source } : source}
+        buildContent={(format) => chatContent(format, rows, { title })}
+      />
+    </section>
+  );
+}
