@@ -23,7 +23,15 @@ export default defineConfig({
       {
         extends: true,
         plugins: [react()],
-        optimizeDeps: { include: ["react", "react-dom/client", "react/jsx-dev-runtime", "vitest-browser-react"] },
+        optimizeDeps: {
+          include: [
+            "react",
+            "react-dom/client",
+            "react/jsx-dev-runtime",
+            "vitest-browser-react",
+            ...["core", "charts", "components", "renderers"].map((part) => `echarts/${part}`),
+          ],
+        },
         test: {
           name: "views",
           include: folders.flatMap((folder) => [`${folder}/**/*.page.test.ts`, `${folder}/**/*.test.tsx`]),

@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { loadChartLibrary } from "../../ui/charts/chartLibrary";
+import type { ChartSpec } from "../../ui/charts/chartSpec";
+import { ChartCard } from "./ChartCard";
+
+vi.mock("../../ui/charts/chartLibrary", { spy: true });
+
+const fetchMock = vi.fn<typeof fetch>();
+const RENTS: ChartSpec = {
+  type: "bar",
+  title: "Annual rents",
+  x: ["Frond K", "Signature"],
+  series: [{ name: "Rent", data: [12_500, null] }],
+  unit: "AED",
+  source: "",
+  estimate: false,
+};
+const PLANS: ChartSpec = {
+  ...RENTS,
+  type: "stacked_bar",
+  title: "",
+  series: [...RENTS.series, { name: "Charges", data: [900, 1_000] }],
+  source: "Dubai Land Department — registered transactions",
+  windowRange: "2026-01 — 2026-03",
+  partialMonth: "2026-03",
+  missingMonths: ["2025-11", "2025-12"],
+};
+
+beforeEach(() => vi.stubGlobal("fetch", fetchMock));
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  fetchMock.mockReset();
+});
+
+const drawn = () => vi.waitFor(() => expect(document.querySelector("canvas")).not.toBeNull());
+
+test.each([
+  {
+    spec: RENTS,
+    types: "BARLINEAREATABLE",
+    badge: "SUPPLIED FIGURES",
+    source: "Source not stated",
+  },
+  {
+    spec: PLANS,
+    types: "BARLINEAREASTACKEDTABLE",
+    badge: "REGISTERED DATA",
+    source:
+      "Source: Dubai Land Department — registered transactions · Window 2026-01 — 2026-03 · 2026-03 is a partial month · no House data for 2025-11, 2025-12",
+  },
+  {
+    spec: { ...RENTS, type: "pie" as const, estimate: true, source: "Registered by the Desk" },
+    types: "PIETABLE",
+    badge: "ESTIMATE",
+    source: "Source: Registered by the Desk · figures are estimates, not House-registered data",
+  },
+])("$badge: what a chart offers, and what it rests on", async ({ spec, types, badge, source }) => {
+  const screen = await render(<ChartCard spec={spec} />);
+  await expect.element(screen.getByText(badge, { exact: true })).toBeVisible();
+  await expect.element(screen.getByText(source, { exact: true })).toBeVisible();
+  const offered = screen
+    .getByRole("button")
+    .elements()
+    .map((button) => button.textContent);
+  expect(offered.join("")).toBe(`${types}FULL SIZEPNGCSV`);
+});
+
+test("the table has every figure, and the chart comes back after it", async () => {
+  const screen = await render(<ChartCard spec={RENTS} apiBase="/api" />);
+  await drawn();
+  await screen.getByRole("button", { name: "TABLE" }).click();
+  const rows = screen
+    .getByRole("row")
+    .elements()
+    .map((row) => row.textContent);
+  expect(rows).toEqual(["Rent", "Frond K12.5K AED", "Signature— AED"]);
+  expect(document.querySelector("canvas")).toBeNull();
+  const buttons = screen
+    .getByRole("button")
+    .elements()
+    .map((button) => button.textContent);
+  expect(buttons).toEqual(["CHART", "FULL SIZE", "CSV"]);
+  await screen.getByRole("button", { name: "CHART" }).click();
+  await drawn();
+});
+
+test("a chart is filed as a picture and as figures; what failed can be filed again", async () => {
+  const screen = await render(<ChartCard spec={RENTS} apiBase="/api" token={() => "seat"} />);
+  await drawn();
+  fetchMock.mockResolvedValueOnce(Response.json({ name: "annual-rents.png" }));
+  fetchMock.mockResolvedValueOnce(Response.json({ detail: "The vault is full." }, { status: 507 }));
+  await screen.getByRole("button", { name: "SAVE TO VAULT" }).click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("Could not save to the Vault — The vault is full.");
+
+  fetchMock.mockImplementation(async (_address, request) => {
+    const { name, format } = JSON.parse(String(request?.body));
+    return Response.json({ name: `${name} (2).${format}` });
+  });
+  await screen.getByRole("button", { name: "SAVE TO VAULT" }).click();
+  await expect
+    .element(screen.getByRole("status"))
+    .toHaveTextContent("Filed to your Vault: annual-rents (2).png + annual-rents (2).csv");
+  await expect.element(screen.getByRole("button", { name: "SAVED" })).toBeEnabled();
+
+  const [address, request] = fetchMock.mock.calls[2] ?? [];
+  expect(address).toBe("/api/workspace/save");
+  expect(request?.headers).toMatchObject({ Authorization: "Bearer seat" });
+  expect(JSON.parse(String(request?.body))).toEqual({
+    name: "annual-rents",
+    title: "Annual rents",
+    format: "png",
+    content: expect.stringMatching(/^data:image\/png;base64,.{1000}/),
+    source: { surface: "chat", kind: "chat_chart" },
+  });
+
+  // Another chart in its place has been filed by nobody.
+  await screen.rerender(<ChartCard spec={PLANS} apiBase="/api" />);
+  await expect.element(screen.getByRole("button", { name: "SAVE TO VAULT" })).toBeVisible();
+  await expect.element(screen.getByRole("button", { name: "STACKED" })).toHaveAttribute("aria-pressed", "true");
+});
+
+test("downloads are named after the chart", async () => {
+  const downloads: string[] = [];
+  vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(function (this: HTMLAnchorElement) {
+    downloads.push(`${this.download} ${decodeURIComponent(this.href).slice(0, 45)}`);
+  });
+  const screen = await render(<ChartCard spec={RENTS} />);
+  await drawn();
+  await screen.getByRole("button", { name: "PNG" }).click();
+  await screen.getByRole("button", { name: "CSV" }).click();
+  expect(downloads).toEqual([
+    expect.stringMatching(/^annual-rents\.png data:image\/png;base64,/),
+    expect.stringMatching(/^annual-rents\.csv data:text\/csv;charset=utf-8,\uFEFF,Rent \(AED\)/),
+  ]);
+});
+
+test("without the chart library the figures are still there, and another try draws them", async () => {
+  vi.mocked(loadChartLibrary).mockRejectedValueOnce(new Error("the network is down"));
+  const screen = await render(<ChartCard spec={RENTS} />);
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("THE CHART COULD NOT LOAD — the network is down");
+  await screen.getByRole("button", { name: "TABLE" }).click();
+  await expect.element(screen.getByRole("table")).toBeVisible();
+  await screen.getByRole("button", { name: "CHART" }).click();
+  await drawn();
+  await expect.element(screen.getByRole("alert")).not.toBeInTheDocument();
+});
+
+test("the enlarged copy closes without touching the card behind it", async () => {
+  const screen = await render(<ChartCard spec={RENTS} />);
+  await screen.getByRole("button", { name: "FULL SIZE" }).click();
+  const copy = screen.getByRole("dialog");
+  await copy.getByRole("button", { name: "LINE" }).click();
+  await copy.getByRole("button", { name: "CLOSE" }).click();
+  await expect.element(copy).not.toBeInTheDocument();
+  await expect.element(screen.getByRole("button", { name: "BAR" })).toHaveAttribute("aria-pressed", "true");
+});
+
+test("a chart without labels or figures leaves the reply as it is", async () => {
+  const screen = await render(<ChartCard spec={{ ...RENTS, x: [] }} />);
+  expect(screen.container).toBeEmptyDOMElement();
+  await screen.rerender(<ChartCard spec={{ ...RENTS, series: [{ name: "Rent", data: [null, null] }] }} />);
+  await expect.element(screen.getByText("There are no figures to draw.")).toBeVisible();
+});

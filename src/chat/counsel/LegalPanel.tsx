@@ -1,0 +1,107 @@
+import { type FormEvent, useLayoutEffect, useRef, useState } from "react";
+import { classNames } from "../../ui/classNames";
+import { TextField } from "../../ui/Field";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { CounselSources } from "./CounselSources";
+import { askCounsel, type CounselLineEntry } from "./counselStream";
+import styles from "./LegalPanel.module.css";
+
+const UNAVAILABLE: CounselLineEntry = {
+  who: "counsel",
+  text: "The counsel line is unavailable — nothing was recorded. Try again in a moment.",
+  error: true,
+};
+
+interface LegalPanelProps {
+  apiBase: string;
+  token: string;
+}
+
+/** The House's legal research line. Its conversation lasts as long as the panel is open. */
+export function LegalPanel({ apiBase, token }: LegalPanelProps) {
+  const [input, setInput] = useState("");
+  const [entries, setEntries] = useState<readonly CounselLineEntry[]>([]);
+  const [returnFocus, setReturnFocus] = useState(false);
+  const [run, asking] = useSingleAction();
+  const thread = useRef<HTMLDivElement>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the end moves with every entry and every piece of one
+  useLayoutEffect(() => {
+    thread.current?.scrollTo({ top: thread.current.scrollHeight });
+  }, [entries]);
+
+  const ask = (event: FormEvent) => {
+    event.preventDefault();
+    const question = input.trim();
+    if (!question) return;
+    void run(async () => {
+      setInput("");
+      const asked: CounselLineEntry[] = [...entries, { who: "you", text: question }];
+      let answer: CounselLineEntry | undefined;
+      setEntries(asked);
+      try {
+        await askCounsel({
+          apiBase,
+          token,
+          question,
+          earlier: entries,
+          onAnswer: (latest) => {
+            answer = latest;
+            setEntries([...asked, latest]);
+          },
+        });
+      } catch {
+        // What was said before the line broke off stays.
+        setEntries([...asked, ...(answer?.text ? [answer] : []), UNAVAILABLE]);
+      }
+      // The field lost the focus by being disabled; whoever went elsewhere meanwhile keeps it there.
+      setReturnFocus(document.activeElement === document.body && window.matchMedia("(pointer: fine)").matches);
+    });
+  };
+
+  return (
+    <section aria-label="Counsel research line" className={styles.panel}>
+      <header className={styles.head}>
+        <h2 className={styles.title}>ZORV QENT LEGAL — RESEARCH LINE</h2>
+        <SpacedLabel>
+          CITATIONS ARE VERIFIED AGAINST PRIMARY SOURCES BEFORE THEY REACH YOU. RESEARCH ONLY — NOT LEGAL ADVICE.
+        </SpacedLabel>
+      </header>
+      <div ref={thread} role="log" aria-busy={asking} className={styles.thread}>
+        {entries.length === 0 ? (
+          <p className={styles.empty}>
+            Ask the House counsel line — UAE real estate law, DLD and RERA process, escrow, tenancy, DIFC structures,
+            cross-border ownership.
+          </p>
+        ) : null}
+        {entries.map(({ who, text, error, meta }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: entries are only ever added at the end
+          <article key={index} className={classNames(styles.entry, who === "you" && styles.mine)}>
+            <SpacedLabel>{who === "you" ? "YOU" : "COUNSEL"}</SpacedLabel>
+            <p className={classNames(styles.words, error && styles.error)}>
+              {text}
+              {asking && who === "counsel" && index === entries.length - 1 ? <span className={styles.cursor} /> : null}
+            </p>
+            {meta ? <CounselSources meta={meta} /> : null}
+          </article>
+        ))}
+      </div>
+      <form className={styles.ask} onSubmit={ask}>
+        <TextField
+          label="Question"
+          labelHidden
+          placeholder="Ask the counsel line…"
+          value={input}
+          disabled={asking}
+          focusOnOpen={returnFocus}
+          onChange={(event) => setInput(event.target.value)}
+        />
+        <PortalButton type="submit" primary disabled={asking || !input.trim()}>
+          {asking ? "COUNSEL…" : "ASK"}
+        </PortalButton>
+      </form>
+    </section>
+  );
+}

@@ -1,0 +1,97 @@
+import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { corpAuthHeaders } from "../../session/requestHeaders";
+
+/** The sources of an answer, as the counsel service has verified them. */
+export interface CounselMeta {
+  jurisdiction: string;
+  sources: { number: number; title: string; citation: string; url: string }[];
+  web_citations: { title: string; url: string }[];
+  /** How many citations the service took out because it could not verify them. */
+  stripped: number;
+}
+
+/** One entry of the conversation. */
+export interface CounselLineEntry {
+  who: "you" | "counsel";
+  text: string;
+  /** It tells of a failure, which the counsel service need not hear about. */
+  error?: boolean;
+  meta?: CounselMeta;
+}
+
+function readMeta(meta: ReplyRecord): CounselMeta {
+  return {
+    jurisdiction: asText(meta.jurisdiction),
+    sources: asList(meta.sources)
+      .map(asRecord)
+      .map(({ number, title, citation, url }, index) => ({
+        number: asNumber(number) ?? index + 1,
+        title: asText(title),
+        citation: asText(citation),
+        url: asText(url),
+      })),
+    web_citations: asList(meta.web_citations)
+      .map(asRecord)
+      .map(({ title, url }) => ({ title: asText(title), url: asText(url) })),
+    stripped: asNumber(meta.stripped) ?? 0,
+  };
+}
+
+/** Gives the records completed by each chunk; an empty line ends a record. */
+function recordReader(): (chunk: string) => ReplyRecord[] {
+  let unfinished = "";
+  return (chunk) => {
+    const records = (unfinished + chunk).split("\n\n");
+    unfinished = records.pop() ?? "";
+    return records.filter((record) => record.startsWith("data:")).map((record) => parseData(record.slice(5)));
+  };
+}
+
+/** What isn't JSON, such as the line that ends the stream, says nothing. */
+function parseData(data: string): ReplyRecord {
+  try {
+    return asRecord(JSON.parse(data));
+  } catch {
+    return {};
+  }
+}
+
+interface CounselQuestion {
+  apiBase: string;
+  token: string;
+  question: string;
+  earlier: readonly CounselLineEntry[];
+  /** Gets the answer as it stands after each chunk, at first an empty one. */
+  onAnswer: (answer: CounselLineEntry) => void;
+}
+
+/** Puts a question to the counsel line. Fails when the line can't be reached, breaks off or says nothing at all. */
+export async function askCounsel({ apiBase, token, question, earlier, onAnswer }: CounselQuestion): Promise<void> {
+  const history = earlier
+    .filter(({ error }) => !error)
+    .map(({ who, text }) => ({ role: who === "you" ? "user" : "assistant", content: text }));
+  const reply = await fetch(`${apiBase}/legal/ask`, {
+    method: "POST",
+    headers: corpAuthHeaders(token),
+    body: JSON.stringify({ question, history }),
+  });
+  if (!reply.ok || !reply.body) throw new Error(`counsel ${reply.status}`);
+
+  let text = "";
+  let meta: CounselMeta | undefined;
+  onAnswer({ who: "counsel", text });
+  const reader = reply.body.getReader();
+  const decoder = new TextDecoder();
+  const readRecords = recordReader();
+  for (;;) {
+    const { done, value } = await reader.read();
+    if (done) break;
+    for (const record of readRecords(decoder.decode(value, { stream: true }))) {
+      text += asText(asRecord(record.delta).text);
+      if (record.meta) meta = readMeta(asRecord(record.meta));
+    }
+    onAnswer({ who: "counsel", text });
+  }
+  if (!text && !meta) throw new Error("counsel said nothing");
+  onAnswer({ who: "counsel", text, meta });
+}
