@@ -144,7 +144,7 @@ function HouseMessage(props: PartProps) {
       {clipped ? <Mark>Shortened when it was filed</Mark> : null}
       <QuestionPart {...props} />
       <Suspense fallback={null}>
-        {chart ? <ChartCard spec={chart} /> : null}
+        {chart ? <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} /> : null}
         <WebPart {...props} />
       </Suspense>
       {places ? <PlacesPart {...places} /> : null}
