@@ -91,6 +91,8 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
       target: "es2022",
       assetsInlineLimit: 0,
       reportCompressedSize: false,
+      // The chart library is a part of its own, fetched with the first chart.
+      chunkSizeWarningLimit: 700,
     },
   };
 }
