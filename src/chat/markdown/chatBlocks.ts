@@ -35,23 +35,18 @@ function isTableLine(line: string): boolean {
 
 /** The first line from `start` on that is of another kind. */
 function runEnd(lines: readonly string[], start: number, belongs: (line: string) => boolean): number {
-  const length = lines.slice(start).findIndex((line) => !belongs(line));
-  return length < 0 ? lines.length : start + length;
+  let end = start;
+  while (end < lines.length && belongs(lines[end] ?? "")) end++;
+  return end;
 }
 
 function readTable(lines: readonly string[]): ChatBlock {
   const rows: string[][] = [];
   let hasHeader = false;
   for (const line of lines) {
+    const cells = line.trim().slice(1, -1).split("|");
     if (TABLE_SEPARATOR.test(line)) hasHeader ||= rows.length === 1;
-    else
-      rows.push(
-        line
-          .trim()
-          .slice(1, -1)
-          .split("|")
-          .map((cell) => cell.trim()),
-      );
+    else rows.push(cells.map((cell) => cell.trim()));
   }
   return { kind: "table", rows, hasHeader };
 }
