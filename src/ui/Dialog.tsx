@@ -35,6 +35,11 @@ export function Dialog({
     const dialog = element.current;
     if (!dialog?.isConnected) return;
     dialog.showModal();
+    // The browser goes to the first control, which may lie at the end of a long text.
+    if (dialog.scrollTop > 0) {
+      dialog.focus();
+      dialog.scrollTop = 0;
+    }
     return () => dialog.close();
   }, []);
 
@@ -42,7 +47,7 @@ export function Dialog({
     event.preventDefault();
     onClose?.();
   };
-  // Browsers close a dialog on a second Escape whatever the page says; one that must stay opens again.
+  // Older browsers close a dialog on a second Escape whatever the page says; one that must stay opens again.
   const onClosed = (event: SyntheticEvent<HTMLDialogElement>) => {
     if (event.target !== element.current || !element.current.isConnected || element.current.open) return;
     element.current.showModal();
@@ -54,6 +59,7 @@ export function Dialog({
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape is the keyboard's way out
     <dialog
       ref={element}
+      closedby={onClose ? undefined : "none"}
       role={role}
       aria-label={label}
       data-testid={testId}

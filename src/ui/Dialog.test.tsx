@@ -1,0 +1,69 @@
+import { useState } from "react";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { Dialog } from "./Dialog";
+
+function QuestionOnDemand() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open
+      </button>
+      {open ? (
+        <Dialog label="Question" onClose={() => setOpen(false)}>
+          <input aria-label="Answer" />
+        </Dialog>
+      ) : null}
+    </>
+  );
+}
+
+test("Escape closes it and gives the focus back", async () => {
+  const screen = await render(<QuestionOnDemand />);
+  const opener = screen.getByRole("button", { name: "Open" });
+  await opener.click();
+  await expect.element(screen.getByRole("textbox")).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(screen.getByRole("dialog")).not.toBeInTheDocument();
+  await expect.element(opener).toHaveFocus();
+});
+
+test("one that needs an answer outlasts every Escape", async () => {
+  const screen = await render(<Dialog label="Sign in again">Your session has ended.</Dialog>);
+  const closed = vi.fn();
+  screen.getByRole("dialog").element().addEventListener("close", closed);
+  await userEvent.keyboard("{Escape}{Escape}{Escape}");
+  await expect.element(screen.getByRole("dialog")).toBeVisible();
+  expect(closed).not.toHaveBeenCalled();
+});
+
+test("a long text begins at its top, though its button lies at the end", async () => {
+  const screen = await render(
+    <Dialog label="Terms">
+      <div style={{ height: 3000 }}>Terms</div>
+      <button type="button">Agree</button>
+    </Dialog>,
+  );
+  expect(screen.getByRole("dialog").element().scrollTop).toBe(0);
+  await userEvent.keyboard("{Tab}");
+  await expect.element(screen.getByRole("button", { name: "Agree" })).toHaveFocus();
+});
+
+test("it lies above an open keyboard", async () => {
+  await page.viewport(390, 740);
+  const { style } = document.documentElement;
+  style.setProperty("--zq-app-height", "400px");
+  style.setProperty("--zq-vv-offset-top", "120px");
+  const screen = await render(
+    <Dialog label="Reply">
+      <div style={{ height: 3000 }}>Reply</div>
+    </Dialog>,
+  );
+  const { top, bottom } = screen.getByRole("dialog").element().getBoundingClientRect();
+  expect(top).toBeGreaterThanOrEqual(120);
+  expect(bottom).toBeLessThanOrEqual(520);
+  style.removeProperty("--zq-app-height");
+  style.removeProperty("--zq-vv-offset-top");
+});
