@@ -1,6 +1,7 @@
 import { type ComponentPropsWithoutRef, type ReactNode, useEffect, useRef } from "react";
 import { classNames } from "./classNames";
 import styles from "./Field.module.css";
+import { HiddenText } from "./primitives/HiddenText";
 import { SpacedLabel } from "./primitives/SpacedLabel";
 
 interface FieldLabel {
@@ -13,7 +14,7 @@ function Labelled({ label, labelHidden, children }: FieldLabel & { children: Rea
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
     <label className={styles.field}>
-      {labelHidden ? <span className={styles.hidden}>{label}</span> : <SpacedLabel>{label}</SpacedLabel>}
+      {labelHidden ? <HiddenText>{label}</HiddenText> : <SpacedLabel>{label}</SpacedLabel>}
       {children}
     </label>
   );

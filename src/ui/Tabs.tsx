@@ -45,7 +45,11 @@ export function Tabs<Id extends string>({ label, tabs, selected, onSelect, child
             aria-controls={`${base}-panel`}
             tabIndex={tab.id === selected ? 0 : -1}
             className={styles.tab}
-            onClick={() => onSelect(tab.id)}
+            onClick={(click) => {
+              onSelect(tab.id);
+              // Brings the next tabs into sight where not all fit.
+              click.currentTarget.scrollIntoView({ block: "nearest", inline: "center" });
+            }}
           >
             {tab.label}
           </button>

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { resolveMobileStoreLinks } from "../../shell/services/mobileStoreLinks";
 import { copyText } from "../copyText";
 import { Dialog } from "../Dialog";
+import { HiddenText } from "../primitives/HiddenText";
 import { PortalButton } from "../primitives/PortalButton";
 import { SignGlyph, type SignName } from "../primitives/SignGlyph";
 import { SpacedLabel } from "../primitives/SpacedLabel";
@@ -17,7 +18,7 @@ function Key({ sign, name }: { sign: SignName; name: string }) {
   return (
     <kbd className={styles.key}>
       <SignGlyph sign={sign} size={10} />
-      <span className={styles.name}>{name}</span>
+      <HiddenText>{name}</HiddenText>
     </kbd>
   );
 }
