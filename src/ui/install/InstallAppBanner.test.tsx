@@ -53,6 +53,14 @@ test("shows the browser's own offer, stays after a no and goes after a yes", asy
   expect(window.__zq_deferred_prompt).toBeNull();
 });
 
+test("a double press shows the offer once and no guide", async () => {
+  const slow = Object.assign(offer("dismissed"), { userChoice: new Promise<never>(() => {}) });
+  window.__zq_deferred_prompt = slow;
+  const screen = await render(<InstallAppBanner forceDesktop />);
+  await screen.getByRole("button", { name: /^INSTALL/ }).dblClick();
+  expect(slow.prompt).toHaveBeenCalledOnce();
+});
+
 test("an offer that fails leads to the guide", async () => {
   const failing = offer("accepted");
   failing.prompt = async () => {

@@ -5,6 +5,7 @@ import { checkIsStandalone } from "../../shell/displayMode";
 import { type InstallPrompt, keepInstallPrompt, keptInstallPrompt } from "../../shell/installPrompt";
 import { registerPwaServiceWorker } from "../../shell/services/pageServices";
 import { useHouseEvent } from "../../shell/useHouseEvent";
+import { useSingleAction } from "../useSingleAction";
 
 const INSTALL_DISMISSED_KEY = "zq_install_dismissed";
 
@@ -22,6 +23,8 @@ export function useInstallPrompt(forceDesktop: boolean) {
   const [dismissed, setDismissed] = useState(wasDismissed);
   const [prompt, setPrompt] = useState<InstallPrompt | null>(keptInstallPrompt);
   const [guide, setGuide] = useState<InstallGuide | null>(null);
+  // An offer can be shown only once; a second press would look like a failure of it.
+  const [runOnce] = useSingleAction();
 
   useEffect(() => {
     registerPwaServiceWorker();
@@ -77,7 +80,7 @@ export function useInstallPrompt(forceDesktop: boolean) {
   useHouseEvent("zq-install-prompt-ready", () => setPrompt((kept) => keptInstallPrompt() ?? kept));
   useHouseEvent("zq-trigger-install-click", () => {
     setDismissed(false);
-    void install();
+    void runOnce(install);
   });
 
   const dismiss = () => {
@@ -92,7 +95,7 @@ export function useInstallPrompt(forceDesktop: boolean) {
     safari: checkIsIOSSafari(),
     guide,
     closeGuide: () => setGuide(null),
-    install: () => void install(),
+    install: () => void runOnce(install),
     dismiss,
   };
 }
