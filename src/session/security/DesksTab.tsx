@@ -16,8 +16,10 @@ export function DesksTab({ desk, currentPortal }: { desk: SecurityDesk; currentP
       const target = { targetPortal: portal, targetAccountId: account_id };
       const { redirectUrl } = await authorizePortalSso(apiBase, token, target);
       window.location.assign(redirectUrl);
-      // The page leaves; until then nothing here may be pressed.
-      return new Promise<never>(() => {});
+      // Nothing here may be pressed while the page leaves. "Back" can bring it back as it was.
+      return new Promise<undefined>((resolve) => {
+        window.addEventListener("pageshow", () => resolve(undefined), { once: true });
+      });
     });
 
   return (
