@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../replyFields";
+import { asList, asNumber, asRecord, asText, firstId, type ReplyRecord } from "../replyFields";
 import { authRequest } from "./authRequest";
 import {
   type DeviceSession,
@@ -16,7 +16,7 @@ const recordPath = (list: string, id: string, action = "") => `${list}/${encodeU
 function readPasskey(value: unknown): PasskeyRecord {
   const passkey = asRecord(value);
   return {
-    id: asText(passkey.id),
+    id: firstId(passkey, "id"),
     label: asText(passkey.label),
     rp_id: asText(passkey.rp_id),
     backed_up: passkey.backed_up === true,
@@ -86,7 +86,7 @@ export async function enrollTotpMfa(
   { label = "Authenticator" }: { label?: string } = {},
 ): Promise<TotpEnrollment> {
   const reply = await authRequest(apiBase, "/auth/mfa/totp/enroll", { method: "POST", token, body: { label } });
-  return { factor_id: asText(reply.factor_id), secret: asText(reply.secret) };
+  return { factor_id: firstId(reply, "factor_id"), secret: asText(reply.secret) };
 }
 
 /** Switches two-factor on. The backup codes are given this once. */
@@ -115,7 +115,7 @@ export async function fetchIdentitySeats(apiBase: string, token: string): Promis
 function readDeviceSession(value: unknown): DeviceSession {
   const session = asRecord(value);
   return {
-    id: asText(session.id),
+    id: firstId(session, "id"),
     device_label: asText(session.device_label),
     is_current: session.is_current === true,
     suspicious: session.suspicious === true,
@@ -151,7 +151,7 @@ export function logoutSessionApi(apiBase: string, token: string): Promise<ReplyR
 function readSecurityEvent(value: unknown): SecurityEvent {
   const event = asRecord(value);
   return {
-    id: asText(event.id),
+    id: firstId(event, "id"),
     event_kind: asText(event.event_kind),
     portal: asText(event.portal),
     auth_method: asText(event.auth_method),

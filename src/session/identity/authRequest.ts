@@ -1,4 +1,4 @@
-import { replyFailureText } from "../replyFailure";
+import { failureText, replyFailureText } from "../replyFailure";
 import { asRecord, type ReplyRecord } from "../replyFields";
 import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../timedRequest";
 
@@ -57,6 +57,14 @@ function parsedJson(text: string): unknown {
   } catch {
     return undefined;
   }
+}
+
+/** What the member reads when an identity request failed: its own words, or `otherwise` when it has none. */
+export function authFailureText(failure: unknown, otherwise: string): string {
+  // Browsers word a lost connection for developers.
+  return failure instanceof TypeError
+    ? "Unable to connect to authentication service."
+    : failureText(failure, otherwise);
 }
 
 export const UNIFORM_SIGN_IN_FAILURE = "Those credentials could not be verified.";

@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../replyFields";
+import { asRecord, asText, firstId } from "../replyFields";
 
 /** One desk that a member may enter. */
 export interface SeatChoice {
@@ -84,7 +84,7 @@ export interface SecurityEvent {
 export function readSeatChoice(value: unknown): SeatChoice {
   const seat = asRecord(value);
   return {
-    account_id: asText(seat.account_id),
+    account_id: firstId(seat, "account_id"),
     portal: asText(seat.portal),
     org_name: asText(seat.org_name),
     role: asText(seat.role),

@@ -1,9 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { cdp } from "vitest/browser";
+import { afterEach, expect, test, vi } from "vitest";
 import { asRecord } from "../replyFields";
 import { base64UrlToUint8Array, uint8ArrayToBase64Url } from "./passkeyCodecs";
 import { enrollPasskey, passkeyEnrollmentError } from "./passkeyEnrolment";
 import { authenticateWithPasskey, detectPlatformAuthenticatorLabel } from "./passkeys";
+import { withAuthenticator } from "./virtualAuthenticator";
 
 const encode = (text: string) => uint8ArrayToBase64Url(new TextEncoder().encode(text));
 const sent: Record<string, Record<string, unknown>> = {};
@@ -24,61 +24,45 @@ const credentialOf = (route: string) => {
   return { id: credential.id, response, challenge: JSON.parse(clientData).challenge };
 };
 
-beforeEach(async () => {
-  await cdp().send("WebAuthn.enable");
-  await cdp().send("WebAuthn.addVirtualAuthenticator", {
-    options: {
-      protocol: "ctap2",
-      transport: "internal",
-      hasResidentKey: true,
-      hasUserVerification: true,
-      isUserVerified: true,
-      automaticPresenceSimulation: true,
-    },
-  });
-});
+afterEach(() => vi.unstubAllGlobals());
 
-afterEach(async () => {
-  vi.unstubAllGlobals();
-  await cdp().send("WebAuthn.disable");
-});
-
-test("a passkey enrolled on this device signs its member in", async () => {
-  houseWith({
-    "register/options": {
-      challenge_id: "c1",
-      publicKey: {
-        challenge: encode("first"),
-        rp: { name: "Zorv Qent" },
-        user: { id: encode("member-1"), name: "a@house.example", displayName: "A" },
-        pubKeyCredParams: [{ type: "public-key", alg: -7 }],
-        authenticatorSelection: { residentKey: "required" },
+test("a passkey enrolled on this device signs its member in", () =>
+  withAuthenticator(async () => {
+    houseWith({
+      "register/options": {
+        challenge_id: "c1",
+        publicKey: {
+          challenge: encode("first"),
+          rp: { name: "Zorv Qent" },
+          user: { id: encode("member-1"), name: "a@house.example", displayName: "A" },
+          pubKeyCredParams: [{ type: "public-key", alg: -7 }],
+          authenticatorSelection: { residentKey: "required" },
+        },
       },
-    },
-    // Options may also come as the reply itself.
-    "login/options": { challenge_id: "c2", challenge: encode("second"), allowCredentials: null },
-  });
+      // Options may also come as the reply itself.
+      "login/options": { challenge_id: "c2", challenge: encode("second"), allowCredentials: null },
+    });
 
-  await enrollPasskey("https://house.example", "a.b.c", { label: " Office " });
-  expect(sent["register/verify"]).toMatchObject({ challenge_id: "c1", label: "Office" });
-  const created = credentialOf("register/verify");
-  expect(created).toMatchObject({ challenge: encode("first"), response: { transports: ["internal"] } });
+    await enrollPasskey("https://house.example", "a.b.c", { label: " Office " });
+    expect(sent["register/verify"]).toMatchObject({ challenge_id: "c1", label: "Office" });
+    const created = credentialOf("register/verify");
+    expect(created).toMatchObject({ challenge: encode("first"), response: { transports: ["internal"] } });
 
-  const result = await authenticateWithPasskey("https://house.example", { trustDevice: true });
-  expect(result.token).toBe("a.b.c");
-  expect(sent["login/verify"]).toMatchObject({ challenge_id: "c2", trust_device: true });
-  expect(credentialOf("login/verify")).toMatchObject({
-    id: created.id,
-    challenge: encode("second"),
-    response: { userHandle: encode("member-1") },
-  });
+    const result = await authenticateWithPasskey("https://house.example", { trustDevice: true });
+    expect(result.token).toBe("a.b.c");
+    expect(sent["login/verify"]).toMatchObject({ challenge_id: "c2", trust_device: true });
+    expect(credentialOf("login/verify")).toMatchObject({
+      id: created.id,
+      challenge: encode("second"),
+      response: { userHandle: encode("member-1") },
+    });
 
-  houseWith({ "login/options": { challenge: encode("third") } }, 423);
-  await expect(authenticateWithPasskey("https://house.example")).rejects.toMatchObject({
-    message: "Those credentials could not be verified.",
-    status: 401,
-  });
-});
+    houseWith({ "login/options": { challenge: encode("third") } }, 423);
+    await expect(authenticateWithPasskey("https://house.example")).rejects.toMatchObject({
+      message: "Those credentials could not be verified.",
+      status: 401,
+    });
+  }));
 
 test("a reply without options asks no authenticator", async () => {
   houseWith({ "login/options": { challenge_id: "c1" }, "register/options": { publicKey: [] } });

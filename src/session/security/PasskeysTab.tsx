@@ -121,7 +121,13 @@ export function PasskeysTab({ desk }: { desk: SecurityDesk }) {
       <ul className={styles.rows}>
         {desk.lists.passkeys.map((passkey) =>
           passkey.id === renamedId ? (
-            <RenameForm key={passkey.id} desk={desk} passkey={passkey} onClose={() => setRenamedId("")} />
+            <RenameForm
+              key={passkey.id}
+              desk={desk}
+              passkey={passkey}
+              // A slow save mustn't close the row that the member opened after it.
+              onClose={() => setRenamedId((id) => (id === passkey.id ? "" : id))}
+            />
           ) : (
             <PasskeyRow key={passkey.id} desk={desk} passkey={passkey} onRename={() => setRenamedId(passkey.id)} />
           ),

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { withAuthenticator } from "../identity/virtualAuthenticator";
 import type { ReplyRecord } from "../replyFields";
 import { heldAnswer, refused, standInHouse } from "../signIn/standInHouse";
-import { withAuthenticator } from "../signIn/virtualAuthenticator";
 import { SecurityDevicesModal } from "./SecurityDevicesModal";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -127,6 +127,23 @@ test.each([
   await act(dialog);
   await vi.waitFor(() => expect(dialog.screen.getByRole("status").element().textContent).toBe(notice));
   await vi.waitFor(() => expect(dialog.sent).toEqual([request, ...opening]));
+});
+
+test("a passkey's new name that is slow to be saved leaves the next one's being typed", async () => {
+  const { answer, give } = heldAnswer();
+  const { screen, tab, press } = await openDialog({
+    // Ids may be numbers.
+    "GET /auth/passkeys": { passkeys: [7, 8].map((id) => ({ id, label: `Key ${id}` })) },
+    "PATCH /auth/passkeys/7": answer,
+  });
+  await tab("Passkeys");
+  await screen.getByRole("button", { name: "Rename" }).first().click();
+  await press("Save");
+  await press("Rename");
+  await screen.getByLabelText("Passkey label").fill("Studio");
+  give({});
+  await expect.element(screen.getByRole("button", { name: "+ Enroll Passkey" })).toBeEnabled();
+  await expect.element(screen.getByLabelText("Passkey label")).toHaveValue("Studio");
 });
 
 test("a refused action tells why, keeps what was typed, and is forgotten on another tab", async () => {
@@ -259,4 +276,8 @@ test("another desk opens in this tab with the House's code, and nothing can be p
   expect(await left).toMatch(/^http:\/\/localhost:5191\/\?sso=code%201#zq_pkce=.{43}$/);
   expect(sent.at(-1)?.body).toMatchObject({ target_portal: "broker", target_account_id: "a2" });
   await expect.element(open).toBeDisabled();
+
+  // "Back" shows the page as it was left.
+  window.dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
+  await expect.element(open).toBeEnabled();
 });

@@ -7,8 +7,8 @@ import {
   fetchPasskeys,
   fetchSecurityEvents,
 } from "../identity/accountSecurityCalls";
+import { authFailureText } from "../identity/authRequest";
 import type { DeviceSession, MfaStatus, PasskeyRecord, SeatChoice, SecurityEvent } from "../identity/identityRecords";
-import { failureText } from "../replyFailure";
 
 const EVENTS_SHOWN = 25;
 
@@ -91,7 +91,7 @@ export function useSecurityLists(apiBase: string, token: string) {
       if (told) setNotice(told);
       if (reload) await load();
     } catch (failure) {
-      setError(failureText(failure, otherwise));
+      setError(authFailureText(failure, otherwise));
     } finally {
       setUnderWay((count) => count - 1);
     }

@@ -2,10 +2,10 @@ import { StrictMode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { withAuthenticator } from "../identity/virtualAuthenticator";
 import { heldAnswer, refused, standInHouse } from "./standInHouse";
 import { UniversalAuthControls } from "./UniversalAuthControls";
 import type { SignInInputs } from "./useSignInFlow";
-import { withAuthenticator } from "./virtualAuthenticator";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -240,6 +240,15 @@ test("a refusal comes into sight on a small window", async () => {
   await signInWithPassword(controls);
   await expect.element(controls.screen.getByText("Those credentials could not be verified.")).toBeInViewport();
   await page.viewport(1280, 800);
+});
+
+test("a lost connection is told as one, not as a wrong password", async () => {
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+  const controls = await openControls();
+  await signInWithPassword(controls);
+  await expect
+    .element(controls.screen.getByRole("alert"))
+    .toHaveTextContent("Unable to connect to authentication service.");
 });
 
 test("a recovery by code needs the address and the code", async () => {

@@ -1,5 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useState } from "react";
 import { useSingleAction } from "../../ui/useSingleAction";
+import { authFailureText } from "../identity/authRequest";
 import type { SeatChoice, SignInResult } from "../identity/identityRecords";
 import { authenticateWithPasskey } from "../identity/passkeys";
 import {
@@ -10,7 +11,6 @@ import {
   verifyEmailAuth,
   verifyMfaChallenge,
 } from "../identity/signInCalls";
-import { failureText } from "../replyFailure";
 import { asRecord } from "../replyFields";
 import { enterDesk, nextStep, openingState, type SeatSelectionContext, type SignInState } from "./signInSteps";
 
@@ -56,7 +56,7 @@ export function useSignInFlow({
       try {
         await action();
       } catch (failure) {
-        update({ error: failureText(failure, otherwise) });
+        update({ error: authFailureText(failure, otherwise) });
       }
     });
 
