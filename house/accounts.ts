@@ -136,7 +136,7 @@ export function createSeat(
 const codeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
 
 /** Random text that is easy to read out and type. */
-export const randomCode = (length: number) =>
+const randomCode = (length: number) =>
   Array.from({ length }, () => codeLetters[randomInt(codeLetters.length)]).join("");
 
 /** People type codes with and without dashes, in any case. A code is long and random, so a plain digest keeps it. */

@@ -1,6 +1,5 @@
 import { asNumber, asRecord } from "../../../src/session/replyFields";
 import { seatsOf } from "../../accounts";
-
 import { Refusal } from "../../refusal";
 import { endSession, endSessionsOf, openSessionsOf, type Routes, requireMember } from "../../sessions";
 import { seatChoice } from "./deskEntry";

@@ -1,6 +1,6 @@
+import { randomInt } from "node:crypto";
 import { hashRaw } from "@node-rs/argon2";
 import { Secret, TOTP } from "otpauth";
-import { randomCode } from "../../accounts";
 import { isoNow, newId, type Store } from "../../store";
 import { countAttempt, forgetAttempts } from "./attempts";
 
@@ -69,7 +69,7 @@ function acceptTimedCode(store: Store, factor: Factor, code: string): boolean {
 
 /** Slow to compute and the same for the same member, so that one digest finds the code among the member's ten. */
 async function backupCodeHash(memberId: string, code: string): Promise<string> {
-  const digest = await hashRaw(code.toUpperCase().replace(/[\s-]/g, ""), { salt: Buffer.from(memberId) });
+  const digest = await hashRaw(code.replace(/[\s-]/g, ""), { salt: Buffer.from(memberId) });
   return digest.toString("base64url");
 }
 
@@ -84,6 +84,12 @@ async function acceptBackupCode(store: Store, memberId: string, code: string): P
   return used > 0;
 }
 
+/** Digits alone, as phones show a keypad for them. */
+const newBackupCode = () =>
+  String(randomInt(100_000_000))
+    .padStart(8, "0")
+    .replace(/^\d{4}/, "$&-");
+
 /** Switches two-factor on when the code is right, and gives the backup codes this once. */
 export async function confirmAuthenticator(
   store: Store,
@@ -93,7 +99,7 @@ export async function confirmAuthenticator(
 ): Promise<string[] | undefined> {
   const factor = findFactor(store, memberId, 0);
   if (factor?.id !== factorId || !acceptTimedCode(store, factor, code)) return undefined;
-  const codes = Array.from({ length: 10 }, () => `${randomCode(4)}-${randomCode(4)}`);
+  const codes = Array.from({ length: 10 }, newBackupCode);
   const hashes = await Promise.all(codes.map((each) => backupCodeHash(memberId, each)));
   store.atOnce(() => {
     store.run("update authenticators set confirmed = 1 where id = ?", factor.id);

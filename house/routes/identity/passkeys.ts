@@ -7,7 +7,6 @@ import {
 import { asRecord, asText } from "../../../src/session/replyFields";
 import { PORTAL_DEV_PORTS } from "../../../src/shell/portalNames";
 import { findMember } from "../../accounts";
-
 import { Refusal } from "../../refusal";
 import { type Routes, requireMember } from "../../sessions";
 import { isoNow, newId, type Store } from "../../store";

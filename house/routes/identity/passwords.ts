@@ -1,7 +1,6 @@
 import { hash, hashSync, verify } from "@node-rs/argon2";
 import { asRecord, asText } from "../../../src/session/replyFields";
 import { findMemberByEmail, type Member } from "../../accounts";
-
 import { Refusal } from "../../refusal";
 import { endSessionsOf, type Routes, requireMember } from "../../sessions";
 import type { Store } from "../../store";

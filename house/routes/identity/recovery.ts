@@ -1,6 +1,5 @@
 import { asRecord, asText } from "../../../src/session/replyFields";
 import { findMember, findMemberByEmail, findSeat, seatsOf } from "../../accounts";
-
 import { Refusal } from "../../refusal";
 import { endSessionsOf, type Routes, requireMember } from "../../sessions";
 import { forgetAttempts } from "./attempts";

@@ -137,7 +137,7 @@ test("two-factor is switched on with a right code, then its backup codes each wo
     const proven = await house.post("/auth/password/login", { email: layla.email, password: layla.password });
     return house.post("/auth/mfa/verify", { mfa_challenge_id: proven.body.mfa_challenge_id, code });
   };
-  expect((await signIn(first.toLowerCase())).body.requires_seat_choice).toBe(true);
+  expect((await signIn(first.replace("-", " "))).body.requires_seat_choice).toBe(true);
   expect((await signIn(first)).status).toBe(400);
   expect((await house.get("/auth/mfa/status", token)).body).toEqual({
     mfa_enabled: true,

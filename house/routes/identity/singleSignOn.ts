@@ -1,7 +1,6 @@
 import { createHash } from "node:crypto";
 import { asRecord, asText } from "../../../src/session/replyFields";
 import { findMember, findSeat, portalOf, seatsOf } from "../../accounts";
-
 import { Refusal } from "../../refusal";
 import { type Routes, requireMember } from "../../sessions";
 import { makeToken, spendToken } from "../../tokens";

@@ -1,5 +1,4 @@
 import { asRecord, asText } from "../../../src/session/replyFields";
-
 import { Refusal } from "../../refusal";
 import { type Routes, requireMember } from "../../sessions";
 import { spendToken } from "../../tokens";
