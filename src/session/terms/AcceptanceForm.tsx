@@ -25,6 +25,17 @@ function usePanelButtons(panel: TermsAnswer["panel"]) {
   return { decline, amendment };
 }
 
+/** Gives the focus back to the control that sent the acceptance, so that a keyboard can simply try again. */
+function useFocusReturn(busy: boolean) {
+  const sender = useRef<Element | null>(null);
+  useEffect(() => {
+    if (!busy && sender.current instanceof HTMLElement) sender.current.focus();
+  }, [busy]);
+  return () => {
+    sender.current = document.activeElement;
+  };
+}
+
 interface AcceptanceFormProps {
   terms: PlatformTerms;
   answer: TermsAnswer;
@@ -40,9 +51,11 @@ interface AcceptanceFormProps {
 export function AcceptanceForm({ terms, answer, memberName, partner, onSignOut }: AcceptanceFormProps) {
   const buttons = usePanelButtons(answer.panel);
   const occupied = answer.busy || answer.amending;
+  const rememberSender = useFocusReturn(answer.busy);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
+    rememberSender();
     void answer.accept();
   };
   return (

@@ -156,7 +156,7 @@ test.each([
   await complete();
   await accept.click();
   await expect.element(screen.getByRole("alert")).toHaveTextContent(alert);
-  await expect.element(accept).toBeEnabled();
+  await expect.element(accept).toHaveFocus();
 });
 
 test("declining ends the session on this device even when the House can't be told", async () => {
