@@ -128,7 +128,7 @@ export function corporateBookContext(corporateBook: CorporateBook | null | undef
 /** A value as JSON, or in its own words when it can't be written as such. */
 function valueText(value: unknown): string {
   try {
-    return JSON.stringify(value ?? "");
+    return JSON.stringify(value ?? "") ?? String(value);
   } catch {
     return String(value);
   }

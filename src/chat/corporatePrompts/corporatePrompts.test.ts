@@ -70,6 +70,14 @@ describe("fields that the member wrote by hand", () => {
     ]);
   });
 
+  it.each([
+    [2_000_000n, "2000000"],
+    [Symbol("later"), "Symbol(later)"],
+  ])("show %o, which JSON can't hold, in its own words", (budget, shown) => {
+    const brief = { user_edited_fields: ["budget"], budget } as object;
+    expect(linesOf(userEditedFieldsContext(brief))).toEqual([`- budget: ${shown}`]);
+  });
+
   it("are twenty at most", () => {
     const section = userEditedFieldsContext({ user_edited_fields: times(25, (field) => `field_${field}`) });
     expect(linesOf(section)).toHaveLength(20);
