@@ -1,3 +1,4 @@
+import { wholeWords } from "../intents/wholeWords";
 import {
   CROSS_DIVISION_PROMPT,
   ZORV_QENT_CORPORATE_PROMPT,
@@ -7,33 +8,24 @@ import {
 
 export type Division = "real_estate" | "corporate";
 
-/** Matches any of the given words, whole and in any case; the white space between them is only for the reader. */
-function wholeWords(words: string): RegExp {
-  return new RegExp(`\\b(?:${words.replace(/\s+/g, "")})\\b`, "i");
-}
+const NAMES_REAL_ESTATE = wholeWords`zorv ?qent(?: ?/)? ?real ?estate | real ?estate desk`;
+const NAMES_CORPORATE = wholeWords`zorv ?qent(?: ?/)? ?corporate | corporate desk`;
 
-const NAMES_REAL_ESTATE = wholeWords(String.raw`
-  zorv\s*qent(?:\s*\/)?\s*real\s*estate | real\s*estate\s+desk
-`);
-const NAMES_CORPORATE = wholeWords(String.raw`
-  zorv\s*qent(?:\s*\/)?\s*corporate | corporate\s+desk
-`);
-
-const REAL_ESTATE_TERMS = wholeWords(String.raw`
-  property | properties | real\s*estate | listings? | villas? | apartments? | penthouses? | townhouses? | tenants? |
-  landlords? | leases? | rent | rental | rents | brokers? | off[-\s]?plan | handover | freehold | title\s+deed |
-  snag | snagging | service\s+charges? | escrow | dld | ejari | oqood | yields? | cap\s+rates? | ltv |
-  loan[-\s]to[-\s]value | valuations? | comparables? | comps | sq\s*ft | plots? | community | communities |
-  floor\s*plans? | buyers? | sellers? | viewings? | mortgages?
-`);
-const CORPORATE_TERMS = wholeWords(String.raw`
+const REAL_ESTATE_TERMS = wholeWords`
+  property | properties | real ?estate | listings? | villas? | apartments? | penthouses? | townhouses? | tenants? |
+  landlords? | leases? | rent | rental | rents | brokers? | off[-\s]?plan | handover | freehold | title deed |
+  snag | snagging | service charges? | escrow | dld | ejari | oqood | yields? | cap rates? | ltv |
+  loan[-\s]to[-\s]value | valuations? | comparables? | comps | sq ?ft | plots? | community | communities |
+  floor ?plans? | buyers? | sellers? | viewings? | mortgages?
+`;
+const CORPORATE_TERMS = wholeWords`
   suppliers? | manufactur\w* | factory | factories | oem | odm | wholesal\w* | distributors? | source | sourcing |
-  procure\w* | rfq | rfp | tenders? | imports? | exports? | trade\s+(?:opportunit|deal|route|finance)\w* |
-  shipments? | incoterms? | mandates? | company\s+(?:setup|formation|registration|incorporation) | free\s*zones? |
-  llc | holding\s+compan(?:y|ies) | counterparty | counterparties | due\s+diligence | certifications? | iso\s*\d+ |
-  ce\s+mark | haccp | healthcare\s+solutions? | medical\s+(?:device|equipment|suppl)\w* |
-  ai\s+(?:solution|service|vendor|platform)s? | technology\s+partners? | commercial\s+partners? | joint\s+ventures?
-`);
+  procure\w* | rfq | rfp | tenders? | imports? | exports? | trade (?:opportunit|deal|route|finance)\w* |
+  shipments? | incoterms? | mandates? | company (?:setup|formation|registration|incorporation) | free ?zones? |
+  llc | holding compan(?:y|ies) | counterparty | counterparties | due diligence | certifications? | iso ?\d+ |
+  ce mark | haccp | healthcare solutions? | medical (?:device|equipment|suppl)\w* |
+  ai (?:solution|service|vendor|platform)s? | technology partners? | commercial partners? | joint ventures?
+`;
 
 function divisionsIn(text: string, realEstate: RegExp, corporate: RegExp): Division[] {
   const divisions: Division[] = [];

@@ -41,7 +41,7 @@ Unmet Demand & Zero-Match Routing:
 - With a match count of 0, open no unfiltered Residences or Listings panel and do not ask the user to repeat criteria already given.
 - Immediately refer to the prefilled property-sourcing mandate card (client.mandate.create) or the corporate service request card (corporate.blueprint.submit) in the thread, so that the user can review it, edit it if wished, and confirm its submission to the Real Estate Desk or the Corporate Services Desk.`;
 
-const HOUSE_ROLES = ["staff", "mlro", "desk", "real_estate_desk", "corporate_services_desk"];
+const DESK_ROLES = ["staff", "mlro", "desk", "real_estate_desk", "corporate_services_desk"];
 
 const hasOwnText = (role: string): role is keyof typeof ROLE_CALIBRATION_RULES =>
   Object.hasOwn(ROLE_CALIBRATION_RULES, role);
@@ -54,7 +54,7 @@ function roleText(role: string, isCorporate: boolean): string {
     const mode = isCorporate ? `CORPORATE (${corporate_services_desk})` : `REAL ESTATE (${real_estate_desk})`;
     return `${ADMIN_ROLE}\nActive Desk Mode: ${mode}`;
   }
-  if (HOUSE_ROLES.includes(role)) {
+  if (DESK_ROLES.includes(role)) {
     return isCorporate || role === "corporate_services_desk" ? corporate_services_desk : real_estate_desk;
   }
   return hasOwnText(role) ? ROLE_CALIBRATION_RULES[role] : client;
