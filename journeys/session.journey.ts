@@ -6,8 +6,11 @@ import { acceptTerms, choose, desk, enterWithCode, expect, expectTerminal, GATE,
 test("an expired session is renewed over the open workspace", async ({ page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  await desk("/sessions/end-all", {});
   await choose(page, "Agreements");
+  const refresh = page.getByRole("button", { name: "Refresh", exact: true });
+  await expect(refresh).toBeEnabled();
+  await desk("/sessions/end-all", {});
+  await refresh.click();
   const dialog = page.getByRole("dialog", { name: "Session expired" });
   await expect(dialog.getByText("SESSION EXPIRED")).toBeVisible();
   // The dialog lies above the one that was open, and Escape is no way around it.

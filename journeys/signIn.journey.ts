@@ -1,6 +1,7 @@
 import { TOTP } from "otpauth";
 import {
   addPasskeyDevice,
+  choose,
   desk,
   enterWithCode,
   expect,
@@ -47,7 +48,7 @@ test("a password opens a choice of two desks, and the chosen one opens", async (
   await expect(ways.getByText("Choose Authorised Desk")).toBeVisible();
   await ways.getByRole("button", { name: /Meridian Coast Holdings/ }).click();
   await expectTerminal(page, "Layla Haddad");
-  await expect(page.getByText("CL-1002")).toBeVisible();
+  await expect(page.getByRole("banner")).toContainText("CL-1002");
 });
 
 test("a password with two-factor asks for the authenticator's code", async ({ page }) => {
@@ -98,7 +99,7 @@ test("a passkey made in the terminal opens the gate", async ({ context, page }) 
   await page.getByRole("tab", { name: /Passkeys/ }).click();
   await page.getByRole("button", { name: "+ Enroll Passkey" }).click();
   await expect(page.getByText("Passkey enrolled for instant cryptographic sign-in.")).toBeVisible();
-  await page.getByRole("button", { name: "Close" }).click();
+  await page.getByRole("button", { name: "Close", exact: true }).click();
   await choose(page, "Sign out");
 
   await expect(page).toHaveURL(GATE);

@@ -1,0 +1,121 @@
+import type { Page } from "@playwright/test";
+import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
+
+/** Daniel's House starts without any past conversation. */
+async function openConversation(page: Page): Promise<void> {
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+}
+
+async function write(page: Page, text: string): Promise<void> {
+  await page.getByRole("textbox", { name: "Message" }).fill(text);
+  await page.keyboard.press("Enter");
+}
+
+const question = `Before I shortlist, one thing.
+
+§ASK§{"rid":"q-move","introduction":"One thing would narrow it well.","questions":[{"id":"when","prompt":"When do you want to move in?","options":["Within three months","No hurry"],"mode":"single","free_text_placeholder":"Another date"}]}§/ASK§`;
+
+test("a member asks, answers a question card, and finds all of it after a reload", async ({ page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: question });
+  await write(page, "A villa on the Palm");
+  const thread = page.getByRole("log");
+  await expect(thread.getByText("Before I shortlist, one thing.")).toBeVisible();
+  await thread.getByText("Within three months").click();
+  await desk("/concierge/next", { text: 'Then three homes remain.\n§NEXT§{"questions":["Which one is vacant?"]}' });
+  await thread.getByRole("button", { name: "Continue" }).click();
+  await expect(thread.getByText("Then three homes remain.")).toBeVisible();
+  await expect(thread.getByRole("button", { name: "Which one is vacant?" })).toBeVisible();
+  await expect(thread).not.toContainText("§");
+
+  await page.reload();
+  await expect(thread.getByText("Then three homes remain.")).toBeVisible();
+  await expect(thread.getByRole("region", { name: "Answered clarification" })).toBeVisible();
+  await expect(thread.getByText(/When do you want to move in\? → Within three months/)).toBeVisible();
+  await expect(thread).not.toContainText("§");
+});
+
+test("a stopped reply keeps what was revealed, marked as cut short", async ({ page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: `The first words. ${"And many more follow. ".repeat(200)}`, stall_after: 400 });
+  await write(page, "Tell me everything");
+  await expect(page.getByText(/The first words\. And many/)).toBeVisible();
+  await page.getByRole("button", { name: "Stop" }).click();
+  await expect(page.getByText("Stopped here")).toBeVisible();
+  await page.reload();
+  await expect(page.getByText(/The first words\. And many/)).toBeVisible();
+  await expect(page.getByText("Stopped here")).toBeVisible();
+});
+
+test("a reply that breaks off gives the message back and files what was seen", async ({ page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: `It began well. ${"More words. ".repeat(60)}`, break_after: 200 });
+  await write(page, "What do you have by the creek?");
+  await expect(page.getByText(/advisory response is temporarily unavailable/)).toBeVisible();
+  await expect(page.getByRole("textbox", { name: "Message" })).toHaveValue("What do you have by the creek?");
+  await page.reload();
+  await expect(page.getByText(/It began well\./)).toBeVisible();
+});
+
+test("another conversation ends the running reply and the first keeps its words", async ({ page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: `Long answer. ${"Still going. ".repeat(300)}`, stall_after: 400 });
+  await write(page, "The creek, please");
+  await expect(page.getByText(/Long answer\. Still/)).toBeVisible();
+  await page.getByRole("button", { name: "+ New chat" }).click();
+  await expect(page.getByText(/Long answer/)).toBeHidden();
+  await desk("/concierge/next", { text: "A fresh start." });
+  await write(page, "Something else");
+  await expect(page.getByText("A fresh start.")).toBeVisible();
+  await page.getByRole("button", { name: /The creek, please/ }).click();
+  await expect(page.getByText(/Long answer\. Still/)).toBeVisible();
+  await expect(page.getByText("Stopped here")).toBeVisible();
+});
+
+test("closing the tab in the middle of a reply keeps what the member had seen", async ({ context, page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: `Seen before closing. ${"More. ".repeat(300)}`, stall_after: 300 });
+  await write(page, "And the marina?");
+  await expect(page.getByText(/Seen before closing\. More/)).toBeVisible();
+  await page.close();
+  const later = await context.newPage();
+  await later.goto(TERMINAL);
+  await expect(later.getByText(/Seen before closing\. More/)).toBeVisible();
+  await expect(later.getByText("Stopped here")).toBeVisible();
+});
+
+test("an attached deed is filed, and its receipt is there again after a reload", async ({ page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: "Your deed is in order." });
+  await page.getByRole("textbox", { name: "Message" }).fill("This is our current home");
+  await page
+    .locator('input[type="file"]')
+    .first()
+    .setInputFiles({
+      name: "Title deed.txt",
+      mimeType: "text/plain",
+      buffer: Buffer.from("Title deed: Villa 12, Palm Jumeirah"),
+    });
+  await page.getByRole("button", { name: "Send" }).click();
+  const receipt = page.getByRole("region", { name: "Filing receipt" });
+  await expect(receipt).toContainText("Title deed.txt");
+  await expect(page.getByText("Your deed is in order.")).toBeVisible();
+  await page.reload();
+  await expect(receipt).toContainText("Title deed.txt");
+});
+
+test("mark-up that arrives in pieces never shows", async ({ page }) => {
+  await openConversation(page);
+  await page.evaluate(() => {
+    const seen = new MutationObserver(() => {
+      if (document.querySelector('[role="log"]')?.textContent?.includes("§")) document.title = "mark-up was seen";
+    });
+    seen.observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+  await desk("/concierge/next", { text: `Three homes fit.\n\n${question}`, pieces: [3], pace_ms: 5 });
+  await write(page, "Show me");
+  await expect(page.getByText("When do you want to move in?")).toBeVisible();
+  expect(await page.title()).not.toBe("mark-up was seen");
+  await choose(page, "Sign out");
+});
