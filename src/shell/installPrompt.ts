@@ -1,4 +1,4 @@
-import { hear, raise } from "./houseEvents";
+import { raise } from "./houseEvents";
 
 /** The browser's offer to install the page as an app, kept until the member asks for it. */
 export interface InstallPrompt extends Event {
@@ -31,5 +31,3 @@ export function keepInstallPrompt(prompt: InstallPrompt | null): void {
 }
 
 export const askToInstall = () => raise("zq-trigger-install-click");
-
-export const hearInstallPrompt = (listener: () => void) => hear("zq-install-prompt-ready", listener);

@@ -37,7 +37,7 @@ export function isWebAddress(address: string): boolean {
 }
 
 /** Asks the desktop shell to open an accepted address in the member's browser, and answers whether it did. */
-export async function openInDesktopShell(url: string): Promise<boolean> {
+async function openInDesktopShell(url: string): Promise<boolean> {
   const commands = getDesktopCommands();
   if (!commands) return false;
   try {

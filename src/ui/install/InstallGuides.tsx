@@ -152,9 +152,9 @@ function IosGuide({ safari, onClose }: GuideProps & { safari: boolean }) {
     >
       <PortalButton primary full onClick={copyLink}>
         {copied ? (
-          <>
+          <span>
             <SignGlyph sign="check" /> LINK COPIED — PASTE IN SAFARI
-          </>
+          </span>
         ) : (
           "COPY PORTAL LINK FOR SAFARI"
         )}
