@@ -11,7 +11,8 @@ import { createThreadMessages, type ThreadMessages } from "./threadMessages";
 /** The newest messages come first; the rest of a long conversation follows while the member reads. */
 const FIRST_PAGE = 60;
 const OLDER_PAGE = 500;
-const SLICE = 100;
+/** Few enough that typing never waits for them. */
+const SLICE = 25;
 
 const OPENING_FAILED = "The House could not open this conversation. Start a new one.";
 const HISTORY_FAILED = "Your history could not be read. Reopen this chat to retry.";
@@ -22,7 +23,11 @@ export interface Conversation {
   messages: ThreadMessages;
 }
 
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+const pause = () =>
+  new Promise<unknown>((resolve) =>
+    // Not every browser tells when it is idle.
+    "requestIdleCallback" in window ? requestIdleCallback(resolve, { timeout: 500 }) : setTimeout(resolve, 50),
+  );
 
 async function addOlderPages(surface: AiSurface, { convId, messages }: Conversation, isCurrent: () => boolean) {
   for (;;) {
@@ -32,7 +37,7 @@ async function addOlderPages(surface: AiSurface, { convId, messages }: Conversat
     const page = await loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, options);
     const older = page.messages.flatMap(readStoredMessage);
     while (older.length > 0) {
-      await nextFrame();
+      await pause();
       if (!isCurrent()) return;
       messages.prepend(older.splice(-SLICE));
     }
