@@ -128,6 +128,7 @@ test("an unreachable House sends a browser to the gate and tells it there", asyn
 test("a phone takes its own road: the terminal asks for the code itself", async ({ browser }) => {
   const page = await (await browser.newContext({ viewport: { width: 390, height: 780 } })).newPage();
   await page.goto(TERMINAL);
+  await page.getByRole("button", { name: "Dismiss install banner" }).click();
   await page.getByPlaceholder("ACCESS CODE").fill("ZQ-OMAR-BROKER");
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toHaveText("Access code does not have Client permissions.");

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { isStandaloneApp } from "../../shell/displayMode";
-import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -17,13 +16,13 @@ interface ClientAccessCodeScreenProps {
   onExit?: () => void;
 }
 
-/** The entry of an installed app or a phone, which doesn't travel through the gate. */
+/** The entry of an installed app or a phone, which doesn't travel through the gate. The install banner stays in reach. */
 export function ClientAccessCodeScreen({ onSuccess, onExit }: ClientAccessCodeScreenProps) {
   const [recovering, setRecovering] = useState(false);
   const { code, setCode, error, busy, canSubmit, submit } = useAccessCode(onSuccess);
 
   return (
-    <Dialog label="Client entry" placement="screen" className={styles.screen}>
+    <main className={`client-viewport-shell ${styles.screen}`}>
       <div className={styles.card}>
         <EntryHeading part={recovering ? "ACCESS RECOVERY" : "CLIENT ENTRY"} />
         {recovering ? (
@@ -63,6 +62,6 @@ export function ClientAccessCodeScreen({ onSuccess, onExit }: ClientAccessCodeSc
           </form>
         )}
       </div>
-    </Dialog>
+    </main>
   );
 }
