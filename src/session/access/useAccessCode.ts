@@ -1,28 +1,28 @@
 import { type FormEvent, useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { useSingleAction } from "../../ui/useSingleAction";
-import { readSignInResult } from "../identity/identityRecords";
-import { readReply } from "../replyFields";
+import { readSignInResult, type SignInResult } from "../identity/identityRecords";
 import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
 import { type AdoptSignIn, handleSignInReply } from "./signInReply";
 
 /** Signs in with an access code and answers what went wrong, "" when nothing did. */
 async function signInWithCode(code: string, adopt: AdoptSignIn): Promise<string> {
-  let reply: Response;
+  let answer: SignInResult;
   try {
-    reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, {
+    const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, {
       method: "POST",
       headers: { "Content-Type": "application/json" },
       body: JSON.stringify({ code }),
     });
+    if (reply.status === 401) return "Invalid access code.";
+    if (!reply.ok) return "Authentication service temporarily unavailable — please try again.";
+    answer = readSignInResult(await reply.json());
   } catch (failure) {
     return isAuthTimeout(failure)
       ? "Verification timed out — please try again."
       : "Unable to connect to authentication service.";
   }
-  if (reply.status === 401) return "Invalid access code.";
-  if (!reply.ok) return "Authentication service temporarily unavailable — please try again.";
-  return handleSignInReply(readSignInResult(await readReply(reply)), adopt);
+  return handleSignInReply(answer, adopt);
 }
 
 /** The access-code form that the entry screen and the re-authentication dialog share. */

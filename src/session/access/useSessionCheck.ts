@@ -45,8 +45,9 @@ async function requestMe(token: string): Promise<Response> {
   );
 }
 
+/** Fails on a reply that breaks off, for an empty record would take the member's name and terms away. */
 async function readMe(reply: Response): Promise<SessionMe> {
-  const record = await readReply(reply);
+  const record = asRecord(await reply.json());
   return {
     role: asText(record.role),
     ref: asText(record.ref),

@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { hear, raise } from "../../shell/houseEvents";
+import { getStoredToken, readStoredMember, storeMember, storeToken } from "../sessionStore";
+import { PortalSessionGate } from "./PortalSessionGate";
+
+/** The House's answer to each path; nothing else can be reached. */
+const house: Record<string, () => Response> = {};
+window.fetch = async (address) => {
+  const answer = house[new URL(String(address)).pathname.replace("/api", "")];
+  if (!answer) throw new TypeError("Failed to fetch");
+  return answer();
+};
+
+const tokenOf = (sub: string, signature = "s") => `h.${btoa(JSON.stringify({ sub, role: "client" }))}.${signature}`;
+const layla = { role: "client", ref: "CL-1", name: "Layla Haddad" };
+/** A success whose connection is lost in the middle of the record. */
+const brokenOff = () => new Response('{"role": "client", "na');
+
+beforeEach(async () => {
+  // A narrow window stays here where a wide one would leave for the gate.
+  await page.viewport(390, 800);
+  house["/auth/me"] = () => Response.json(layla);
+});
+
+afterEach(() => {
+  for (const path of Object.keys(house)) delete house[path];
+  localStorage.clear();
+});
+
+const openGate = () =>
+  render(
+    <PortalSessionGate>
+      <p>The workspace</p>
+    </PortalSessionGate>,
+  );
+
+type Screen = Awaited<ReturnType<typeof openGate>>;
+
+async function enterCode(screen: Screen, code: string) {
+  await screen.getByPlaceholder("ACCESS CODE").fill(code);
+  await screen.getByRole("button", { name: /ENTER TERMINAL|CONTINUE WORKSPACE/ }).click();
+}
+
+test.each([
+  ["a client", () => Response.json(layla), "The workspace", true],
+  [
+    "a client who has yet to accept the terms",
+    () => Response.json({ ...layla, platform_terms: { required: true } }),
+    "· Mandatory Platform Terms",
+    true,
+  ],
+  ["an expired session", () => Response.json({}, { status: 401 }), "· SESSION EXPIRED", true],
+  ["a broker", () => Response.json({ ...layla, role: "broker" }), "· CLIENT ENTRY", false],
+  ["a House that can't check it", () => Response.json(layla, { status: 500 }), "· CLIENT ENTRY", false],
+  ["a check that breaks off", brokenOff, "· CLIENT ENTRY", false],
+])("opens the right screen for %s", async (_whom, me, shown, kept) => {
+  storeToken(tokenOf("layla"));
+  house["/auth/me"] = me;
+  const screen = await openGate();
+  await expect.element(screen.getByText(shown)).toBeVisible();
+  expect(screen.getByText("The workspace").elements()).toHaveLength(shown === "The workspace" ? 1 : 0);
+  expect(getStoredToken()).toBe(kept ? tokenOf("layla") : "");
+});
+
+test("says why a code wasn't accepted, and lets in whom the House admits without a session", async () => {
+  const screen = await openGate();
+  for (const [answer, message] of [
+    [() => Response.json({}, { status: 401 }), "Invalid access code."],
+    [() => Response.json({}, { status: 503 }), "Authentication service temporarily unavailable — please try again."],
+    [brokenOff, "Unable to connect to authentication service."],
+    [() => Response.json({ role: "broker", token: "b" }), "Access code does not have Client permissions."],
+  ] as const) {
+    house["/auth/login"] = answer;
+    await enterCode(screen, "ZQ-1");
+    await expect.element(screen.getByRole("alert")).toHaveTextContent(message);
+  }
+  house["/auth/login"] = () => Response.json({ gate: "disabled" });
+  await enterCode(screen, "ZQ-1");
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+  expect(getStoredToken()).toBe("");
+});
+
+test("an expired session is renewed over the workspace, also when the member can't be read again", async () => {
+  storeToken(tokenOf("layla"));
+  storeMember(layla);
+  const screen = await openGate();
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+  const workspace = screen.getByText("The workspace").element();
+  const restored = vi.fn();
+  const stopHearing = hear("zq:session-restored", restored);
+
+  raise("zq:session-expired");
+  const token = tokenOf("layla", "renewed");
+  house["/auth/login"] = () => Response.json({ ...layla, token });
+  house["/auth/me"] = brokenOff;
+  await enterCode(screen, "ZQ-1");
+  await vi.waitFor(() => expect(restored).toHaveBeenCalledExactlyOnceWith({ token, me: layla }));
+  stopHearing();
+  expect(screen.getByRole("dialog").elements()).toEqual([]);
+  expect(screen.getByText("The workspace").element()).toBe(workspace);
+  expect([getStoredToken(), readStoredMember()]).toEqual([token, layla]);
+});
