@@ -13,9 +13,18 @@ export function gateAddressFor(pageQuery: string, declined: boolean): string {
   return `${GATE_URL}${GATE_URL.includes("?") ? "&" : "?"}${query}`;
 }
 
+/** The browser may bring a page back as it was left: empty, or signed in as somebody who no longer is. */
+function startAgainOnReturn({ persisted }: PageTransitionEvent): void {
+  if (persisted) window.location.reload();
+}
+
 /** Ends the session on this device and leaves for the gate. */
 export function leaveToGate({ declined = false }: { declined?: boolean } = {}): void {
   clearStoredSession();
-  if (isFramedStandalone()) returnToFramingGate(declined);
-  else window.location.assign(gateAddressFor(window.location.search, declined));
+  if (isFramedStandalone()) {
+    returnToFramingGate(declined);
+    return;
+  }
+  window.addEventListener("pageshow", startAgainOnReturn);
+  window.location.assign(gateAddressFor(window.location.search, declined));
 }
