@@ -91,6 +91,24 @@ test("a page whose application was just replaced by a new build loads the new on
   await page.close();
 });
 
+test("a tab of an earlier build leaves a handed-over sign-in to the page that comes after its reload", async () => {
+  const origin = await serve("client");
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
+  await page.goto(`${origin}/robots.txt`);
+  await page.evaluate(() => sessionStorage.setItem("zq_client_version", "20250101-v1"));
+  // Holds the reload back, so that the old page gets to do all it wants to.
+  await page.addInitScript(() => {
+    navigation.addEventListener("navigate", (event) => {
+      if (event.navigationType === "reload") event.preventDefault();
+    });
+  });
+  await page.goto(`${origin}/?sso=once#zq_pkce=verifier`);
+  await page.waitForFunction(() => sessionStorage.getItem("zq_client_version") !== "20250101-v1");
+  await page.evaluate(() => new Promise((idle) => requestIdleCallback(idle)));
+  expect(page.url()).toContain("?sso=once#zq_pkce=verifier");
+  await page.close();
+});
+
 /** Opens a plain file of a site, whose window is the worker's as much as the application's, and awaits its worker. */
 async function openWithWorker(context: BrowserContext, origin: string): Promise<Page> {
   const page = await context.newPage();

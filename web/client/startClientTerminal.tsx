@@ -16,24 +16,26 @@ import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 
 const CLIENT_VERSION_KEY = "zq_client_version";
 
-/** Reloads a tab that last ran another build, once for each new build. */
-function guardTabVersion(): void {
+/** Reloads a tab that last ran another build, once for each new build. Answers whether it does. */
+function reloadTabOfOtherBuild(): boolean {
   const last = tabStorage.read(CLIENT_VERSION_KEY);
-  if (last === BUILD_VERSION) return;
+  if (last === BUILD_VERSION) return false;
   const marked = tabStorage.write(CLIENT_VERSION_KEY, BUILD_VERSION);
-  if (!last || !marked) return;
+  if (!last || !marked) return false;
   tabStorage.remove(CHUNK_RELOADED_KEY);
   window.location.reload();
+  return true;
 }
 
 /** Starts the Client Terminal. The order matters: the handed-over session must be stored before anything reads it. */
-function startClientTerminal(): void {
+export function startClientTerminal(): void {
   adoptTokenFromUrlFragment();
   installChunkReloadGuard();
   registerPwaServiceWorker();
   installDesktopExternalLinkBridge();
   installSeatSwitchGuard();
-  guardTabVersion();
+  // A sign-in that another portal handed over works once: the page that stays must be the one to use it.
+  if (reloadTabOfOtherBuild()) return;
 
   const root = document.getElementById("root");
   if (!root) return;
