@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { askToInstall, type InstallPrompt } from "../../shell/installPrompt";
 import { InstallAppBanner } from "./InstallAppBanner";
@@ -83,6 +83,21 @@ test("a dismissed banner stays away in this tab until somebody asks for it", asy
   await expect.element(install).not.toBeInTheDocument();
   askToInstall();
   await expect.element(again.getByRole("heading", { name: "INSTALL DESKTOP TERMINAL" })).toBeVisible();
+});
+
+test("a field that takes the focus is never under the banner", async () => {
+  await page.viewport(360, 700);
+  const screen = await render(
+    <form style={{ height: 3000, paddingTop: 650 }}>
+      <input />
+      <InstallAppBanner />
+    </form>,
+  );
+  const bar = screen.getByRole("complementary").element();
+  await userEvent.keyboard("{Tab}");
+  await expect.element(screen.getByRole("textbox")).toHaveFocus();
+  const field = screen.getByRole("textbox").element();
+  expect(field.getBoundingClientRect().bottom).toBeLessThan(bar.getBoundingClientRect().top);
 });
 
 test("the workspace ends above the banner, and gets its height back during a call", async () => {

@@ -32,13 +32,13 @@ export function useBannerReserve(banner: RefObject<Element | null>, shown: boole
   return reserve;
 }
 
-/** Ends the workspace above the banner, and hides the banner where it would stand in the way. */
+/** Ends the workspace above the banner, scrolls focused fields clear of it, and hides it where it would stand in the way. */
 export function bannerRules(reserve: number): string {
   const whole = "var(--zq-app-height, 100%)";
   const under = (attribute: string, ...elements: string[]) =>
     elements.map((element) => `:root[${attribute}="open"] ${element}`).join(",");
   return `
-:root { --zq-banner-reserve: ${reserve}px; }
+:root { --zq-banner-reserve: ${reserve}px; scroll-padding-bottom: ${reserve}px; }
 ${shells.join(",")} { max-height: max(0px, calc(var(--zq-app-height, 100dvh) - ${reserve}px)) !important; }
 ${under("data-zq-call", ".zq-install-banner")} { display: none !important; }
 @media (max-width: 767px) {
