@@ -34,6 +34,7 @@ test.each([
   [`[${label}a](${site})`, `[${label}a](|<${site}>|)`],
   [`[](${site})`, `[](|<${site}>|)`],
   [`[a\nb](${site})`, `[a\nb](|<${site}>|)`],
+  [`[x](<${site}> now`, `[x](|<${site}>| now`],
   [`[x](${site} "no end)`, `[x](|<${site}>| "no end)`],
   [`[x](${site}"title")`, `[x](|<${site}>|"title")`],
   [`[x](${site}`, `[x](|<${site}>`],

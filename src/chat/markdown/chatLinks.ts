@@ -20,7 +20,7 @@ const SCHEME = "https://";
 const LONGEST_LABEL = 499;
 const ADDRESS = /https:\/\/[^\s<>"']*/y;
 const BLANKS = /[ \t]*/y;
-const TITLE_AND_END = /[ \t]*(?:(?:"[^"\n]*"|'[^'\n]*')[ \t]*)?\)/y;
+const TITLE_AND_END = />?[ \t]*(?:(?:"[^"\n]*"|'[^'\n]*')[ \t]*)?\)/y;
 
 /** Where an address ends that begins at `position`; `position` itself when none does. */
 export const addressEnd = (text: string, position: number) => skipMatch(ADDRESS, text, position);
@@ -68,10 +68,10 @@ export function parseMarkdownLink(text: string, position: number): MarkdownLink 
       ? { end, href: text.slice(start, hrefEnd), label: cleanLabel(label) }
       : null;
 
-  if (angled) return text[stop] === ">" ? link(stop, skipMatch(TITLE_AND_END, text, stop + 1)) : null;
-  const closing = closingParenthesis(text, start, stop);
+  const closing = angled ? -1 : closingParenthesis(text, start, stop);
   if (closing >= 0) return link(closing, closing + 1);
-  return text[stop] === " " || text[stop] === "\t" ? link(stop, skipMatch(TITLE_AND_END, text, stop)) : null;
+  const follows = angled ? text[stop] === ">" : text[stop] === " " || text[stop] === "\t";
+  return follows ? link(stop, skipMatch(TITLE_AND_END, text, stop)) : null;
 }
 
 const count = (text: string, sign: string) => text.split(sign).length - 1;
