@@ -42,3 +42,5 @@ export function useAccessCode(adopt: AdoptSignIn) {
   };
   return { code, setCode, error, setError, busy, canSubmit: trimmed !== "" && !busy, submit };
 }
+
+export type AccessCodeEntry = ReturnType<typeof useAccessCode>;
