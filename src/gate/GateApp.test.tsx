@@ -95,6 +95,7 @@ test("the installed gate greets the member, then shows the portal in its window 
 
   const frame = gate.getByTestId("gate-standalone-portal-frame");
   await expect.element(frame).toHaveAttribute("src", "http://localhost:5190?thread=7&standalone=1#token=t1");
+  expect(location.search).toBe("?thread=7");
   const first = frame.element();
   const address = first.getAttribute("src");
   ensureViewportProbe()?.style.setProperty("padding-top", "44px");

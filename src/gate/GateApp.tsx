@@ -27,7 +27,7 @@ import { RecoverAccessScreen } from "./membership/RecoverAccessScreen";
 import { RequestAccessScreen } from "./membership/RequestAccessScreen";
 import { RevealAccessCodeScreen } from "./membership/RevealAccessCodeScreen";
 
-const isGateInstalledContext = () => isStartedFromHomeScreen() || isDesktopShell() || isGateStandaloneDisplay();
+export const isGateInstalledContext = () => isStartedFromHomeScreen() || isDesktopShell() || isGateStandaloneDisplay();
 
 /** Whether the gate runs as an app, or has just been installed as one. */
 function useInstalled(): boolean {
@@ -48,7 +48,11 @@ export function GateApp({ address }: { address: GateAddress }) {
   const [offersInstall, setOffersInstall] = useState(!address.portalHint);
 
   useEffect(() => {
-    const onPortal = (handover: PortalHandover) => dispatch({ type: "portalOpened", handover });
+    const onPortal = (handover: PortalHandover) => {
+      // The link that led here is spent; with it a reload would show the gate instead of the portal.
+      stripAuthParamsFromCurrentUrl(window, ["reveal", "invite", "declined"]);
+      dispatch({ type: "portalOpened", handover });
+    };
     const onLeave = (declined: boolean) => dispatch({ type: "portalLeft", declined });
     const onShow = ({ persisted }: PageTransitionEvent) => {
       if (persisted) dispatch({ type: "shownAgain" });
