@@ -2,13 +2,13 @@ import { resolveGateOrigin } from "../shell/apiAddresses";
 import { rememberEmbeddedStandalone } from "../shell/displayMode";
 
 /** What a portal framed by the gate tells it. */
-export type GateMessage =
+export type GateFrameMessage =
   | { type: "zq:standalone-logout"; declined?: boolean }
   | { type: "zq:standalone-auth"; portal: string; token: string }
   | { type: "zq:standalone-token-refresh"; portal: string; token: string };
 
 /** Posts a message to the gate around this page; no other parent can read it. */
-export function postToGate(message: GateMessage): void {
+export function postToGate(message: GateFrameMessage): void {
   try {
     window.parent.postMessage(message, resolveGateOrigin());
   } catch {
