@@ -1,4 +1,4 @@
-import Fastify, { type FastifyInstance } from "fastify";
+import Fastify, { type FastifyInstance, type FastifyReply } from "fastify";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { accountTables } from "./accounts";
 import { failAsOrdered } from "./orderedFailures";
@@ -65,22 +65,25 @@ async function sow(store: Store): Promise<void> {
 
 const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
 
+function answerFailure(failure: Error & { statusCode?: number }, _request: unknown, reply: FastifyReply) {
+  if (failure instanceof Refusal) return reply.status(failure.status).send({ detail: failure.detail });
+  const status = failure.statusCode ?? 500;
+  if (status < 500) return reply.status(status).send({ detail: failure.message });
+  console.error(failure);
+  return reply.status(500).send({ detail: "The House could not complete that request. Please try again." });
+}
+
 /** An application whose failures all carry a `detail` sentence. */
 function newApp(): FastifyInstance {
-  const app = Fastify();
+  // An address that can't be read fails before it reaches any route.
+  const app = Fastify({ frameworkErrors: answerFailure });
   const readJson = app.getDefaultJsonParser("error", "error");
   // A request that says it sends JSON may send nothing.
   app.removeContentTypeParser("application/json");
   app.addContentTypeParser("application/json", { parseAs: "string" }, (request, body, done) =>
     body.length === 0 ? done(null) : readJson(request, String(body), done),
   );
-  app.setErrorHandler((failure: Error & { statusCode?: number }, _request, reply) => {
-    if (failure instanceof Refusal) return reply.status(failure.status).send({ detail: failure.detail });
-    const status = failure.statusCode ?? 500;
-    if (status < 500) return reply.status(status).send({ detail: failure.message });
-    console.error(failure);
-    return reply.status(500).send({ detail: "The House could not complete that request. Please try again." });
-  });
+  app.setErrorHandler(answerFailure);
   app.setNotFoundHandler((request, reply) =>
     reply.status(404).send({ detail: `The House has nothing at ${request.method} ${request.url.split("?")[0]}.` }),
   );

@@ -31,6 +31,7 @@ test.each([
   ["/gone.png", 404, null, /^$/],
   ["/api/auth/me", 401, null, /detail/],
   ["/api/nothing", 404, null, /detail/],
+  ["/api/%E0%A4%A", 400, null, /detail/],
   ["/apiary", 200, "no-cache", /The page/],
 ])("the page's port answers %s with %i", async (path, status, caching, text) => {
   for (const port of [5190, 5195]) {
