@@ -85,8 +85,12 @@ export function createOrganisation(store: Store, name: string): { id: string; na
   return organisation;
 }
 
+/** The first of that name: anyone can put it into an application. */
 export const findOrganisation = (store: Store, name: string) =>
-  store.first<{ id: string; name: string }>("select id, name from organisations where name = ?", name);
+  store.first<{ id: string; name: string }>(
+    "select id, name from organisations where name = ? order by rowid limit 1",
+    name,
+  );
 
 /** Whether a firm lets its members keep conversations and documents to themselves. */
 export const allowsPrivate = (store: Store, orgId: string) => store.readSetting(`firm ${orgId} private`) !== "off";

@@ -146,7 +146,7 @@ test("an invitation to no organisation opens a seat of one's own", async () => {
   expect(findSeatByCode(house.house.store, String(body.code))).toMatchObject({ org_id: "" });
 });
 
-test("a referral ends as a request to the Desk; a member who is approved again holds two desks", async () => {
+test("a referral ends as a request to the Desk, and joins the organisation it names; the member then holds two desks", async () => {
   sendInvitation(house.house.store, {
     ...invitation,
     email: "omar@saffrongate.example",
@@ -162,5 +162,9 @@ test("a referral ends as a request to the Desk; a member who is approved again h
   expect(request).toMatchObject({ state: "waiting", details: { company_name: "Gate Trading", referral: "Ada" } });
   approveAccessRequest(house.house.store, request?.id ?? "");
   const member = findMemberByEmail(house.house.store, "omar@saffrongate.example");
-  expect(seatsOf(house.house.store, member?.id ?? "").map(({ role }) => role)).toEqual(["broker", "client"]);
+  const colleague = findSeatByCode(house.house.store, "ZQ-LAYLA-FAMILY");
+  expect(seatsOf(house.house.store, member?.id ?? "")).toMatchObject([
+    { role: "broker" },
+    { role: "client", org_id: colleague?.org_id },
+  ]);
 });

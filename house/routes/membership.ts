@@ -6,6 +6,7 @@ import {
   createSeat,
   findMember,
   findMemberByEmail,
+  findOrganisation,
   findSeat,
   issueAccessCode,
   type Seat,
@@ -110,9 +111,6 @@ function decide(store: Store, id: string, state: "approved" | "declined"): Acces
   return request;
 }
 
-const findOrganisation = (store: Store, name: string) =>
-  store.first<{ id: string }>("select id from organisations where name = ? order by rowid limit 1", name);
-
 /** Gives a person a seat, beside those they may already hold. */
 function seatPerson(
   store: Store,
@@ -125,12 +123,21 @@ function seatPerson(
   return findSeat(store, seat.account_id) ?? seat;
 }
 
+/** The organisation that an invitation names: the House wrote it there. */
+const organisationToJoin = (store: Store, name: string) =>
+  (findOrganisation(store, name) ?? createOrganisation(store, name)).id;
+
+/** The organisation of an applicant: without an invitation to another, always one of their own. */
+function organisationOf(store: Store, { joins, company_name }: AccessRequest["details"]): string | undefined {
+  if (joins) return organisationToJoin(store, joins);
+  return company_name ? createOrganisation(store, company_name).id : undefined;
+}
+
 /** Extends a position to an applicant and mails the link to their access code. */
 export function approveAccessRequest(store: Store, id: string): void {
   store.atOnce(() => {
     const { name, email, nature, details } = decide(store, id, "approved");
-    // Always an organisation of their own: anyone can write another's name into an application.
-    const orgId = details.company_name ? createOrganisation(store, details.company_name).id : undefined;
+    const orgId = organisationOf(store, details);
     const seat = seatPerson(store, { name, email, phone: details.phone }, seatRoles[nature], orgId);
     mailRevealLink(store, seat, "membership");
   });
@@ -274,12 +281,12 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
       const { email, nature, org, referral, invited_by } = link.data;
       if (referral) {
         const details = Object.fromEntries(
-          Object.entries({ company_name: company, phone, referral: invited_by }).filter(([, text]) => text),
+          Object.entries({ joins: org, company_name: company, phone, referral: invited_by }).filter(([, text]) => text),
         );
         keepAccessRequest(store, { name, email, nature, state: "waiting", details, interests: [] });
         return { name, pending: true };
       }
-      const joined = org ? (findOrganisation(store, org) ?? createOrganisation(store, org)).id : undefined;
+      const joined = org ? organisationToJoin(store, org) : undefined;
       const seat = seatPerson(store, { name, email, phone }, seatRoles[nature], joined);
       return { name, pending: false, code: issueAccessCode(store, seat.account_id) };
     });
