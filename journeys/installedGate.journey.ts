@@ -24,6 +24,13 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   await page.reload();
   await expect(terminal.getByRole("textbox", { name: "Message" })).toBeVisible();
 
+  // The terminal can't measure what the device covers; the gate tells it.
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>("[data-zq-viewport-probe]")?.style.setProperty("padding-top", "44px");
+    window.dispatchEvent(new Event("resize"));
+  });
+  await expect(terminal.locator("html")).toHaveAttribute("style", /--zq-safe-top: 44px/);
+
   // An expired session is renewed inside the frame, which keeps running.
   await desk("/sessions/end-all", {});
   await choose(terminal, "Agreements");

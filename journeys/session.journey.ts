@@ -90,6 +90,15 @@ test("a part of the application that is gone from the server reloads the page on
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 });
 
+test("a page whose application can't be loaded says so", async ({ page }) => {
+  await page.route(/\/assets\/startGate.*\.js/, (route) => route.abort());
+  await page.goto(GATE);
+  await expect(page.getByText(/Zorv Qent could not be loaded/)).toBeVisible();
+  await page.unroute(/\/assets\/startGate.*\.js/);
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+});
+
 test("a stale build is cleared away before the application starts", async ({ page }) => {
   await page.goto(GATE);
   await page.evaluate(async () => {

@@ -1,6 +1,7 @@
 import { installChunkReloadGuard } from "../../src/shell/startup/chunkReloadGuard";
+import { showLoadFailure } from "../../src/shell/startup/loadFailure";
 import { clearStaleBuild } from "../../src/shell/startup/staleBuildCheck";
 
 // Already here, for a new build may just have taken the application's own files away.
 installChunkReloadGuard();
-if (!(await clearStaleBuild())) await import("./startGate");
+if (!(await clearStaleBuild())) await import("./startGate").catch(showLoadFailure);

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
+import { useHouseEvent } from "../../shell/useHouseEvent";
 import { useLatestReply } from "../../ui/useLatestReply";
 import { failureText } from "../replyFailure";
 
@@ -31,6 +32,7 @@ export function useAgreementReading<Answer>(
   useEffect(() => {
     void load();
   }, [load]);
+  useHouseEvent("zq:session-restored", () => void load());
 
   return { answer, loading, error, setError, load };
 }
