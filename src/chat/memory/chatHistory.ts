@@ -91,6 +91,6 @@ export async function loadChatHistory(
     if (isGone) throw failure;
     return { ...emptyHistory(convId), failed: true };
   } finally {
-    if (slot.pending === version) slot.pending = null;
+    if (selects && slot.pending === version) slot.pending = null;
   }
 }

@@ -162,6 +162,16 @@ test("nothing is written to the old conversation while a new one is opened, or f
   expect(await logged).toBe(true);
 });
 
+test("an older page that arrives while another conversation opens doesn't let the old one be written to", async () => {
+  const chosen = open("c2");
+  const older = open("c1", { before: "m4" });
+  (await request(2)).answer(page("c1"));
+  await older;
+  expect(await logChatExchange(API, token, SURFACE, "Hello", "Good morning.")).toBe(false);
+  (await request(1)).answer(page("c2"));
+  await chosen;
+});
+
 test("a surface begins with its current conversation, with none, or not at all once another is chosen", async () => {
   const begin = () => openStartingThread(API, token, SURFACE);
   const none = begin();
