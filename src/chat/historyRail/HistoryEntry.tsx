@@ -5,6 +5,7 @@ import { isComposing } from "../../ui/inputMethod";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { TextLink } from "../../ui/TextLink";
+import { useSingleAction } from "../../ui/useSingleAction";
 import type { ChatThread } from "../memory/chatMessage";
 import styles from "./HistoryRail.module.css";
 
@@ -15,14 +16,15 @@ interface HistoryEntryProps {
   allowPrivate: boolean;
   onPick: () => void;
   onRename: (title: string) => void;
-  onPin: () => void;
-  onShare: (visibility: ChatThread["visibility"]) => void;
-  onArchive: () => void;
+  onPin: () => Promise<void>;
+  onShare: (visibility: ChatThread["visibility"]) => Promise<void>;
+  onArchive: () => Promise<void>;
 }
 
 /** One stored conversation, and what can be done with it. */
 export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename, ...actions }: HistoryEntryProps) {
   const [isRenaming, setRenaming] = useState(false);
+  const [changeOnce] = useSingleAction();
   const renameButton = useRef<HTMLButtonElement>(null);
   const endRenaming = (title: string | null, byKey: boolean) => {
     flushSync(() => setRenaming(false));
@@ -53,18 +55,24 @@ export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename
         <TextLink ref={renameButton} onClick={() => setRenaming(true)}>
           RENAME
         </TextLink>
-        <TextLink onClick={actions.onPin}>{thread.pinned ? "UNPIN" : "PIN"}</TextLink>
+        <TextLink onClick={() => changeOnce(actions.onPin)}>{thread.pinned ? "UNPIN" : "PIN"}</TextLink>
         {thread.by_me && isPrivate ? (
-          <TextLink title="Let everyone in your firm see this chat" onClick={() => actions.onShare("firm")}>
+          <TextLink
+            title="Let everyone in your firm see this chat"
+            onClick={() => changeOnce(() => actions.onShare("firm"))}
+          >
             SHARE WITH FIRM
           </TextLink>
         ) : null}
         {thread.by_me && !isPrivate && allowPrivate ? (
-          <TextLink title="Keep this chat to yourself" onClick={() => actions.onShare("private")}>
+          <TextLink title="Keep this chat to yourself" onClick={() => changeOnce(() => actions.onShare("private"))}>
             ONLY ME
           </TextLink>
         ) : null}
-        <TextLink title="Archived, never deleted — the House keeps the record" onClick={actions.onArchive}>
+        <TextLink
+          title="Archived, never deleted — the House keeps the record"
+          onClick={() => changeOnce(actions.onArchive)}
+        >
           ARCHIVE
         </TextLink>
       </fieldset>

@@ -48,7 +48,6 @@ export function HistoryList({
   const { threads, reload, showTitle } = useThreadList(apiBase, token, surface);
   const [error, setError] = useState("");
   const [startOnce] = useSingleAction();
-  const [changeOnce] = useSingleAction();
 
   const startNewChat = () =>
     startOnce(async () => {
@@ -62,15 +61,14 @@ export function HistoryList({
       }
     });
 
-  const change = (thread: ChatThread, patch: ChatThreadPatch, wordsOf: (failure: unknown) => string) =>
-    changeOnce(async () => {
-      try {
-        await patchChatThread(apiBase, token, thread.id, patch);
-        await reload();
-      } catch (failure) {
-        setError(wordsOf(failure));
-      }
-    });
+  const change = async (thread: ChatThread, patch: ChatThreadPatch, wordsOf: (failure: unknown) => string) => {
+    try {
+      await patchChatThread(apiBase, token, thread.id, patch);
+      await reload();
+    } catch (failure) {
+      setError(wordsOf(failure));
+    }
+  };
   const pin = (thread: ChatThread) => change(thread, { pinned: !thread.pinned }, () => NOT_CHANGED);
   // A refusal to share has a reason that the member should know.
   const share = (thread: ChatThread, visibility: ChatThread["visibility"]) =>
@@ -86,17 +84,16 @@ export function HistoryList({
     await reload();
   };
 
-  const archive = (thread: ChatThread) =>
-    changeOnce(async () => {
-      try {
-        await archiveChatThread(apiBase, token, thread.id);
-      } catch {
-        setError("That chat was not archived.");
-        return;
-      }
-      await reload();
-      if (thread.id === activeId && onNewChat) await startNewChat();
-    });
+  const archive = async (thread: ChatThread) => {
+    try {
+      await archiveChatThread(apiBase, token, thread.id);
+    } catch {
+      setError("That chat was not archived.");
+      return;
+    }
+    await reload();
+    if (thread.id === activeId && onNewChat) await startNewChat();
+  };
 
   return (
     <div className={styles.list}>
