@@ -30,7 +30,7 @@ describe("a requirement", () => {
     ["Find me a flat, 900,000 to 1.2 million", { budget_min: 900_000, budget_max: 1_200_000 }],
     ["Find me a 3 to 4 bed villa, 5 to 8m", { budget_min: 5_000_000, budget_max: 8_000_000, beds_min: 4 }],
     ["Find me a plot of 12,000 to 15,000 sq ft", { budget_max: null, property_type: "land", query: "land" }],
-    ["Find me a studio under 900k", { budget_max: 900_000, beds_min: 0 }],
+    ["Find me a studio, I earn 40k to 50k a month", { budget_max: null, beds_min: 0, auto_submit: false }],
     ["Find me a home, AED 850,000, by the park", { budget_max: 850_000 }],
     ["I'd like to buy an eight bedroom mansion", { beds_min: 8, property_type: "villa" }],
     ["Find me something ready in JVC", { tenure: "ready", areas: ["JVC"] }],

@@ -3,11 +3,9 @@ import {
   type AmountRange,
   amountRanges,
   borrowedUnit,
-  isOtherMeasure,
   isWrittenOut,
   NUMBER,
   plainNumber,
-  UNIT,
   unitFactor,
 } from "../intents/aedAmounts";
 import { isCorporateServicesPrompt } from "../intents/corporateServicesPrompt";
@@ -102,24 +100,21 @@ function budgetAmount(number: string, unit: string, otherUnit = ""): number | nu
   return factor && Math.round(value * factor);
 }
 
+/** Two numbers are a budget only when something says so; thousands alone are as often a rent, a fee or an income. */
 function isBudgetRange({ lead, hasCurrency, low, lowUnit, high, highUnit }: AmountRange): boolean {
   const isNamed = hasCurrency || lead === "budget" || lead === "from";
-  return isNamed || lowUnit !== "" || highUnit !== "" || isWrittenOut(low) || high.includes(",");
+  const isInMillions = [lowUnit, highUnit].some((unit) => unitFactor(unit) === 1_000_000);
+  return isNamed || isInMillions || isWrittenOut(low) || high.includes(",");
 }
 
-const AMOUNT_WITH_UNIT = new RegExp(`(${NUMBER})(${UNIT})`, "gi");
+const MILLIONS = new RegExp(String.raw`(${NUMBER})\s*(?:million|mn|m)\b`, "i");
 const LARGE_AED_SUM = /aed\s*([\d,]{6,})/i;
 
-/** An amount in millions, else a large sum in AED, else any other amount with a unit. */
 function singleBudget(text: string): number | null {
-  const amounts = [...text.matchAll(AMOUNT_WITH_UNIT)]
-    .filter((match) => !isOtherMeasure(text, match.index + match[0].length))
-    .map(([, number = "", unit = ""]) => ({ number, unit }));
-  const inMillions = amounts.find(({ unit }) => unitFactor(unit) === 1_000_000);
+  const millions = MILLIONS.exec(text)?.[1];
+  if (millions) return Math.round(plainNumber(millions) * 1_000_000);
   const sum = plainNumber(LARGE_AED_SUM.exec(text)?.[1] ?? "");
-  if (!inMillions && sum >= 100_000) return sum;
-  const amount = inMillions ?? amounts[0];
-  return amount ? budgetAmount(amount.number, amount.unit) : null;
+  return sum >= 100_000 ? sum : null;
 }
 
 function budgetIn(text: string): Pick<ChatRequirement, "budget_min" | "budget_max"> {
