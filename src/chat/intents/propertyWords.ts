@@ -79,9 +79,9 @@ const IMAGES = "(image|photo|photograph|picture)s?";
 
 /** Asks for pictures or films of the public web, which the panels don't hold. A video call is neither. */
 export const WEB_MEDIA_REQUEST_PATTERN = wholeWords`
-  video(?! (call|meeting)) | videos | video tours? | youtube | vimeo | walkthroughs? |
+  video(?! (call|meeting)s?\b) | videos | video tours? | youtube | vimeo | walkthroughs? |
   search (the )?web | find online | public (${IMAGES}|videos?) |
-  show (me )?(video(?! (call|meeting))|videos|youtube) | show (me )?(public )?${IMAGES} (of|for|from|in) |
+  show (me )?(video(?! (call|meeting)s?\b)|videos|youtube) | show (me )?(public )?${IMAGES} (of|for|from|in) |
   videos? and ${IMAGES} | ${IMAGES} and videos?
 `;
 
