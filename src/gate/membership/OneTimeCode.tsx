@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from "react";
+import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { copyText } from "../../ui/copyText";
 import { GateAlert, GateButton } from "../gateViewKit";
 import styles from "./membership.module.css";
@@ -30,7 +31,7 @@ export function OneTimeCode({ code, onCodeClaimed, children }: OneTimeCodeProps)
     <>
       <OutcomeText>
         <p>{children}</p>
-        <code ref={shown} className={styles.code}>
+        <code ref={shown} className={styles.code} {...UNREPEATABLE}>
           {code}
         </code>
       </OutcomeText>

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from "react";
+import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { CheckField, TextField } from "../../ui/Field";
 import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -11,7 +12,7 @@ const SHORTEST_PASSWORD = 12;
 
 function BackupCodes({ codes }: { codes: readonly string[] }) {
   return (
-    <div className={styles.secrets}>
+    <div className={styles.secrets} {...UNREPEATABLE}>
       <h3>SINGLE-USE BACKUP RECOVERY CODES — STORE SECURELY NOW</h3>
       <ul className={styles.codes}>
         {codes.map((code) => (

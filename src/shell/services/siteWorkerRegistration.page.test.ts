@@ -80,6 +80,16 @@ test("a tab reloads for new workers at most once a minute", () => {
   expect(reloadPage).toHaveBeenCalledTimes(2);
 });
 
+test("a code that is shown once outlasts a new worker", () => {
+  const code = document.body.appendChild(document.createElement("code"));
+  code.toggleAttribute("data-zq-unrepeatable");
+  const { container, takeOver } = makeWorkers({});
+  startSiteWorker(container);
+  takeOver();
+  expect(reloadPage).not.toHaveBeenCalled();
+  code.remove();
+});
+
 test.each([
   ["the mobile app", "__ZORV_QENT_NATIVE__", {}],
   ["the desktop shell", "__ZORV_DESKTOP__", { invoke: async () => true }],

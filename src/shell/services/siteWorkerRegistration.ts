@@ -2,6 +2,7 @@ import { tabStorage } from "../browserStorage";
 import { isNativeShellWindow } from "../desktopShell";
 import { CHUNK_RELOADED_KEY } from "../startup/chunkReloadGuard";
 import { reloadPage } from "../startup/reloadPage";
+import { holdsUnrepeatable } from "../startup/unrepeatable";
 
 /** Both sites serve their worker here. */
 const SITE_WORKER_URL = "/siteWorker.js";
@@ -39,6 +40,8 @@ function reloadWithNewWorker(workers: ServiceWorkerContainer): void {
       controlled = true;
       return;
     }
+    // The refresh banner offers the new build instead.
+    if (holdsUnrepeatable()) return;
     const last = Number(tabStorage.read(WORKER_RELOAD_KEY));
     if (reloading || Date.now() - last < WORKER_RELOAD_GAP_MS) return;
     if (!tabStorage.write(WORKER_RELOAD_KEY, String(Date.now()))) return;
