@@ -27,8 +27,11 @@ function sizeIn(words: string): number | undefined {
 }
 
 function bedsIn(words: string): number | undefined {
-  const count = /\b(\d{1,2})[\s-]*(?:bed(?:room)?s?\b|br\b|b\/r\b)|\bbedrooms?\s*:\s*(\d{1,2})/i.exec(words);
-  if (count) return Number(count[1] ?? count[2]);
+  // In a form the number of beds follows its label, and what stands before the label belongs to another one.
+  const count =
+    /\bbed(?:room)?(?:s|\(s\))?\s*[:：]\s*(\d{1,2})\b/i.exec(words) ??
+    /\b(\d{1,2})[ -]?(?:bed(?:room)?s?|br|b\/r)\b(?!\s*[:：])/i.exec(words);
+  if (count) return Number(count[1]);
   return /\bstudio\b/i.test(words) ? 0 : undefined;
 }
 
@@ -39,7 +42,7 @@ export function readPropertyFacts(words: string): PropertyFacts {
     community: area?.name,
     emirate: area?.emirate,
     building: named(words, "building|project|tower", "[^\\n|;,]{2,60}"),
-    unit_no: named(words, "unit|apartment|flat|villa|property", "[A-Z0-9][A-Z0-9 /-]{0,14}(?=\\s|$)"),
+    unit_no: named(words, "unit|apartment|flat|villa|property", "(?:[A-Z]+ )?[A-Z0-9-]*\\d[A-Z0-9-]*"),
     beds: bedsIn(words),
     size_sqft: sizeIn(words),
     price: number(/\b(?:price|value|amount)[^\n]{0,30}?AED\s*([\d,]{5,})/i.exec(words)?.[1]),
