@@ -76,8 +76,8 @@ export function listingsFor(store: Store, wish: ListingWish): Listing[] {
 export function searchListings(store: Store, query: string, limit: number): Listing[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
   return allListings(store)
-    .filter(({ ref, title, community }) => {
-      const text = `${ref} ${title} ${community}`.toLowerCase();
+    .filter(({ ref, title, community, subcommunity }) => {
+      const text = `${ref} ${title} ${community} ${subcommunity}`.toLowerCase();
       return words.every((word) => text.includes(word));
     })
     .slice(0, limit);

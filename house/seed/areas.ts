@@ -16,6 +16,8 @@ export interface Area {
   monthlySales: number;
   homes: "towers" | "villas" | "both";
   buildings: readonly string[];
+  /** Parts of it, where addresses name them. */
+  districts?: readonly string[];
 }
 
 /** The communities that the House's listings, market figures and places belong to. */
@@ -89,6 +91,7 @@ export const areas: readonly Area[] = [
     monthlySales: 18,
     homes: "towers",
     buildings: ["Orchard Circle", "Willow Court", "Circle Nine"],
+    districts: ["JVC District 11", "JVC District 14", "JVC District 18"],
   },
   {
     name: "Dubai Hills Estate",

@@ -7,6 +7,7 @@ export interface Listing {
   project: string;
   building: string;
   community: string;
+  subcommunity: string;
   emirate: string;
   unit_no: string;
   unit_type: "Apartment" | "Penthouse" | "Villa" | "Townhouse" | "Plot" | "Office";
@@ -97,6 +98,7 @@ function listingFrom(draft: Draft, index: number): Listing {
     project: building,
     building,
     community,
+    subcommunity: area.districts?.[area.buildings.indexOf(building)] ?? "",
     emirate: area.emirate,
     unit_no: house
       ? `Villa ${1 + Math.floor(random() * 60)}`

@@ -38,7 +38,7 @@ export const webPageRoutes: Routes = (app, house) => {
       title: page.title,
       url,
       canonical_url: page.url,
-      fields: { name: building, building, community, emirate, beds, size_sqft, price },
+      fields: { building, community, emirate, beds, size_sqft, price },
       uncertain: page.uncertain,
       rungs_used: ["page_text"],
     };
