@@ -212,10 +212,11 @@ test("generated text and pictures are saved where the member says, and found by 
     .png()
     .toBuffer();
   const chart = await save({
-    name: "rents",
+    name: "Rents 10/2026",
     format: "png",
     content: `data:image/png;base64,${pixel.toString("base64")}`,
   });
+  expect(chart.body.name).toBe("Rents 10-2026.png");
   expect((await content(chart.body.id)).bytes.equals(pixel)).toBe(true);
   for (const wrong of [
     { ...page, folder_id: "elsewhere" },

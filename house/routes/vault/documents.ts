@@ -58,7 +58,8 @@ export const documentRoutes: Routes = (app, house) => {
     const signedIn = requireMember(house, request);
     const given = asRecord(request.body);
     const format = asText(given.format);
-    const name = asText(given.name).trim();
+    // A name that a member writes has no folders in it: "Rents 10/2026".
+    const name = asText(given.name).trim().replace(/[\\/]/g, "-");
     const content = asText(given.content);
     if (!name) throw new Refusal(400, "Give the document a name.");
     if (!formats.has(format)) throw new Refusal(400, "The House saves HTML, Markdown, plain text, CSV and PNG.");
