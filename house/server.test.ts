@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { HouseApi } from "./api";
-import { builtPage } from "./builtPage";
+import { builtPage } from "./pages/builtPage";
 import { openHouse } from "./server";
 
 const folder = mkdtempSync(join(tmpdir(), "house-pages-"));

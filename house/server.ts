@@ -3,7 +3,7 @@ import type { Duplex } from "node:stream";
 import type { FastifyInstance } from "fastify";
 import { PORTAL_DEV_PORTS, type PortalName } from "../src/shell/portalNames";
 import { type HouseApi, openApi } from "./api";
-import { portalPage } from "./portalPage";
+import { portalPage } from "./pages/portalPage";
 
 /** The Desk's page: where a person or a test plays the House. */
 export const DESK_PAGE_PORT = 5180;

@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import { createServer } from "node:http";
 import { join } from "node:path";
 import { findSeatByCode } from "../house/accounts";
-import { builtPage } from "../house/builtPage";
+import { builtPage } from "../house/pages/builtPage";
 import { demoMembers } from "../house/seed/members";
 import { DESK_PAGE_PORT, openHouse, type PageHandler } from "../house/server";
 import type { Store } from "../house/store";

@@ -7,7 +7,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from "@playwri
 import sharp from "sharp";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { builtPage } from "../house/builtPage";
+import { builtPage } from "../house/pages/builtPage";
 import { findChromium } from "../scripts/chromium.mjs";
 import { type PageName, pageConfig } from "./pageBuild";
 

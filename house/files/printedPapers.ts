@@ -1,5 +1,5 @@
 import { PDFDocument, StandardFonts } from "pdf-lib";
-import { type Lettering, quiet, Sheets } from "../agreementPdf";
+import { type Lettering, quiet, Sheets } from "../agreements/agreementPdf";
 import { type Paper, papers } from "../seed/papers";
 
 const prefix = "paper ";

@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from "fflate";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import writeExcelFile from "write-excel-file/node";
-import { gold, type Lettering, quiet, Sheets } from "../agreementPdf";
+import { gold, type Lettering, quiet, Sheets } from "../agreements/agreementPdf";
 import { html, type Markup } from "../markup";
 
 export interface TranscriptRow {

@@ -1,8 +1,8 @@
 import type { FastifyInstance } from "fastify";
 import { asNumber, asRecord, asText } from "../../src/session/replyFields";
 import { readOrderedReply } from "../concierge/orderedReplies";
-import { deskPage } from "../deskPage";
 import { readMails } from "../outbox";
+import { deskPage } from "../pages/deskPage";
 import { Refusal } from "../refusal";
 import { demoMembers } from "../seed/members";
 import { endAllSessions, type House, isAccessGateOff, switchAccessGate } from "../sessions";

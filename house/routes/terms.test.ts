@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { asList, asRecord, asText } from "../../src/session/replyFields";
-import { pdfText } from "../pdfText";
+import { pdfText } from "../agreements/pdfText";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { publishNextVersions, readTermsAnswers } from "./terms";
 

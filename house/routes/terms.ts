@@ -3,7 +3,7 @@ import type { FastifyInstance, FastifyReply } from "fastify";
 import { asRecord, asText } from "../../src/session/replyFields";
 import { PORTAL_LABELS } from "../../src/shell/portalNames";
 import { findMember, findSeat, portalOf, type Seat } from "../accounts";
-import { type AgreementBody, agreementPdf, type Signature } from "../agreementPdf";
+import { type AgreementBody, agreementPdf, type Signature } from "../agreements/agreementPdf";
 import { Refusal } from "../refusal";
 import { endSession, type House, requireSession } from "../sessions";
 import { isoNow, newId, type Store } from "../store";

@@ -1,4 +1,4 @@
-import { type AgreementBody, numbered } from "../agreementPdf";
+import { type AgreementBody, numbered } from "../agreements/agreementPdf";
 
 export interface SeedContract {
   title: string;

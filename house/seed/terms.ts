@@ -1,4 +1,4 @@
-import { type AgreementBody, numbered } from "../agreementPdf";
+import { type AgreementBody, numbered } from "../agreements/agreementPdf";
 
 /** What one kind of seat must accept before it opens. */
 export interface SeatTerms {

@@ -1,5 +1,5 @@
 import sirv from "sirv";
-import type { PageHandler } from "./server";
+import type { PageHandler } from "../server";
 
 /**
  * Serves a built page from its folder, read at each request: what a new build takes away is missing at once, as it is

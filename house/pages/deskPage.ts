@@ -1,11 +1,11 @@
-import { findSeatByCode } from "./accounts";
+import { findSeatByCode } from "../accounts";
+import { html, type Markup } from "../markup";
+import { readMails } from "../outbox";
+import { type AccessRequest, readAccessRequests, seatRoles } from "../routes/membership";
+import { readCurrentTerms, readTermsAnswers } from "../routes/terms";
+import { type DemoMember, demoMembers } from "../seed/members";
+import { type House, isAccessGateOff } from "../sessions";
 import { housePage } from "./housePage";
-import { html, type Markup } from "./markup";
-import { readMails } from "./outbox";
-import { type AccessRequest, readAccessRequests, seatRoles } from "./routes/membership";
-import { readCurrentTerms, readTermsAnswers } from "./routes/terms";
-import { type DemoMember, demoMembers } from "./seed/members";
-import { type House, isAccessGateOff } from "./sessions";
 
 const SHOWN_MAILS = 50;
 

@@ -1,7 +1,7 @@
-import { deployment } from "../src/shell/deploymentSettings";
-import { PORTAL_LABELS, type PortalName } from "../src/shell/portalNames";
+import { deployment } from "../../src/shell/deploymentSettings";
+import { PORTAL_LABELS, type PortalName } from "../../src/shell/portalNames";
+import { html } from "../markup";
 import { housePage } from "./housePage";
-import { html } from "./markup";
 
 const style = `
 main { min-height: 100dvh; display: grid; place-items: center; padding: 32px 20px;

@@ -1,8 +1,8 @@
 import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream } from "pdf-lib";
 import { expect, test } from "vitest";
+import { openingTerms } from "../seed/terms";
 import { agreementPdf, linesWithin } from "./agreementPdf";
 import { pdfText } from "./pdfText";
-import { openingTerms } from "./seed/terms";
 
 const agreement = {
   title: "Platform Terms",
