@@ -119,3 +119,28 @@ test("mark-up that arrives in pieces never shows", async ({ page }) => {
   expect(await page.title()).not.toBe("mark-up was seen");
   await choose(page, "Sign out");
 });
+
+test("a member prints the conversation and takes it along as a file", async ({ context, page }) => {
+  await openConversation(page);
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  const files = page.getByRole("dialog", { name: "Save or export conversation" });
+  await expect(files.getByRole("button", { name: "Export PDF" })).toBeDisabled();
+  await page.keyboard.press("Escape");
+
+  await desk("/concierge/next", { text: "Two, **both** vacant." });
+  await write(page, "Any villas by the creek?");
+  await expect(page.getByText("Two, both vacant.")).toBeVisible();
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  const [file] = await Promise.all([
+    page.waitForEvent("download"),
+    files.getByRole("button", { name: "Export PDF" }).click(),
+  ]);
+  expect(file.suggestedFilename()).toBe("concierge.pdf");
+  const [sheet] = await Promise.all([
+    context.waitForEvent("page"),
+    files.getByRole("button", { name: "Print" }).click(),
+  ]);
+  await expect(sheet.locator("body")).toContainText(
+    /DANIEL OKAFOR\s*Any villas by the creek\?\s*ZORV QENT\s*Two, both vacant\./,
+  );
+});

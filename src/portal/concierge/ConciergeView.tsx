@@ -1,10 +1,12 @@
-import { useEffect, useRef, useState } from "react";
+import { lazy, Suspense, useEffect, useRef, useState } from "react";
 import { HistoryRail } from "../../chat/historyRail/HistoryRail";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./ConciergeView.module.css";
 import { Composer } from "./composer/Composer";
@@ -13,6 +15,11 @@ import { ThreadView } from "./thread/ThreadView";
 import { useConversation } from "./thread/useConversation";
 import { runTurn, type TurnContents } from "./turn/runTurn";
 import { type TurnInput, toTurnInput } from "./turn/turnInput";
+
+const ConversationFiles = lazy(async () => {
+  const { ConversationFiles: view } = await import("./ConversationFiles");
+  return { default: view };
+});
 
 const SURFACE: AiSurface = "client-concierge";
 const NOTHING: TurnContents = { attachments: [], references: null };
@@ -28,6 +35,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
   const { conversation, notice, setNotice, pick, startNew } = useConversation(SURFACE);
   const [running, setRunning] = useState<AbortController | null>(null);
   const [unsent, setUnsent] = useState<{ text: string } | null>(null);
+  const [filesOpen, setFilesOpen] = useState(false);
   const turn = useRef<AbortController | null>(null);
   const narrow = useNarrowWindow();
 
@@ -91,6 +99,12 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
         onNewChat={startNew}
       />
       <main className={styles.talk} aria-label="Concierge">
+        <header className={styles.head}>
+          <SpacedLabel>The Concierge · speak plainly, show anything — the House will structure it</SpacedLabel>
+          <PortalButton small disabled={!conversation} onClick={() => setFilesOpen(true)}>
+            Save
+          </PortalButton>
+        </header>
         {conversation ? (
           <ThreadActions value={actions}>
             <ThreadView key={conversation.convId} messages={conversation.messages} />
@@ -110,6 +124,16 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
           />
         </div>
       </main>
+      {filesOpen && conversation ? (
+        <Suspense fallback={null}>
+          <ConversationFiles
+            messages={conversation.messages}
+            clientName={clientName}
+            surface={SURFACE}
+            onClose={() => setFilesOpen(false)}
+          />
+        </Suspense>
+      ) : null}
     </div>
   );
 }

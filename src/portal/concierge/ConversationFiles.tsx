@@ -1,0 +1,52 @@
+import { useSyncExternalStore } from "react";
+import { ChatFilesPanel } from "../../chat/exports/ChatFilesPanel";
+import { normalizeChat } from "../../chat/exports/chatTranscript";
+import { exportChatPDF } from "../../chat/exports/transcriptDownloads";
+import type { AiSurface } from "../../chat/stream/aiStreamTypes";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { Dialog } from "../../ui/Dialog";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import styles from "./ConversationFiles.module.css";
+import type { ThreadMessages } from "./thread/threadMessages";
+import { isMember } from "./turn/modelTurns";
+
+const TITLE = "Concierge";
+
+interface ConversationFilesProps {
+  messages: ThreadMessages;
+  clientName: string;
+  surface: AiSurface;
+  onClose: () => void;
+}
+
+/** Takes the conversation out of the terminal: to the printer, as a file, or into the vault. */
+export function ConversationFiles({ messages, clientName, surface, onClose }: ConversationFilesProps) {
+  // The beginning of a long conversation may still be arriving; each part of it makes a fresh panel, which takes it in.
+  const [oldest] = useSyncExternalStore(messages.onList, messages.ids);
+
+  const transcript = () =>
+    normalizeChat(
+      messages.all().map((message) => ({ ...message, who: isMember(message) ? "user" : "assistant" })),
+      { userLabel: clientName.toUpperCase() || "YOU", botLabel: "ZORV QENT" },
+    );
+
+  return (
+    <Dialog label="Save or export conversation" width={640} onClose={onClose}>
+      <ChatFilesPanel
+        key={oldest}
+        apiBase={API_BASE_URL}
+        token={getStoredToken()}
+        transcript={transcript}
+        title={TITLE}
+        source={surface}
+      />
+      <div className={styles.choices}>
+        <PortalButton disabled={!oldest} onClick={() => exportChatPDF(transcript(), { title: TITLE })}>
+          Print
+        </PortalButton>
+        <PortalButton onClick={onClose}>Close</PortalButton>
+      </div>
+    </Dialog>
+  );
+}
