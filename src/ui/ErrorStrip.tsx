@@ -29,7 +29,11 @@ export function ErrorStrip({ children, onRetry, retryLabel = "Retry", "data-test
 /** A quiet confirmation. Its place stays on the page, so that screen readers hear a new text. */
 export function NoticeStrip({ children, "data-testid": testId }: { children?: ReactNode; "data-testid"?: string }) {
   return (
-    <div role="status" className={children ? classNames(styles.strip, styles.notice) : undefined} data-testid={testId}>
+    <div
+      role="status"
+      className={children ? classNames(styles.strip, styles.notice) : styles.silent}
+      data-testid={testId}
+    >
       {children ? <span className={styles.text}>{children}</span> : null}
     </div>
   );
