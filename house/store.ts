@@ -18,6 +18,8 @@ import Database from "libsql";
  * records/      what several domains show, each kind once: conversations, documents and their bytes, listings, market
  *               figures, places, web results
  * files/        what is done with members' files: filing, reading their words and facts, pictures, transcripts
+ * agreements/   the platform terms, who has accepted them, and executed contracts, each with its PDF
+ * pages/        what stands on the ports beside the House's requests
  * concierge/    what the concierge answers, and how it reaches the page; the Desk can order both
  * api.ts        the lists of routes and starting data; one file each a domain: routes/<domain>.ts, seed/<domain>.ts
  * server.ts     the ports and what stands on them

@@ -1,7 +1,8 @@
 import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream } from "pdf-lib";
 import { expect, test } from "vitest";
+import { linesWithin } from "../files/sheets";
 import { openingTerms } from "../seed/terms";
-import { agreementPdf, linesWithin } from "./agreementPdf";
+import { agreementPdf } from "./agreementPdf";
 import { pdfText } from "./pdfText";
 
 const agreement = {

@@ -4,7 +4,7 @@ import { readBytes } from "../records/fileBytes";
 import { drawingOf, findListing } from "../records/listings";
 import { drawPhoto } from "../seed/photoDrawings";
 import type { Store } from "../store";
-import { paperBytes } from "./printedPapers";
+import { printedBytes } from "./printedPapers";
 
 export interface Content {
   bytes: Buffer;
@@ -32,7 +32,7 @@ async function drawnContent(store: Store, fileId: string, width: number): Promis
 /** A document's file as it was filed. */
 export const originalContent = async (store: Store, { file_id, mime }: VaultDocument): Promise<Content> =>
   (await drawnContent(store, file_id, 1600)) ?? {
-    bytes: (await paperBytes(file_id)) ?? readBytes(store, file_id),
+    bytes: (await printedBytes(store, file_id)) ?? readBytes(store, file_id),
     mime,
   };
 

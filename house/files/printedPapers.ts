@@ -1,6 +1,8 @@
 import { PDFDocument, StandardFonts } from "pdf-lib";
-import { type Lettering, quiet, Sheets } from "../agreements/agreementPdf";
+import { acceptedBytes } from "../agreements/agreementRecords";
 import { type Paper, papers } from "../seed/papers";
+import type { Store } from "../store";
+import { type Lettering, quiet, Sheets } from "./sheets";
 
 const prefix = "paper ";
 
@@ -30,7 +32,8 @@ async function printed({ title, rows, text }: Paper): Promise<Buffer> {
   return Buffer.from(await pdf.save());
 }
 
-export async function paperBytes(fileId: string): Promise<Buffer | undefined> {
-  const paper = fileId.startsWith(prefix) ? papers.find((each) => paperFile(each) === fileId) : undefined;
-  return paper && printed(paper);
+/** The bytes of a file that is printed when someone opens it; undefined for one that is kept. */
+export async function printedBytes(store: Store, fileId: string): Promise<Buffer | undefined> {
+  const paper = papers.find((each) => paperFile(each) === fileId);
+  return paper ? printed(paper) : acceptedBytes(store, fileId);
 }

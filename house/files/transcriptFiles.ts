@@ -1,8 +1,8 @@
 import { strToU8, zipSync } from "fflate";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import writeExcelFile from "write-excel-file/node";
-import { gold, type Lettering, quiet, Sheets } from "../agreements/agreementPdf";
 import { html, type Markup } from "../markup";
+import { gold, type Lettering, quiet, Sheets } from "./sheets";
 
 export interface TranscriptRow {
   who: string;

@@ -1,8 +1,8 @@
 import { findSeatByCode } from "../accounts";
+import { readCurrentTerms, readTermsAnswers } from "../agreements/agreementRecords";
 import { html, type Markup } from "../markup";
 import { readMails } from "../outbox";
 import { type AccessRequest, readAccessRequests, seatRoles } from "../routes/membership";
-import { readCurrentTerms, readTermsAnswers } from "../routes/terms";
 import { type DemoMember, demoMembers } from "../seed/members";
 import { type House, isAccessGateOff } from "../sessions";
 import { housePage } from "./housePage";

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from "fastify";
 import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { publishNextVersions, readTermsAnswers } from "../agreements/agreementRecords";
 import { readOrderedReply } from "../concierge/orderedReplies";
 import { readMails } from "../outbox";
 import { deskPage } from "../pages/deskPage";
@@ -14,7 +15,6 @@ import {
   readEmail,
   sendInvitation,
 } from "./membership";
-import { publishNextVersions, readTermsAnswers } from "./terms";
 
 /*
  * The Desk's page, where a person or a test plays the House, at http://localhost:5180/.

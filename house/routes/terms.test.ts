@@ -1,9 +1,9 @@
 import { createHash } from "node:crypto";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { publishNextVersions, readTermsAnswers } from "../agreements/agreementRecords";
 import { pdfText } from "../agreements/pdfText";
 import { openTestHouse, type TestHouse } from "../testHouse";
-import { publishNextVersions, readTermsAnswers } from "./terms";
 
 let house: TestHouse;
 beforeEach(async () => {
@@ -27,7 +27,7 @@ async function acceptance(token: string) {
   return { terms_id, content_hash, accepted_name: "Mei Tanaka", consent: true, authority_confirmed: true };
 }
 
-test("a seat reads its agreement, accepts exactly that text and finds the copy in its archive", async () => {
+test("a seat reads its agreement, accepts exactly that text and finds the copy in its archive and its Vault", async () => {
   const token = await house.signIn("ZQ-MEI-MARINA");
   expect(await mustAccept(token)).toBe(true);
   expect((await house.get("/auth/sessions", token)).status).toBe(428);
@@ -56,8 +56,12 @@ test("a seat reads its agreement, accepts exactly that text and finds the copy i
   const copy = await readPdf(record?.pdf_url, token);
   for (const part of ["Mei Tanaka", "CL-1004", terms.content_hash]) expect(copy).toContain(part);
 
+  const filed = `/documents/${record?.vault_node_id}/content`;
+  expect(await readPdf(filed, token)).toBe(copy);
+
   const stranger = await house.signIn("ZQ-LAYLA-FAMILY");
   expect((await house.get(asText(record?.pdf_url), stranger)).status).toBe(404);
+  expect((await house.get(filed, stranger)).status).toBe(403);
 });
 
 test.each([

@@ -8,10 +8,10 @@ import {
   issueAccessCode,
   type SeatRole,
 } from "../accounts";
+import { acceptTerms, fileContract, publishTerms, signatoryOf } from "../agreements/agreementRecords";
 import { addAuthenticator } from "../routes/identity/authenticator";
 import { setPassword } from "../routes/identity/passwords";
 import { keepAccessRequest, sendInvitation } from "../routes/membership";
-import { acceptTerms, fileContract, publishTerms, signatoryOf } from "../routes/terms";
 import type { Store } from "../store";
 import { executedContracts } from "./contracts";
 import { openingTerms } from "./terms";
