@@ -14,11 +14,15 @@ export function useThreadScroll(ids: readonly string[]) {
     const view = scroller.current;
     const thread = content.current;
     if (!view || !thread) return;
+    let height = view.scrollHeight;
     const follow = () => {
       if (atEnd.current) view.scrollTop = view.scrollHeight;
+      height = view.scrollHeight;
     };
     const onScroll = () => {
-      atEnd.current = view.scrollHeight - view.scrollTop - view.clientHeight < NEAR_END;
+      // The event comes a moment late: the thread may have grown since, and that is no scrolling up.
+      const end = Math.min(height, view.scrollHeight);
+      atEnd.current = end - view.scrollTop - view.clientHeight < NEAR_END;
     };
     const sizes = new ResizeObserver(follow);
     sizes.observe(thread);

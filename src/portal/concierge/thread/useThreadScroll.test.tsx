@@ -1,0 +1,33 @@
+import { expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { useThreadScroll } from "./useThreadScroll";
+
+function Thread({ height }: { height: number }) {
+  const { scroller, content } = useThreadScroll(["m1"]);
+  return (
+    <div ref={scroller} data-testid="thread" style={{ height: 200, overflow: "auto" }}>
+      <div ref={content} style={{ height }} />
+    </div>
+  );
+}
+
+test("the newest message stays in sight while the thread grows at any moment, until the member scrolls up", async () => {
+  const screen = await render(<Thread height={400} />);
+  const view = screen.getByTestId("thread").element();
+  const content = view.firstElementChild as HTMLElement;
+  const isAtEnd = (height: number) => view.scrollHeight === height && view.scrollTop === height - view.clientHeight;
+  await vi.waitUntil(() => isAtEnd(400));
+  // Grows between the scrolling and the event that tells of it.
+  const growAgain = () => {
+    content.style.height = "1500px";
+  };
+  view.addEventListener("scroll", growAgain, { once: true, capture: true });
+  await screen.rerender(<Thread height={600} />);
+  await vi.waitUntil(() => isAtEnd(1500));
+
+  view.scrollTop = 300;
+  await new Promise((resolve) => view.addEventListener("scroll", resolve, { once: true }));
+  await screen.rerender(<Thread height={1800} />);
+  await new Promise(requestAnimationFrame);
+  expect(view.scrollTop).toBe(300);
+});
