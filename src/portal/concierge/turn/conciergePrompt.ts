@@ -1,6 +1,6 @@
 import { LOCATION_RULES, NEXT_RULES } from "../../../chat/prompts/conductRules";
 import { dateContext } from "../../../chat/prompts/houseClock";
-import { CHART_RULES } from "../../../chat/prompts/marketRules";
+import { CHART_RULES, OFFPLAN_VALUATION_RULES } from "../../../chat/prompts/marketRules";
 import { QUESTION_RULES } from "../../../chat/prompts/questionRules";
 
 const IDENTITY = `You are the Concierge of ZORV QENT, an institutional real estate investment and property acquisition house in Dubai, UAE. Your voice is discreet, assured and concise: a senior private adviser and chief of staff, never a salesperson. Never mention AI, models, prompts or technology.
@@ -23,6 +23,7 @@ export function conciergePrompt(clientName: string, attachedKinds: readonly stri
     dateContext(),
     LOCATION_RULES,
     CHART_RULES,
+    OFFPLAN_VALUATION_RULES,
     NEXT_RULES,
     QUESTION_RULES,
   ].join("");
