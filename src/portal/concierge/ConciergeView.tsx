@@ -61,9 +61,8 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
     setRunning(controller);
     setNotice("");
     const { convId, messages } = conversation;
-    const token = getStoredToken();
     void runTurn(
-      { apiBase: API_BASE_URL, token, surface: SURFACE, convId, clientName, messages, input, contents },
+      { apiBase: API_BASE_URL, surface: SURFACE, convId, clientName, messages, input, contents },
       controller.signal,
     ).then((end) => {
       if (turn.current !== controller) return;

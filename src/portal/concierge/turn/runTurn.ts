@@ -9,6 +9,7 @@ import type { AiSurface, ChatTurnContext } from "../../../chat/stream/aiStreamTy
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
 import { keepWebResults, webResultRunIds } from "../../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../../chat/webResults/webResultsPayload";
+import { getStoredToken } from "../../../session/sessionStore";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { filingNote } from "../../../vault/filing/filingReport";
@@ -32,7 +33,6 @@ export interface TurnContents {
 
 export interface Turn {
   apiBase: string;
-  token: string;
   surface: AiSurface;
   convId: string;
   clientName: string;
@@ -59,13 +59,15 @@ function attachmentLabel({ attachments, references }: TurnContents): string {
 }
 
 /** Puts what the message carries into the vault; null when it carries nothing to keep. */
-async function fileTurn({ apiBase, token, contents }: Turn, text: string, signal: AbortSignal) {
+async function fileTurn({ apiBase, input: { text }, contents }: Turn, signal: AbortSignal) {
+  // The answer to a question card is no request to keep something, whatever it mentions.
+  if (isAnswerTurn(text)) return null;
   const { attachments } = contents;
   const links = findLinks(text);
   const intent = filingIntent(text, { attachments, links });
   if (!intent.files && !intent.links) return null;
-  const filing = { apiBase, token, attachments, links: intent.links ? links : [], signal };
-  const result = await fileTurnToVault(filing);
+  const token = getStoredToken();
+  const result = await fileTurnToVault({ apiBase, token, attachments, links: intent.links ? links : [], signal });
   return result.filed.length > 0 ? result : null;
 }
 
@@ -117,14 +119,14 @@ function postMessage({ input: { text }, contents, messages }: Turn) {
  * the exchange is closed once, however it ends. Aborting the signal ends it at once; what was revealed stays.
  */
 export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd> {
-  const { apiBase, token, surface, convId, messages, input, contents } = turn;
+  const { apiBase, surface, convId, messages, input, contents } = turn;
   const history = modelHistory(messages.all());
   const { message, shown, note } = postMessage(turn);
 
   let replyId: string | null = null;
   let replyKey = "";
   const memory: TurnMemory = rememberTurn(
-    { apiBase, token, surface, convId, userText: shown, clientId: message.localId, note },
+    { apiBase, surface, convId, userText: shown, sentText: input.text, clientId: message.localId, note },
     (receipt) => {
       replyId = receipt.replyId;
       messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
@@ -146,7 +148,7 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
     return ok ? {} : { notice: NOT_FILED };
   };
 
-  filed = await fileTurn(turn, input.text, signal).catch(() => null);
+  filed = await fileTurn(turn, signal).catch(() => null);
   if (signal.aborted) return close(seen, true);
   if (filed) messages.append({ who: "agent", text: "", card: receiptOf(filed) });
 
@@ -170,7 +172,7 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
 
   try {
     const reply = await streamAiReply(
-      [...history, { role: "user", content: buildUserContent(input.text, visible) }],
+      [...history, { role: "user", content: buildUserContent(input.text || "(no text — see attachments)", visible) }],
       (text) => {
         if (!signal.aborted) show(forTheMember(text));
       },
@@ -199,15 +201,16 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
     show(forTheMember(reply));
     const directives = parseDirectives(reply.split(MANDATE_MARK)[0] ?? "");
     messages.patch(replyKey, { ask, streaming: false, followups: ask ? [] : (directives.next?.questions ?? []) });
-    void addAnswerParts({ apiBase, token, messages, replyKey }, directives);
+    void addAnswerParts({ apiBase, token: getStoredToken(), messages, replyKey }, directives);
     return await close(withQuestionBlock(seen, ask), false);
   } catch {
     if (signal.aborted) {
       messages.patch(replyKey, { streaming: false, partial: true });
       return close(seen, true);
     }
-    const end = await close(seen, true);
+    // The same lost connection may hold up the storing: the member hears of it first.
+    void close(seen, true);
     messages.patch(replyKey, { streaming: false, failed: true });
-    return { ...end, ...failureEnd((text) => messages.patch(replyKey, { text }), turn, filed) };
+    return failureEnd((text) => messages.patch(replyKey, { text }), turn, filed);
   }
 }

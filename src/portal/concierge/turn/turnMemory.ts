@@ -8,14 +8,17 @@ import {
   type StoredTurnContext,
 } from "../../../chat/memory/chatTurns";
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
+import { getStoredToken } from "../../../session/sessionStore";
+import { addSignOutTask } from "../../../session/signOutTasks";
 
 export interface TurnToRemember {
   apiBase: string;
-  token: string;
   surface: AiSurface;
   convId: string;
   /** What the member wrote, without the block of an answer. */
   userText: string;
+  /** The same with the block, which an exchange that is logged as a whole keeps. */
+  sentText: string;
   clientId: string;
   /** Describes a message without words. */
   note: string;
@@ -30,20 +33,23 @@ export interface TurnMemory {
 
 /** Opens the exchange without waiting; `onReceipt` hears the ids that the House gave its two messages. */
 export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurnReceipt) => void): TurnMemory {
-  const { apiBase, token, surface, convId, userText, clientId, note } = turn;
+  const { apiBase, surface, convId, userText, sentText, clientId, note } = turn;
   let seen = "";
   let replyId: string | null = null;
   let closed = false;
 
-  const opened = openChatTurn(apiBase, token, surface, convId, userText, clientId, note).then(
+  const opened = openChatTurn(apiBase, getStoredToken(), surface, convId, userText, clientId, note).then(
     (receipt) => {
       replyId = receipt.replyId;
       onReceipt(receipt);
     },
     () => {},
   );
-  const onPageHide = () => closeChatTurnOnUnload(apiBase, token, replyId, seen);
+  const keepSeen = (token: string) => closeChatTurnOnUnload(apiBase, token, replyId, seen);
+  const onPageHide = () => keepSeen(getStoredToken());
   window.addEventListener("pagehide", onPageHide);
+  // By the time the page goes, a session that was signed out can store nothing.
+  const withdrawSignOutTask = addSignOutTask(({ token }) => keepSeen(token));
 
   return {
     see: (text) => {
@@ -52,11 +58,13 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     close: async (text, partial, context) => {
       if (closed) return { ok: true, clipped: false };
       closed = true;
-      // The reply's id may still be on its way; until it is there, only the page's end could need the listener.
-      await opened;
       window.removeEventListener("pagehide", onPageHide);
+      withdrawSignOutTask();
+      await opened;
+      // The member may have signed in again since the turn began.
+      const token = getStoredToken();
       if (replyId) return closeChatTurn(apiBase, token, replyId, text, partial, context);
-      const ok = await logChatExchange(apiBase, token, surface, userText || note, text, convId, partial, context);
+      const ok = await logChatExchange(apiBase, token, surface, sentText || note, text, convId, partial, context);
       return { ok, clipped: false };
     },
   };
