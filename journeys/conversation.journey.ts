@@ -68,14 +68,25 @@ test("another conversation ends the running reply and the first keeps its words"
   await desk("/concierge/next", { text: "A fresh start." });
   await write(page, "Something else");
   await expect(page.getByText("A fresh start.")).toBeVisible();
-  await page.getByRole("button", { name: /The creek, please/ }).click();
+  const first = page.getByRole("button", { name: /The creek, please/ });
+  await first.click();
   await expect(page.getByText(/Long answer\. Still/)).toBeVisible();
   await expect(page.getByText("Stopped here")).toBeVisible();
+
+  await desk("/concierge/next", { text: `And so on. ${"Word by word. ".repeat(40)}That was all.` });
+  await write(page, "Go on");
+  await expect(page.getByText(/And so on\. Word/)).toBeVisible();
+  await first.click();
+  await expect(page.getByText(/That was all\./)).toBeVisible();
 });
 
-test("closing the tab in the middle of a reply keeps what the member had seen", async ({ context, page }) => {
+test("closing the tab or signing out in the middle of a reply keeps what the member had seen", async ({
+  context,
+  page,
+}) => {
   await openConversation(page);
-  await desk("/concierge/next", { text: `Seen before closing. ${"More. ".repeat(300)}`, stall_after: 300 });
+  const text = `Seen before closing. ${"More. ".repeat(300)}`;
+  await desk("/concierge/next", { text, stall_after: 300 });
   await write(page, "And the marina?");
   await expect(page.getByText(/Seen before closing\. More/)).toBeVisible();
   await page.close();
@@ -83,6 +94,13 @@ test("closing the tab in the middle of a reply keeps what the member had seen", 
   await later.goto(TERMINAL);
   await expect(later.getByText(/Seen before closing\. More/)).toBeVisible();
   await expect(later.getByText("Stopped here")).toBeVisible();
+
+  await desk("/concierge/next", { text: text.replace("closing", "leaving"), stall_after: 300 });
+  await write(later, "And the creek?");
+  await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
+  await choose(later, "Sign out");
+  await openConversation(later);
+  await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
 });
 
 test("an attached deed is filed, and its receipt is there again after a reload", async ({ page }) => {

@@ -32,7 +32,7 @@ interface ConciergeViewProps {
 
 /** The member's conversation with the House. */
 export function ConciergeView({ clientName, historyOpen, onHistoryClose }: ConciergeViewProps) {
-  const { conversation, notice, setNotice, pick, startNew } = useConversation(SURFACE);
+  const { conversation, opening, notice, setNotice, pick, startNew } = useConversation(SURFACE);
   const [running, setRunning] = useState<AbortController | null>(null);
   const [unsent, setUnsent] = useState<{ text: string } | null>(null);
   const [filesOpen, setFilesOpen] = useState(false);
@@ -52,10 +52,8 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
 
   const send = (input: TurnInput, contents: TurnContents): boolean => {
     if (turn.current) return false;
-    if (!conversation) {
-      setNotice("Opening your conversation with the House. Your message is still in the composer.");
-      return false;
-    }
+    if (opening) setNotice("Opening your conversation with the House. Your message is still in the composer.");
+    if (opening || !conversation) return false;
     const controller = new AbortController();
     turn.current = controller;
     setRunning(controller);

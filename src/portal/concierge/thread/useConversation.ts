@@ -21,6 +21,8 @@ const HISTORY_FAILED = "Your history could not be read. Reopen this chat to retr
 export interface Conversation {
   convId: string;
   messages: ThreadMessages;
+  /** Its history could not be read; opening it again reads it. */
+  unread: boolean;
 }
 
 const pause = () =>
@@ -29,45 +31,58 @@ const pause = () =>
     "requestIdleCallback" in window ? requestIdleCallback(resolve, { timeout: 500 }) : setTimeout(resolve, 50),
   );
 
-async function addOlderPages(surface: AiSurface, { convId, messages }: Conversation, isCurrent: () => boolean) {
-  for (;;) {
+async function addOlderPages(surface: AiSurface, { convId, messages }: Conversation, isShown: () => boolean) {
+  let hasMore = true;
+  while (hasMore && isShown()) {
     const before = messages.all().find(({ id }) => id)?.id;
     if (!before) return;
     const options = { before, limit: OLDER_PAGE, select: false };
     const page = await loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, options);
+    // The member chose another conversation meanwhile, which may not have opened.
+    if (page.cancelled) continue;
     const older = page.messages.flatMap(readStoredMessage);
     while (older.length > 0) {
       await pause();
-      if (!isCurrent()) return;
+      if (!isShown()) return;
       messages.prepend(older.splice(-SLICE));
     }
-    if (!page.hasMore || page.failed || page.cancelled) return;
+    hasMore = page.hasMore;
   }
 }
 
 /** The conversation that the surface shows, with the ways to another one. */
 export function useConversation(surface: AiSurface) {
   const [conversation, setConversation] = useState<Conversation | null>(null);
+  const [opening, setOpening] = useState(true);
   const [notice, setNotice] = useState("");
   const choice = useRef(0);
+  const shown = useRef<Conversation | null>(null);
 
   const show = useCallback(
     async (load: () => Promise<ChatHistoryPage>) => {
       choice.current += 1;
       const mine = choice.current;
       const isCurrent = () => choice.current === mine;
+      setOpening(true);
       setNotice("");
       try {
         const page = await load();
         if (!isCurrent() || page.cancelled) return;
         if (!page.convId) throw new Error(OPENING_FAILED);
-        const opened = { convId: page.convId, messages: createThreadMessages() };
+        setNotice("");
+        // What is on screen already stays, with the reply that may be running in it.
+        if (page.convId === shown.current?.convId && !shown.current.unread) return;
+
+        const opened = { convId: page.convId, messages: createThreadMessages(), unread: page.failed };
         opened.messages.prepend(page.messages.flatMap(readStoredMessage));
+        shown.current = opened;
         setConversation(opened);
         if (page.failed) setNotice(HISTORY_FAILED);
-        else if (page.hasMore) void addOlderPages(surface, opened, isCurrent);
+        else if (page.hasMore) void addOlderPages(surface, opened, () => shown.current === opened);
       } catch {
         if (isCurrent()) setNotice(OPENING_FAILED);
+      } finally {
+        if (isCurrent()) setOpening(false);
       }
     },
     [surface],
@@ -95,11 +110,12 @@ export function useConversation(surface: AiSurface) {
     void open();
     return () => {
       choice.current += 1;
+      shown.current = null;
     };
   }, [open]);
   useHouseEvent("zq:session-restored", () => {
     if (!conversation) void open();
   });
 
-  return { conversation, notice, setNotice, pick, startNew };
+  return { conversation, opening, notice, setNotice, pick, startNew };
 }
