@@ -1,27 +1,10 @@
 /** What the vault takes, by the end of a file's name. */
 export const VAULT_FILE_EXTENSIONS: readonly string[] = [
-  ...[
-    "pdf",
-    "docx",
-    "doc",
-    "csv",
-    "xlsx",
-    "xls",
-    "pptx",
-    "ppt",
-    "txt",
-    "md",
-    "json",
-    "xml",
-    "html",
-    "htm",
-    "eml",
-    "rtf",
-  ],
-  ...["png", "jpg", "jpeg", "webp", "gif", "heic", "heif", "avif", "tif", "tiff", "zip", "7z"],
-  ...["mp3", "wav", "m4a", "aac", "ogg", "flac", "mp4", "mov", "webm", "mkv", "avi"],
-  ...["dwg", "dxf", "ifc", "rvt", "skp", "glb", "gltf", "step", "stp", "obj", "fbx"],
-];
+  "pdf docx doc csv xlsx xls pptx ppt txt md json xml html htm eml rtf",
+  "png jpg jpeg webp gif heic heif avif tif tiff zip 7z",
+  "mp3 wav m4a aac ogg flac mp4 mov webm mkv avi",
+  "dwg dxf ifc rvt skp glb gltf step stp obj fbx",
+].flatMap((extensions) => extensions.split(" "));
 
 const READ_OR_UNPACKED = ["pdf", "png", "jpg", "jpeg", "webp", "gif", "zip"];
 

@@ -1,5 +1,6 @@
 import { asNumber, asText } from "../../session/replyFields";
 import type { VaultArchiveMember } from "../attachmentRecords";
+import { isPictureName } from "../upload/attachmentUpload";
 import { filedMemberIds, isFiledMember } from "../upload/folderArchive";
 import { formatPropertyPackContext, type PackContextOptions } from "./propertyPack";
 import type { FiledArchive, FiledDocument, FiledItem, FiledPage, FilingResult } from "./turnFiling";
@@ -61,8 +62,6 @@ interface ItemDetail {
   all: string[];
 }
 
-const PICTURE_NAME = /\.(png|jpe?g|webp|gif|avif|heic|heif)$/i;
-
 function documentDetail(item: FiledDocument, options: PackContextOptions): ItemDetail {
   const { id, name, folder_id, ocr_queued, excerpt, property_pack: pack } = item;
   const facts = [
@@ -70,7 +69,7 @@ function documentDetail(item: FiledDocument, options: PackContextOptions): ItemD
     folder_id && `folder_id=${folder_id}`,
     ocr_queued !== undefined && `ocr_queued=${ocr_queued}`,
   ].filter(Boolean);
-  const isPicture = item.is_image || PICTURE_NAME.test(name);
+  const isPicture = item.is_image || isPictureName(name);
   return {
     texts: [
       facts.length ? `[${name}: ${facts.join(", ")}]` : "",

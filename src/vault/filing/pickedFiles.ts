@@ -5,9 +5,9 @@ import {
   MAX_FILING_FILES,
   MAX_FILING_FOLDER_FILES,
 } from "../attachmentRecords";
+import { isPictureName } from "../upload/attachmentUpload";
 import { DIRECT_UPLOAD_THRESHOLD_BYTES } from "../upload/workspaceUpload";
 import {
-  endsInOneOf,
   fileExtension,
   isArchiveFile,
   isInlinePicture,
@@ -69,8 +69,7 @@ export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttac
 }
 
 const isPicture = ({ name, type }: File) =>
-  /^image\/(jpeg|png|webp|gif|avif|heic|heif)$/i.test(type) ||
-  endsInOneOf(name, ["png", "jpg", "jpeg", "webp", "gif", "avif", "heic", "heif"]);
+  /^image\/(jpeg|png|webp|gif|avif|heic|heif)$/i.test(type) || isPictureName(name);
 
 async function readAttachment(file: File): Promise<ChatAttachment> {
   const kind = isPicture(file) ? "image" : isPdfFile(file) ? "pdf" : "file";

@@ -7,7 +7,7 @@ import type {
   VaultArchiveManifest,
   VaultArchiveMember,
 } from "../attachmentRecords";
-import { filedAttachmentReceipt } from "../upload/attachmentUpload";
+import { filedAttachmentReceipt, isPictureName } from "../upload/attachmentUpload";
 import { normalizeDocumentPayload } from "../upload/documentPayload";
 import { isFiledMember, readArchiveManifest, readPropertyPack, sendFolder } from "../upload/folderArchive";
 import { DIRECT_UPLOAD_THRESHOLD_BYTES, uploadWorkspaceDoc } from "../upload/workspaceUpload";
@@ -80,8 +80,7 @@ export interface TurnToFile {
   signal?: AbortSignal;
 }
 
-const PICTURES = ["png", "jpg", "jpeg", "webp", "gif", "avif", "heic", "heif"];
-const MAY_HOLD_FACTS = [...PICTURES, "tif", "tiff", "pdf"];
+const mayHoldFacts = (name: string) => isPictureName(name) || endsInOneOf(name, ["tif", "tiff", "pdf"]);
 
 type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal">;
 
@@ -176,7 +175,7 @@ async function fileDocument(vault: Vault, attachment: ChatAttachment): Promise<F
     folder_id: firstId(reply, "folder_id") || null,
     ocr_queued: reply.ocr_queued === undefined ? true : Boolean(reply.ocr_queued),
     excerpt: asText(reply.excerpt),
-    is_image: attachment.kind === "image" || endsInOneOf(name, PICTURES) || mediaType.startsWith("image/"),
+    is_image: attachment.kind === "image" || isPictureName(name) || mediaType.startsWith("image/"),
   };
 }
 
@@ -259,8 +258,7 @@ async function fileAttachment(
   const item = await fileDocument(vault, attachment);
   result.filed.push(item);
   result.docs.push({ id: item.id, name: item.name });
-  const mayHoldFacts = endsInOneOf(item.name, MAY_HOLD_FACTS) && !vault.signal?.aborted;
-  const facts = mayHoldFacts ? await fetchListingFacts(vault, item.id) : null;
+  const facts = mayHoldFacts(item.name) && !vault.signal?.aborted ? await fetchListingFacts(vault, item.id) : null;
   item.property_pack = packOfDocument(item, facts);
   if (facts?.is_property_related) result.prefill ??= prefillFromFields(asRecord(facts.detected_facts));
 }

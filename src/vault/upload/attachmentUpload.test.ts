@@ -6,7 +6,11 @@ import { uploadFolderArchive } from "./folderArchive";
 const house = vi.fn<(path: string, form: FormData) => Response>();
 
 beforeEach(() => {
-  house.mockReset().mockImplementation(() => Response.json({ vault_id: "d1", name: "Deed.PDF" }));
+  house
+    .mockReset()
+    .mockImplementation(() =>
+      Response.json({ vault_id: "d1", name: "Deed.PDF", folder_id: "f1", excerpt: "Villa 12" }),
+    );
   vi.stubGlobal("fetch", async (address: string, { body }: RequestInit) => house(address, body as FormData));
 });
 
@@ -24,7 +28,7 @@ test("an attachment is uploaded once, and its receipt names the document in ever
   expect([path, form?.get("folder_id"), form?.get("role")]).toEqual(["/api/workspace/upload-doc", "f1", "client"]);
 
   const again = await uploadDocToVault(attachment, { apiBase: "/api" });
-  expect(again).toMatchObject({ id: "d1", name: "Deed.PDF", ocr_queued: true });
+  expect(again).toMatchObject({ id: "d1", name: "Deed.PDF", folder_id: "f1", excerpt: "Villa 12", ocr_queued: true });
   expect(house).toHaveBeenCalledOnce();
 });
 

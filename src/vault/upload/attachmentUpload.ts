@@ -42,7 +42,8 @@ export interface PlacedUploadOptions extends AttachmentUploadOptions {
 
 type Attachment = File | ChatAttachment;
 
-const PICTURE = /(^|\.)(png|jpe?g|webp|gif|avif|heic|heif)$/i;
+/** Whether a file name, or an extension by itself, is a picture's. */
+export const isPictureName = (name: string) => /(^|\.)(png|jpe?g|webp|gif|avif|heic|heif)$/i.test(name);
 
 const extensionOf = (name: string) => /\.([a-z0-9]+)$/i.exec(name)?.[1]?.toLowerCase() ?? "";
 
@@ -62,7 +63,7 @@ export function filedAttachmentReceipt(attachment: Attachment): VaultAttachmentR
     name,
     ext,
     kind: attachment.kind || "file",
-    isImage: attachment.kind === "image" || PICTURE.test(name) || PICTURE.test(ext),
+    isImage: attachment.kind === "image" || isPictureName(name) || isPictureName(ext),
     folder_id: attachment.folder_id ?? null,
     ocr_queued: true,
     excerpt: attachment.excerpt ?? "",
@@ -79,6 +80,8 @@ export function markAttachmentFiled(attachment: Attachment, receipt: VaultAttach
   attachment.node_id = receipt.id;
   attachment.serverName = receipt.name || attachment.name;
   attachment.ext = receipt.ext || attachment.ext || "";
+  attachment.folder_id = receipt.folder_id;
+  attachment.excerpt = receipt.excerpt;
   return receipt;
 }
 
@@ -88,7 +91,7 @@ function readReceipt(reply: ReplyRecord, attachment: Attachment, sent: { name: s
   const name = asText(reply.name) || sent.name;
   const ext = (asText(reply.ext) || record?.ext || extensionOf(name)).replace(/^\./, "").toLowerCase();
   const mime = asText(reply.mime) || sent.blob.type;
-  const isImage = record?.kind === "image" || PICTURE.test(name) || PICTURE.test(ext) || mime.startsWith("image/");
+  const isImage = record?.kind === "image" || isPictureName(name) || isPictureName(ext) || mime.startsWith("image/");
   const kind = isImage ? "image" : /\.pdf$/i.test(name) ? "pdf" : "file";
   return {
     id,
