@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { isMember } from "../turn/modelTurns";
 import { MessageRow } from "./MessageRow";
 import styles from "./ThreadView.module.css";
 import type { ThreadMessages } from "./threadMessages";
@@ -11,7 +12,8 @@ interface ThreadViewProps {
 /** The conversation, newest message in sight. */
 export function ThreadView({ messages }: ThreadViewProps) {
   const ids = useSyncExternalStore(messages.onList, messages.ids);
-  const { scroller, content } = useThreadScroll(ids);
+  const newest = messages.get(ids.at(-1) ?? "");
+  const { scroller, content } = useThreadScroll(ids, newest !== undefined && isMember(newest));
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
     <div ref={scroller} className={styles.scroller} tabIndex={0} role="log" aria-label="Messages">

@@ -2,8 +2,8 @@ import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { useThreadScroll } from "./useThreadScroll";
 
-function Thread({ height }: { height: number }) {
-  const { scroller, content } = useThreadScroll(["m1"]);
+function Thread({ height, ids = ["m1"] }: { height: number; ids?: string[] }) {
+  const { scroller, content } = useThreadScroll(ids, ids.at(-1) === "own");
   return (
     <div ref={scroller} data-testid="thread" style={{ height: 200, overflow: "auto" }}>
       <div ref={content} style={{ height }} />
@@ -11,7 +11,7 @@ function Thread({ height }: { height: number }) {
   );
 }
 
-test("the newest message stays in sight while the thread grows at any moment, until the member scrolls up", async () => {
+test("the newest message stays in sight while the thread grows at any moment, until the member scrolls up; writing leads back", async () => {
   const screen = await render(<Thread height={400} />);
   const view = screen.getByTestId("thread").element();
   const content = view.firstElementChild as HTMLElement;
@@ -30,4 +30,6 @@ test("the newest message stays in sight while the thread grows at any moment, un
   await screen.rerender(<Thread height={1800} />);
   await new Promise(requestAnimationFrame);
   expect(view.scrollTop).toBe(300);
+  await screen.rerender(<Thread height={1900} ids={["m1", "own"]} />);
+  await vi.waitUntil(() => isAtEnd(1900));
 });

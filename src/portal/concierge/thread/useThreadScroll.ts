@@ -3,12 +3,15 @@ import { useEffect, useLayoutEffect, useRef } from "react";
 /** How far from the end still counts as reading the newest message, in pixels. */
 const NEAR_END = 48;
 
-/** Keeps the newest message in sight until the member scrolls up, and their place when older messages arrive above. */
-export function useThreadScroll(ids: readonly string[]) {
+/**
+ * Keeps the newest message in sight until the member scrolls up, and leads back to it when the newest is their own.
+ * Keeps their place when older messages arrive above.
+ */
+export function useThreadScroll(ids: readonly string[], endsWithOwn: boolean) {
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const atEnd = useRef(true);
-  const before = useRef({ first: ids[0], height: 0 });
+  const before = useRef({ first: ids[0], last: ids.at(-1), height: 0 });
 
   useEffect(() => {
     const view = scroller.current;
@@ -37,14 +40,15 @@ export function useThreadScroll(ids: readonly string[]) {
   useLayoutEffect(() => {
     const view = scroller.current;
     if (!view) return;
-    const { first, height } = before.current;
+    const { first, last, height } = before.current;
+    if (endsWithOwn && ids.at(-1) !== last) atEnd.current = true;
     // Most browsers hold the place themselves, but not at the very top, and some not at all.
     const holdsItself = CSS.supports("overflow-anchor", "auto") && view.scrollTop > 0;
     if (ids[0] !== first && first !== undefined && !atEnd.current && !holdsItself) {
       view.scrollTop += view.scrollHeight - height;
     }
-    before.current = { first: ids[0], height: view.scrollHeight };
-  }, [ids]);
+    before.current = { first: ids[0], last: ids.at(-1), height: view.scrollHeight };
+  }, [ids, endsWithOwn]);
 
   return { scroller, content };
 }
