@@ -10,6 +10,7 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./ConciergeView.module.css";
 import { Composer } from "./composer/Composer";
+import type { UnsentMessage } from "./composer/useDraft";
 import { type MessageActions, ThreadActions } from "./thread/MessageRow";
 import { ThreadView } from "./thread/ThreadView";
 import { useConversation } from "./thread/useConversation";
@@ -34,7 +35,7 @@ interface ConciergeViewProps {
 export function ConciergeView({ clientName, historyOpen, onHistoryClose }: ConciergeViewProps) {
   const { conversation, opening, notice, setNotice, pick, startNew } = useConversation(SURFACE);
   const [running, setRunning] = useState<AbortController | null>(null);
-  const [unsent, setUnsent] = useState<{ text: string } | null>(null);
+  const [unsent, setUnsent] = useState<UnsentMessage | null>(null);
   const [filesOpen, setFilesOpen] = useState(false);
   const turn = useRef<AbortController | null>(null);
   const narrow = useNarrowWindow();
@@ -67,7 +68,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
       turn.current = null;
       setRunning(null);
       if (end.notice) setNotice(end.notice);
-      if (end.unsent) setUnsent({ text: end.unsent });
+      if (end.unsent) setUnsent({ text: end.unsent, references: contents.references });
     });
     return true;
   };

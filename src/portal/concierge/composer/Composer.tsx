@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, lazy, Suspense, useRef, useState } from "react";
+import { type FormEvent, type KeyboardEvent, lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
 import { AttachMenuButton } from "../../../chat/attachments/AttachMenuButton";
 import { AttachmentChips } from "../../../chat/attachments/AttachmentChips";
 import { AtContextPicker } from "../../../chat/composer/AtContextPicker";
@@ -9,12 +9,14 @@ import { AutoGrowInput } from "../../../chat/widgets/AutoGrowInput";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { classNames } from "../../../ui/classNames";
+import { NoticeStrip } from "../../../ui/ErrorStrip";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
 import type { TurnContents } from "../turn/runTurn";
 import styles from "./Composer.module.css";
-import { useDraft } from "./useDraft";
+import { type UnsentMessage, useDraft } from "./useDraft";
+import { useDrops } from "./useDrops";
 
 const VaultPickerModal = lazy(async () => {
   const { VaultPickerModal: view } = await import("../../../chat/attachments/VaultPickerModal");
@@ -30,23 +32,35 @@ interface ComposerProps {
   /** Takes the message and answers whether it did; a message that isn't taken stays. */
   onSend: (text: string, contents: TurnContents) => boolean;
   onStop: () => void;
-  /** A message that came back for another try. */
-  unsent: { text: string } | null;
+  unsent: UnsentMessage | null;
 }
+
+const fieldIn = (box: HTMLElement | null) => box?.querySelector("textarea");
 
 /** Where the member writes, attaches and names things with "@". */
 export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
-  const context = useComposerContext({ apiBase: API_BASE_URL, getToken: getStoredToken });
+  const context = useComposerContext({
+    apiBase: API_BASE_URL,
+    getToken: getStoredToken,
+    kinds: "vault,project,property,note",
+  });
   const draft = useDraft(context);
+  const attached = draft.attachments.length + context.contextItems.length;
+  const dropping = useDrops(draft.attachDropped);
+  const box = useRef<HTMLDivElement>(null);
   const folderPicker = useRef<HTMLInputElement>(null);
+  const [vaultUsed, setVaultUsed] = useState(false);
   const [cameraOpen, setCameraOpen] = useState(false);
-  const [dragging, setDragging] = useState(false);
-  const [returned, setReturned] = useState(unsent);
-  if (unsent !== returned) {
-    setReturned(unsent);
-    // Whatever the member has begun meanwhile is worth more than the old words.
-    if (unsent && !draft.text) draft.setText(unsent.text);
-  }
+
+  const takeBack = useEffectEvent(draft.takeBack);
+  useEffect(() => {
+    if (unsent) takeBack(unsent);
+  }, [unsent]);
+
+  // Whoever has attached something goes on writing, or sends.
+  useEffect(() => {
+    if (attached > 0) fieldIn(box.current)?.focus();
+  }, [attached]);
 
   const send = () => {
     if (!busy && !draft.isEmpty && onSend(draft.text.trim(), draft.contents())) draft.clear();
@@ -62,26 +76,22 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
   };
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a place to drop files, which the menu attaches as well
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of its text field
     <div
-      className={classNames(styles.box, dragging && styles.dragging)}
-      onDragOver={(event) => {
-        event.preventDefault();
-        setDragging(true);
-      }}
-      onDragLeave={() => setDragging(false)}
-      onDrop={(event) => {
-        setDragging(false);
-        void draft.onDrop(event);
-      }}
+      ref={box}
+      className={classNames(styles.box, dropping && styles.dropping)}
       onKeyDownCapture={onKeys}
       onInput={onTyped}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) context.closeAtMenu();
+      }}
     >
       <AtContextPicker
         menu={context.atMenu}
-        onSelect={(item) => context.selectAtItem(item, draft.text, draft.setText)}
+        onSelect={(item) => context.selectAtItem(item, draft.text, draft.setText, fieldIn(box.current))}
         onClose={context.closeAtMenu}
       />
+      <NoticeStrip>{draft.notice}</NoticeStrip>
       <ContextChipStrip
         items={context.contextItems}
         onRemove={context.removeContextItem}
@@ -94,7 +104,7 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
         value={draft.text}
         onChange={draft.setText}
         onSend={send}
-        onPaste={draft.onPaste}
+        onPaste={draft.attachPasted}
         placeholder="Write to the House"
         aria-label="Message"
       />
@@ -102,9 +112,12 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
         <AttachMenuButton
           iconOnly
           accept={FILING_ACCEPT}
-          count={draft.attachments.length}
+          count={attached}
           onFilesSelected={draft.attachFiles}
-          onOpenVault={() => context.setVaultOpen(true)}
+          onOpenVault={() => {
+            setVaultUsed(true);
+            context.setVaultOpen(true);
+          }}
           onPickLocalFolder={() => folderPicker.current?.click()}
           onOpenCamera={() => setCameraOpen(true)}
         />
@@ -120,34 +133,30 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
             target.value = "";
           }}
         />
-        {busy ? (
-          <PortalButton circular className={styles.send} aria-label="Stop" onClick={onStop}>
-            <span className={styles.stop} />
-          </PortalButton>
-        ) : (
-          <PortalButton
-            primary
-            circular
-            className={styles.send}
-            aria-label="Send"
-            disabled={draft.isEmpty}
-            onClick={send}
-          >
-            <SignGlyph sign="arrowUp" size={14} />
-          </PortalButton>
-        )}
+        <PortalButton
+          primary={!busy}
+          circular
+          className={styles.send}
+          aria-label={busy ? "Stop" : "Send"}
+          disabled={!busy && draft.isEmpty}
+          // The caret stays in the text.
+          onMouseDown={(press) => press.preventDefault()}
+          // One button for both: the second half of a double press must not undo the first.
+          onClick={({ detail }) => {
+            if (detail < 2) (busy ? onStop : send)();
+          }}
+        >
+          {busy ? <span className={styles.stop} /> : <SignGlyph sign="arrowUp" size={14} />}
+        </PortalButton>
       </div>
       <Suspense fallback={null}>
-        {context.vaultOpen ? (
+        {vaultUsed ? (
           <VaultPickerModal
-            open
+            open={context.vaultOpen}
             apiBase={API_BASE_URL}
             getToken={getStoredToken}
             onClose={() => context.setVaultOpen(false)}
-            onSelect={(document) => {
-              context.attachContextItem(document, "vault");
-              context.setVaultOpen(false);
-            }}
+            onSelect={(document) => context.attachContextItem(document, "vault")}
           />
         ) : null}
         {cameraOpen ? <CameraModal onCapture={draft.attachPicture} onClose={() => setCameraOpen(false)} /> : null}
