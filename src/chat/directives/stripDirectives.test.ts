@@ -13,6 +13,7 @@ const REPLIES = [
   ["a card without its end", `§ASK§ ${FENCE}\n${CARD}\n${FENCE}\nTake your time.`],
   ["a card in the line of its words", `May I? §ASK§${FENCE}json ${CARD}${FENCE}\nTake your time.`],
   ["a card with an open string", `§ASK§{"introduction":"One}§/ASK§\nTake your time.`],
+  ["a card with a bracket too many in its middle", `§ASK§${CARD.replace("[", "[{}},")}§/ASK§\nTake your time.`],
   ["a card with a bracket too many", `§ASK§${CARD}}]\n§/ASK§\nTake your time.`],
   ["a brief", `§BRIEF§ ${BRIEF}\n\nTake your time.\n§NEXT§ {"questions":["And rents?"]}`],
   ["a brief with its JSON in a fence", `§BRIEF§\n${FENCE}json\n${BRIEF}\n${FENCE}\nTake your time.`],

@@ -39,9 +39,14 @@ export function jsonObjectEnd(text: string, start: number, limit = text.length):
 /** Where a block ends whose JSON object ends at `position`; the model may forget the close marker. */
 function endAfterObject(text: string, position: number, close: string): number {
   // A bracket too many is a common slip of the model; it goes with the block.
-  const next = skipMatch(/[\s\]}]*(?:```)?\s*/y, text, position);
+  const next = skipMatch(/[\s,\]}]*(?:```)?\s*/y, text, position);
   if (text.startsWith(close, next)) return next + close.length;
   if (close.startsWith(text.slice(next))) return text.length;
+  // In the middle it ends the object early, and the rest of the JSON follows.
+  if (skipMatch(/[\s\]}]*,\s*["{]/y, text, position) > position) {
+    const closing = text.indexOf(close, position);
+    return closing < 0 ? text.length : closing + close.length;
+  }
   return afterClosingFence(text, position);
 }
 
