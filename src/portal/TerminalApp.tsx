@@ -48,11 +48,7 @@ export function TerminalApp() {
           { label: "Sign out", onChoose: houseLogout },
         ]}
       />
-      <ConciergeView
-        clientName={member?.name ?? ""}
-        historyOpen={historyOpen}
-        onHistoryClose={() => setHistoryOpen(false)}
-      />
+      <ConciergeView clientName={member?.name ?? ""} historyOpen={historyOpen} onHistoryChange={setHistoryOpen} />
       <Suspense fallback={null}>
         {open === "security" ? (
           <SecurityDevicesModal

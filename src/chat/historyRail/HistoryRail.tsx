@@ -10,6 +10,8 @@ interface HistoryRailProps extends Omit<HistoryListProps, "onClose"> {
   open?: boolean;
   /** Closes the rail when it becomes true. */
   forceCollapsed?: boolean;
+  /** The member opened the column by its tab. */
+  onOpen?: () => void;
   onClose?: () => void;
   /** Over the page at its left edge; otherwise a column beside the chat. */
   asDrawer?: boolean;
@@ -30,6 +32,7 @@ export function HistoryRail({
   isOpen,
   open,
   forceCollapsed = false,
+  onOpen,
   onClose,
   asDrawer = true,
   onPickThread,
@@ -55,7 +58,14 @@ export function HistoryRail({
 
   if (!asDrawer) {
     return (
-      <HistoryColumn isShown={isShown} onOpen={() => setShown(true)} onClose={close}>
+      <HistoryColumn
+        isShown={isShown}
+        onOpen={() => {
+          setShown(true);
+          onOpen?.();
+        }}
+        onClose={close}
+      >
         <HistoryList {...list} onPickThread={onPickThread} onClose={close} />
       </HistoryColumn>
     );

@@ -16,6 +16,7 @@ import { ThreadView } from "./thread/ThreadView";
 import { useConversation } from "./thread/useConversation";
 import { runTurn, type TurnContents } from "./turn/runTurn";
 import { type TurnInput, toTurnInput } from "./turn/turnInput";
+import { useFirmPrivacy } from "./useFirmPrivacy";
 
 const ConversationFiles = lazy(async () => {
   const { ConversationFiles: view } = await import("./ConversationFiles");
@@ -28,17 +29,18 @@ const NOTHING: TurnContents = { attachments: [], references: null };
 interface ConciergeViewProps {
   clientName: string;
   historyOpen: boolean;
-  onHistoryClose: () => void;
+  onHistoryChange: (open: boolean) => void;
 }
 
 /** The member's conversation with the House. */
-export function ConciergeView({ clientName, historyOpen, onHistoryClose }: ConciergeViewProps) {
+export function ConciergeView({ clientName, historyOpen, onHistoryChange }: ConciergeViewProps) {
   const { conversation, opening, notice, setNotice, pick, startNew } = useConversation(SURFACE);
   const [running, setRunning] = useState<AbortController | null>(null);
   const [unsent, setUnsent] = useState<UnsentMessage | null>(null);
   const [filesOpen, setFilesOpen] = useState(false);
   const turn = useRef<AbortController | null>(null);
   const narrow = useNarrowWindow();
+  const allowPrivate = useFirmPrivacy(historyOpen);
 
   // A conversation that leaves the screen takes its running reply with it; what was revealed is kept.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation ends the turn of the last
@@ -77,6 +79,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
     busy: running !== null,
     onFollowUp: (question) => void send(toTurnInput(question, "followup"), NOTHING),
     onAnswer: async ({ request, rid }, answers) => {
+      if (opening) throw new Error("Opening your conversation with the House. Try again in a moment.");
       if (!send(toTurnInput(answerToText(request, answers, rid)), NOTHING)) {
         throw new Error("Wait for the current reply to finish, then continue.");
       }
@@ -92,9 +95,14 @@ export function ConciergeView({ clientName, historyOpen, onHistoryClose }: Conci
         activeId={conversation?.convId}
         asDrawer={narrow}
         isOpen={historyOpen}
-        onClose={onHistoryClose}
+        allowPrivate={allowPrivate}
+        onOpen={() => onHistoryChange(true)}
+        onClose={() => onHistoryChange(false)}
         onPickThread={({ id }) => void pick(id)}
-        onNewChat={startNew}
+        onNewChat={() => {
+          if (narrow) onHistoryChange(false);
+          return startNew();
+        }}
       />
       <main className={styles.talk} aria-label="Concierge">
         <header className={styles.head}>

@@ -15,6 +15,7 @@ const OLDER_PAGE = 500;
 const SLICE = 25;
 
 const OPENING_FAILED = "The House could not open this conversation. Start a new one.";
+const NEW_CHAT_FAILED = "Could not start new chat.";
 const HISTORY_FAILED = "Your history could not be read. Reopen this chat to retry.";
 
 /** One conversation on screen. Another choice makes another of these, so late answers find only their own. */
@@ -59,7 +60,7 @@ export function useConversation(surface: AiSurface) {
   const shown = useRef<Conversation | null>(null);
 
   const show = useCallback(
-    async (load: () => Promise<ChatHistoryPage>) => {
+    async (load: () => Promise<ChatHistoryPage>, failed = OPENING_FAILED) => {
       choice.current += 1;
       const mine = choice.current;
       const isCurrent = () => choice.current === mine;
@@ -68,7 +69,7 @@ export function useConversation(surface: AiSurface) {
       try {
         const page = await load();
         if (!isCurrent() || page.cancelled) return;
-        if (!page.convId) throw new Error(OPENING_FAILED);
+        if (!page.convId) throw new Error(failed);
         setNotice("");
         // What is on screen already stays, with the reply that may be running in it.
         if (page.convId === shown.current?.convId && !shown.current.unread) return;
@@ -78,9 +79,12 @@ export function useConversation(surface: AiSurface) {
         shown.current = opened;
         setConversation(opened);
         if (page.failed) setNotice(HISTORY_FAILED);
-        else if (page.hasMore) void addOlderPages(surface, opened, () => shown.current === opened);
+        else if (page.hasMore) {
+          // One that is gone by now has no older messages.
+          addOlderPages(surface, opened, () => shown.current === opened).catch(() => {});
+        }
       } catch {
-        if (isCurrent()) setNotice(OPENING_FAILED);
+        if (isCurrent()) setNotice(failed);
       } finally {
         if (isCurrent()) setOpening(false);
       }
@@ -98,7 +102,7 @@ export function useConversation(surface: AiSurface) {
       show(async () => {
         const convId = await newChatThread(API_BASE_URL, getStoredToken(), surface);
         return { convId, messages: [], hasMore: false, failed: false };
-      }),
+      }, NEW_CHAT_FAILED),
     [show, surface],
   );
   const open = useCallback(
