@@ -162,3 +162,20 @@ test("a member prints the conversation and takes it along as a file", async ({ c
     /DANIEL OKAFOR\s*Any villas by the creek\?\s*ZORV QENT\s*Two, both vacant\./,
   );
 });
+
+test("on a phone, a member of a firm shares a conversation, keeps it to herself again and starts a new one", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await page.getByRole("button", { name: "Conversations" }).click();
+  const history = page.getByRole("dialog", { name: "Conversation history" });
+  const current = history.getByRole("listitem").filter({ hasText: "I am looking for a home by the park" });
+  await current.getByRole("button", { name: "SHARE WITH FIRM" }).click();
+  await current.getByRole("button", { name: "ONLY ME" }).click();
+  await expect(current.getByRole("button", { name: "SHARE WITH FIRM" })).toBeVisible();
+  await history.getByRole("button", { name: "+ NEW CHAT" }).click();
+  await expect(history).toBeHidden();
+  await expect(page.getByText("Speak plainly, show anything — the House will structure it.")).toBeVisible();
+});
