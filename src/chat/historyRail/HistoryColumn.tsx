@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { isComposing } from "../../ui/inputMethod";
 import styles from "./HistoryRail.module.css";
 
 interface HistoryColumnProps {
@@ -37,7 +38,7 @@ export function HistoryColumn({ isShown, onOpen, onClose, children }: HistoryCol
     );
   }
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key === "Escape") onClose();
+    if (event.key === "Escape" && !isComposing(event)) onClose();
   };
   return (
     <aside ref={column} className={styles.column} aria-label="Conversation history" onKeyDown={onKeyDown}>

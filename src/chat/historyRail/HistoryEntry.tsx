@@ -23,15 +23,22 @@ interface HistoryEntryProps {
 
 /** One stored conversation, and what can be done with it. */
 export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename, ...actions }: HistoryEntryProps) {
-  const [isRenaming, setRenaming] = useState(false);
+  // The field is as high as the entry: a press elsewhere ends the renaming, and its target must not move away.
+  const [renamingHeight, setRenamingHeight] = useState<number | null>(null);
   const [changeOnce] = useSingleAction();
   const renameButton = useRef<HTMLButtonElement>(null);
   const endRenaming = (title: string | null, byKey: boolean) => {
-    flushSync(() => setRenaming(false));
+    flushSync(() => setRenamingHeight(null));
     if (byKey) renameButton.current?.focus();
     if (title && title !== thread.title) onRename(title);
   };
-  if (isRenaming) return <RenameField title={thread.title} onEnd={endRenaming} />;
+  if (renamingHeight !== null) {
+    return (
+      <div style={{ minHeight: renamingHeight }}>
+        <RenameField title={thread.title} onEnd={endRenaming} />
+      </div>
+    );
+  }
 
   const isPrivate = thread.visibility === "private";
   const author = thread.by_me || !thread.created_by_name ? "" : ` · by ${thread.created_by_name}`;
@@ -52,7 +59,10 @@ export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename
         </span>
       </button>
       <fieldset className={styles.actions} aria-label={thread.title}>
-        <TextLink ref={renameButton} onClick={() => setRenaming(true)}>
+        <TextLink
+          ref={renameButton}
+          onClick={({ currentTarget }) => setRenamingHeight(currentTarget.closest("li")?.offsetHeight ?? 0)}
+        >
           RENAME
         </TextLink>
         <TextLink onClick={() => changeOnce(actions.onPin)}>{thread.pinned ? "UNPIN" : "PIN"}</TextLink>

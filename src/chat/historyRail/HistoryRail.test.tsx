@@ -100,6 +100,16 @@ test("Enter or leaving the field keeps a new name, once, and only a new one", as
   ]);
 });
 
+test("a press on another conversation ends the renaming and opens that one", async () => {
+  threads = [stored, shared];
+  const rail = await render(<HistoryRail {...host} isOpen asDrawer={false} />);
+  await rail.getByRole("button", { name: "RENAME" }).first().click();
+  await userEvent.keyboard("Garden villa");
+  await rail.getByText("Downtown suite").click();
+  expect(host.onPickThread).toHaveBeenCalledWith(shared);
+  expect(changes).toEqual([["PATCH", "c1", { title: "Garden villa" }]]);
+});
+
 test("archiving the conversation on screen starts a new one, archiving another doesn't", async () => {
   threads = [stored, shared];
   const onNewChat = vi.fn();
