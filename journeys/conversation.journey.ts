@@ -58,6 +58,13 @@ test("a reply that breaks off gives the message back and files what was seen", a
   await expect(page.getByText(/It began well\./)).toBeVisible();
 });
 
+test("a reload costs the member nothing that they have written", async ({ page }) => {
+  await openConversation(page);
+  await page.getByRole("textbox", { name: "Message" }).fill("A long thought about the creek");
+  await page.reload();
+  await expect(page.getByRole("textbox", { name: "Message" })).toHaveValue("A long thought about the creek");
+});
+
 test("another conversation ends the running reply and the first keeps its words", async ({ page }) => {
   await openConversation(page);
   await desk("/concierge/next", { text: `Long answer. ${"Still going. ".repeat(300)}`, stall_after: 400 });

@@ -91,8 +91,14 @@ test("a part of the application that is gone from the server reloads the page on
 });
 
 test("a page whose application can't be loaded says so", async ({ page }) => {
+  let starts = 0;
+  page.on("request", (request) => {
+    if (request.isNavigationRequest()) starts += 1;
+  });
   await page.route(/\/assets\/startGate.*\.js/, (route) => route.abort());
-  await page.goto(GATE);
+  // The page first tries again by itself.
+  await page.goto(GATE).catch(() => {});
+  await expect.poll(() => starts).toBe(2);
   await expect(page.getByText(/Zorv Qent could not be loaded/)).toBeVisible();
   await page.unroute(/\/assets\/startGate.*\.js/);
   await page.getByRole("button", { name: "Try again" }).click();

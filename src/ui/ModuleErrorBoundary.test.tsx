@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { LazyPart } from "./LazyPart";
 import { ModuleErrorBoundary } from "./ModuleErrorBoundary";
 
 let failure: unknown;
@@ -34,5 +35,22 @@ test.each([
   if (button !== "RETRY") return;
   failure = undefined;
   await way.click();
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+});
+
+test("a part that breaks leaves the rest of its view alone", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  failure = new Error("no chart today");
+  const screen = await render(
+    <article>
+      <p>The answer</p>
+      <LazyPart>
+        <Fragile />
+      </LazyPart>
+    </article>,
+  );
+  await expect.element(screen.getByText("The answer")).toBeVisible();
+  failure = undefined;
+  await screen.getByRole("button", { name: "Retry" }).click();
   await expect.element(screen.getByText("The workspace")).toBeVisible();
 });

@@ -1,6 +1,7 @@
 import { Component, type ReactNode } from "react";
 import { tabStorage } from "../shell/browserStorage";
 import { CHUNK_RELOADED_KEY } from "../shell/startup/chunkReloadGuard";
+import { ErrorStrip } from "./ErrorStrip";
 import styles from "./ModuleErrorBoundary.module.css";
 import { PORTAL_THEME } from "./palette";
 import { DiamondGlyph } from "./primitives/DiamondGlyph";
@@ -18,8 +19,14 @@ const chunkFailures = [
 
 const isChunkFailure = (message: string) => chunkFailures.some((words) => message.includes(words));
 
+interface ModuleErrorBoundaryProps {
+  children: ReactNode;
+  /** The children are a part of a view, and so is what takes their place. */
+  part?: boolean;
+}
+
 /** Shows a way on in place of a view that broke. */
-export class ModuleErrorBoundary extends Component<{ children: ReactNode }, { failure: unknown }> {
+export class ModuleErrorBoundary extends Component<ModuleErrorBoundaryProps, { failure: unknown }> {
   override state = { failure: null as unknown };
 
   static getDerivedStateFromError(failure: unknown) {
@@ -39,6 +46,14 @@ export class ModuleErrorBoundary extends Component<{ children: ReactNode }, { fa
     const { failure } = this.state;
     if (failure === null) return this.props.children;
     const message = failure instanceof Error ? failure.message : String(failure);
+    if (this.props.part) {
+      const [onRetry, retryLabel] = isChunkFailure(message) ? [this.reload, "Reload"] : [this.retry, "Retry"];
+      return (
+        <ErrorStrip onRetry={onRetry} retryLabel={retryLabel}>
+          This part could not be shown.
+        </ErrorStrip>
+      );
+    }
     return (
       <main className={`client-viewport-shell ${styles.broken}`}>
         <div className={styles.panel} role="alert">

@@ -1,10 +1,11 @@
-import { lazy, Suspense, useEffect, useRef, useState } from "react";
+import { lazy, useEffect, useRef, useState } from "react";
 import { HistoryRail } from "../../chat/historyRail/HistoryRail";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { LazyPart } from "../../ui/LazyPart";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
@@ -131,14 +132,14 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         </div>
       </main>
       {filesOpen && conversation ? (
-        <Suspense fallback={null}>
+        <LazyPart>
           <ConversationFiles
             messages={conversation.messages}
             clientName={clientName}
             surface={SURFACE}
             onClose={() => setFilesOpen(false)}
           />
-        </Suspense>
+        </LazyPart>
       ) : null}
     </div>
   );

@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type FormEvent, type KeyboardEvent, lazy, useEffect, useEffectEvent, useRef, useState } from "react";
 import { AttachMenuButton } from "../../../chat/attachments/AttachMenuButton";
 import { AttachmentChips } from "../../../chat/attachments/AttachmentChips";
 import { AtContextPicker } from "../../../chat/composer/AtContextPicker";
@@ -10,6 +10,7 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { classNames } from "../../../ui/classNames";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
+import { LazyPart } from "../../../ui/LazyPart";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
@@ -149,7 +150,7 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
           {busy ? <span className={styles.stop} /> : <SignGlyph sign="arrowUp" size={14} />}
         </PortalButton>
       </div>
-      <Suspense fallback={null}>
+      <LazyPart>
         {vaultUsed ? (
           <VaultPickerModal
             open={context.vaultOpen}
@@ -160,7 +161,7 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
           />
         ) : null}
         {cameraOpen ? <CameraModal onCapture={draft.attachPicture} onClose={() => setCameraOpen(false)} /> : null}
-      </Suspense>
+      </LazyPart>
     </div>
   );
 }

@@ -5,6 +5,7 @@ import { type ChatAttachment, MAX_FILING_FILES } from "../../../vault/attachment
 import { readDroppedLinksAndFiles } from "../../../vault/filing/droppedItems";
 import { type DroppedEntries, extractFolderInputEntries, readFilesForFiling } from "../../../vault/filing/pickedFiles";
 import type { TurnContents } from "../turn/runTurn";
+import { useKeptText } from "./useKeptText";
 
 /** A message that came back for another try. */
 export interface UnsentMessage {
@@ -22,7 +23,7 @@ const cutNotice = (kept: number, of = "") =>
 
 /** What the member is writing: words, attachments and the records they named. */
 export function useDraft(context: ComposerContext) {
-  const [text, setText] = useState("");
+  const [text, setText] = useKeptText();
   const [attachments, setAttachments] = useState<readonly ChatAttachment[]>([]);
   const [notice, setNotice] = useState("");
 

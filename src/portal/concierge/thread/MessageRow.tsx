@@ -1,4 +1,4 @@
-import { createContext, lazy, memo, Suspense, use, useEffect, useSyncExternalStore } from "react";
+import { createContext, lazy, memo, use, useEffect, useSyncExternalStore } from "react";
 import { FilingCard } from "../../../chat/filing/FilingCard";
 import { ChatMarkdown } from "../../../chat/markdown/ChatMarkdown";
 import { LinkifiedText } from "../../../chat/markdown/LinkifiedText";
@@ -12,6 +12,7 @@ import { ThinkingIndicator } from "../../../chat/widgets/ThinkingIndicator";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { classNames } from "../../../ui/classNames";
+import { LazyPart } from "../../../ui/LazyPart";
 import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
@@ -130,7 +131,7 @@ const Mark = ({ children }: { children: string }) => <p className={styles.mark}>
 
 function HouseMessage(props: PartProps) {
   const { message } = props;
-  const { text, card, streaming, ts, by_name, partial, clipped, chart, places } = message;
+  const { text, card, streaming, activity, ts, by_name, partial, clipped, chart, places } = message;
   return (
     <div className={styles.message}>
       <div className={styles.who}>
@@ -138,15 +139,15 @@ function HouseMessage(props: PartProps) {
         <SpacedLabel color={PORTAL_THEME.goldDim}>{by_name || "Zorv Qent"}</SpacedLabel>
       </div>
       {card?.type === "filing" ? <FilingCard card={card} /> : null}
-      {streaming && !text ? <ThinkingIndicator startedAt={ts} /> : null}
+      {streaming && !text ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
       {text ? <ChatMarkdown text={text} /> : null}
       {partial && !streaming ? <Mark>Stopped here</Mark> : null}
       {clipped ? <Mark>Shortened when it was filed</Mark> : null}
       <QuestionPart {...props} />
-      <Suspense fallback={null}>
+      <LazyPart>
         {chart ? <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} /> : null}
         <WebPart {...props} />
-      </Suspense>
+      </LazyPart>
       {places ? <PlacesPart {...places} /> : null}
       {message.followups?.length ? <FollowUps {...props} /> : null}
     </div>

@@ -11,6 +11,7 @@ export interface ThreadMessages {
   /** Puts older messages before the others. */
   prepend(messages: readonly ChatMessage[]): void;
   patch(localId: string, changes: Partial<ChatMessage>): void;
+  remove(localId: string): void;
   onList(changed: () => void): () => void;
   onMessage(localId: string, changed: () => void): () => void;
 }
@@ -48,6 +49,10 @@ export function createThreadMessages(): ThreadMessages {
       if (!message) return;
       messages.set(localId, { ...message, ...changes });
       for (const changed of messageListeners.get(localId) ?? []) changed();
+    },
+    remove: (localId) => {
+      messages.delete(localId);
+      showList(ids.filter((id) => id !== localId));
     },
     onList: (changed) => {
       listListeners.add(changed);

@@ -32,23 +32,30 @@ const pause = () =>
     "requestIdleCallback" in window ? requestIdleCallback(resolve, { timeout: 500 }) : setTimeout(resolve, 50),
   );
 
-async function addOlderPages(surface: AiSurface, { convId, messages }: Conversation, isShown: () => boolean) {
+/** Answers whether the conversation is complete, as far as anybody still looks at it. */
+async function addOlderPages(
+  surface: AiSurface,
+  { convId, messages }: Conversation,
+  isShown: () => boolean,
+): Promise<boolean> {
   let hasMore = true;
   while (hasMore && isShown()) {
     const before = messages.all().find(({ id }) => id)?.id;
-    if (!before) return;
+    if (!before) return true;
     const options = { before, limit: OLDER_PAGE, select: false };
     const page = await loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, options);
     // The member chose another conversation meanwhile, which may not have opened.
     if (page.cancelled) continue;
+    if (page.failed) return false;
     const older = page.messages.flatMap(readStoredMessage);
     while (older.length > 0) {
       await pause();
-      if (!isShown()) return;
+      if (!isShown()) return true;
       messages.prepend(older.splice(-SLICE));
     }
     hasMore = page.hasMore;
   }
+  return true;
 }
 
 /** The conversation that the surface shows, with the ways to another one. */
@@ -80,8 +87,16 @@ export function useConversation(surface: AiSurface) {
         setConversation(opened);
         if (page.failed) setNotice(HISTORY_FAILED);
         else if (page.hasMore) {
-          // One that is gone by now has no older messages.
-          addOlderPages(surface, opened, () => shown.current === opened).catch(() => {});
+          const isShown = () => shown.current === opened;
+          addOlderPages(surface, opened, isShown).then(
+            (complete) => {
+              if (complete || !isShown()) return;
+              opened.unread = true;
+              setNotice(HISTORY_FAILED);
+            },
+            // A conversation that is gone by now has no older messages.
+            () => {},
+          );
         }
       } catch {
         if (isCurrent()) setNotice(failed);

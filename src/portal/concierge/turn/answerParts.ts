@@ -8,6 +8,8 @@ declare module "../../../chat/memory/chatMessage" {
     places?: { query: string; results: PlaceResult[] };
     /** The reply is still arriving. */
     streaming?: boolean;
+    /** What the House does while there is nothing to read yet. */
+    activity?: string;
   }
 }
 

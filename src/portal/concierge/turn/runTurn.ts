@@ -59,16 +59,23 @@ function attachmentLabel({ attachments, references }: TurnContents): string {
 }
 
 /** Puts what the message carries into the vault; null when it carries nothing to keep. */
-async function fileTurn({ apiBase, input: { text }, contents }: Turn, signal: AbortSignal) {
+async function fileTurn({ apiBase, input: { text }, contents, messages }: Turn, signal: AbortSignal) {
   // The answer to a question card is no request to keep something, whatever it mentions.
   if (isAnswerTurn(text)) return null;
   const { attachments } = contents;
   const links = findLinks(text);
   const intent = filingIntent(text, { attachments, links });
   if (!intent.files && !intent.links) return null;
-  const token = getStoredToken();
-  const result = await fileTurnToVault({ apiBase, token, attachments, links: intent.links ? links : [], signal });
-  return result.filed.length > 0 ? result : null;
+  // The receipt's place tells meanwhile that something happens; large files take their time.
+  const { localId } = messages.append({ who: "agent", text: "", streaming: true, activity: "FILING" });
+  const filing = { apiBase, token: getStoredToken(), attachments, links: intent.links ? links : [], signal };
+  const result = await fileTurnToVault(filing).catch(() => null);
+  if (signal.aborted || !result?.filed.length) {
+    messages.remove(localId);
+    return null;
+  }
+  messages.patch(localId, { streaming: false, card: receiptOf(result) });
+  return result;
 }
 
 function receiptOf(result: FilingResult): { type: "filing" } & FilingCardRecord {
@@ -148,9 +155,8 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
     return ok ? {} : { notice: NOT_FILED };
   };
 
-  filed = await fileTurn(turn, signal).catch(() => null);
+  filed = await fileTurn(turn, signal);
   if (signal.aborted) return close(seen, true);
-  if (filed) messages.append({ who: "agent", text: "", card: receiptOf(filed) });
 
   replyKey = messages.append({ who: "agent", text: "", id: replyId ?? undefined, streaming: true }).localId;
   const show = (text: string) => {

@@ -1,0 +1,25 @@
+import { useEffect, useState } from "react";
+import { asRecord, asText } from "../../../session/replyFields";
+import { getSessionCacheKey } from "../../../session/sessionStore";
+import { tabStorage } from "../../../shell/browserStorage";
+
+const DRAFT_KEY = "zq_concierge_draft";
+
+function readDraft(): string {
+  try {
+    const draft = asRecord(JSON.parse(tabStorage.read(DRAFT_KEY) ?? "null"));
+    return draft.seat === getSessionCacheKey() ? asText(draft.text) : "";
+  } catch {
+    return "";
+  }
+}
+
+/** What the member has written so far. It outlasts a reload of the tab, but not a change of seat. */
+export function useKeptText() {
+  const [text, setText] = useState(readDraft);
+  useEffect(() => {
+    if (text) tabStorage.write(DRAFT_KEY, JSON.stringify({ seat: getSessionCacheKey(), text }));
+    else tabStorage.remove(DRAFT_KEY);
+  }, [text]);
+  return [text, setText] as const;
+}
