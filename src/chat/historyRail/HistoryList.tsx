@@ -20,6 +20,8 @@ export interface HistoryListProps {
   onPickThread: (thread: ChatThread) => void;
   /** Starts a new conversation, perhaps later on; what it fails with is shown. */
   onNewChat?: () => unknown;
+  /** How many exchanges the host has seen end; each may have named its conversation. */
+  exchanges?: number;
   /** The conversation that the host shows. */
   activeId?: string | null;
   /** What went wrong at the host, until it is cleared. */
@@ -39,13 +41,14 @@ export function HistoryList({
   surface,
   onPickThread,
   onNewChat,
+  exchanges,
   activeId,
   errorMessage = "",
   onClearError,
   allowPrivate = false,
   onClose,
 }: HistoryListProps) {
-  const { threads, reload, showTitle } = useThreadList(apiBase, token, surface);
+  const { threads, reload, showTitle } = useThreadList(apiBase, token, surface, exchanges);
   const [error, setError] = useState("");
   const [startOnce] = useSingleAction();
 

@@ -12,8 +12,8 @@ interface ThreadList {
   showTitle: (id: string, title: string) => void;
 }
 
-/** The stored conversations of a surface. */
-export function useThreadList(apiBase: string, token: string, surface: AiSurface): ThreadList {
+/** The stored conversations of a surface. They are read again after each of the `exchanges`, which may name them. */
+export function useThreadList(apiBase: string, token: string, surface: AiSurface, exchanges = 0): ThreadList {
   const [threads, setThreads] = useState<ChatThread[] | null>(null);
   const startReading = useLatestReply();
 
@@ -27,6 +27,10 @@ export function useThreadList(apiBase: string, token: string, surface: AiSurface
     setThreads(null);
     void reload();
   }, [reload]);
+
+  useEffect(() => {
+    if (exchanges > 0) void reload();
+  }, [exchanges, reload]);
 
   const showTitle = (id: string, title: string) =>
     setThreads((all) => all?.map((thread) => (thread.id === id ? { ...thread, title } : thread)) ?? null);

@@ -38,6 +38,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   const { conversation, opening, notice, setNotice, pick, startNew } = useConversation(SURFACE);
   const [running, setRunning] = useState<AbortController | null>(null);
   const [unsent, setUnsent] = useState<UnsentMessage | null>(null);
+  const [exchanges, setExchanges] = useState(0);
   const [filesOpen, setFilesOpen] = useState(false);
   const turn = useRef<AbortController | null>(null);
   const narrow = useNarrowWindow();
@@ -67,6 +68,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
       { apiBase: API_BASE_URL, surface: SURFACE, convId, clientName, messages, input, contents },
       controller.signal,
     ).then((end) => {
+      setExchanges((ended) => ended + 1);
       if (turn.current !== controller) return;
       turn.current = null;
       setRunning(null);
@@ -94,6 +96,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         token={getStoredToken()}
         surface={SURFACE}
         activeId={conversation?.convId}
+        exchanges={exchanges}
         asDrawer={narrow}
         isOpen={historyOpen}
         allowPrivate={allowPrivate}
