@@ -42,10 +42,9 @@ function OpenPicker({ menu, onSelect, onClose, onFilterChange, theme, fonts }: A
     backToInput();
     onClose();
   };
-  /** Acts on the press, before the input could lose its focus and caret. A click without one comes from the keyboard. */
+  /** Acts on the press. A click without one comes from the keyboard. */
   const onPress = (act: () => void) => ({
     onMouseDown: (event: MouseEvent) => {
-      event.preventDefault();
       if (event.button === 0) act();
     },
     onClick: (event: MouseEvent) => {
@@ -57,7 +56,14 @@ function OpenPicker({ menu, onSelect, onClose, onFilterChange, theme, fonts }: A
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: takes the keys of its buttons
-    <div className={styles.picker} style={composerLook({ theme, fonts })} onFocus={onFocus} onKeyDown={onKeyDown}>
+    <div
+      className={styles.picker}
+      style={composerLook({ theme, fonts })}
+      onFocus={onFocus}
+      onKeyDown={onKeyDown}
+      // The input keeps its focus and caret, wherever in here a press lands.
+      onMouseDown={(event) => event.preventDefault()}
+    >
       <header className={styles.head}>
         <span className={styles.reference}>@ REFERENCE ZORV QENT CONTEXT{query ? ` · "${query}"` : null}</span>
         <button type="button" className={styles.escape} {...onPress(onClose)}>

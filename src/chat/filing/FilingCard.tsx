@@ -81,7 +81,7 @@ export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole 
                 onClick={() => onVault?.(folder)}
               >
                 <SignGlyph sign={folder.kind === "folder" ? "folder" : "parcel"} /> {folder.name}
-                {folder.folder_id ? " · OPEN IN VAULT" : null}
+                {folder.folder_id && onVault ? " · OPEN IN VAULT" : null}
               </button>
             ))}
           </div>
