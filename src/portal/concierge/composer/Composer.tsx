@@ -13,6 +13,7 @@ import { NoticeStrip } from "../../../ui/ErrorStrip";
 import { LazyPart } from "../../../ui/LazyPart";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
+import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
 import type { TurnContents } from "../turn/runTurn";
 import styles from "./Composer.module.css";
@@ -48,6 +49,7 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
   const draft = useDraft(context);
   const attached = draft.attachments.length + context.contextItems.length;
   const dropping = useDrops(draft.attachDropped);
+  const narrow = useNarrowWindow();
   const box = useRef<HTMLDivElement>(null);
   const folderPicker = useRef<HTMLInputElement>(null);
   const [vaultUsed, setVaultUsed] = useState(false);
@@ -93,12 +95,14 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
         onClose={context.closeAtMenu}
       />
       <NoticeStrip>{draft.notice}</NoticeStrip>
-      <ContextChipStrip
-        items={context.contextItems}
-        onRemove={context.removeContextItem}
-        onRetry={(key) => void context.retryContextItem(key)}
-      />
-      <AttachmentChips attachments={draft.attachments} onRemove={draft.removeAttachment} />
+      <div className={styles.attached}>
+        <ContextChipStrip
+          items={context.contextItems}
+          onRemove={context.removeContextItem}
+          onRetry={(key) => void context.retryContextItem(key)}
+        />
+        <AttachmentChips attachments={draft.attachments} onRemove={draft.removeAttachment} />
+      </div>
       <AutoGrowInput
         {...atInputAttributes(context.atMenu)}
         className={styles.input}
@@ -106,6 +110,7 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
         onChange={draft.setText}
         onSend={send}
         onPaste={draft.attachPasted}
+        maxHeight={narrow ? 132 : undefined}
         placeholder="Write to the House"
         aria-label="Message"
       />
