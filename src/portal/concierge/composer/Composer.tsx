@@ -60,9 +60,9 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
     if (unsent) takeBack(unsent);
   }, [unsent]);
 
-  // Whoever has attached something goes on writing, or sends.
+  // Whoever has attached something goes on writing, or sends; unless they write elsewhere by now.
   useEffect(() => {
-    if (attached > 0) fieldIn(box.current)?.focus();
+    if (attached > 0 && !document.activeElement?.matches("input, textarea")) fieldIn(box.current)?.focus();
   }, [attached]);
 
   const send = () => {
