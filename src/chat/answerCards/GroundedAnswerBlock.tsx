@@ -22,7 +22,7 @@ export function GroundedAnswerBlock({ block }: { block: WebResultsBlock }) {
       <header className={blockStyles.head}>
         <SpacedLabel>Web answer · grounded with Google Search</SpacedLabel>
       </header>
-      <div className={styles.answer}>
+      <div dir="auto" className={styles.answer}>
         {lines.map((line, place) => (
           <Line key={place} line={line} />
         ))}

@@ -26,8 +26,8 @@ const styles = {
   h3: `margin:18px 0px 6px;font:bold 15px/1.4 ${SERIF};break-after:avoid`,
   h4: `margin:16px 0px 6px;font:bold 14px/1.4 ${SERIF};color:${paper.gold};break-after:avoid`,
   p: "margin:0px 0px 8px;white-space:pre-wrap",
-  ul: "margin:0px 0px 10px 24px;padding:0px",
-  ol: "margin:0px 0px 10px 24px;padding:0px",
+  ul: "margin:0px 24px 10px;padding:0px",
+  ol: "margin:0px 24px 10px;padding:0px",
   li: "margin:0px 0px 4px",
   hr: `margin:16px 0px;border:0;border-top:1px solid ${paper.line}`,
   table: "width:100%;margin:10px 0px 14px;border-collapse:collapse",
@@ -138,7 +138,8 @@ export function transcriptHTML(
 ): string {
   const time = new Date().toLocaleString("en-GB", { dateStyle: "medium", timeStyle: "short", hourCycle: "h23" });
   const messages = rows.map(
-    ({ who, user, text }) => pageLine(user ? "member" : "house", escapeChatHtml(who)) + markdownToExportHtml(text),
+    ({ who, user, text }) =>
+      `${pageLine(user ? "member" : "house", escapeChatHtml(who))}<div dir="auto">${markdownToExportHtml(text)}</div>`,
   );
   return [
     "<!doctype html>",

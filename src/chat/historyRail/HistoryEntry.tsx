@@ -51,7 +51,9 @@ export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename
               <SignGlyph sign="lock" />
             </span>
           ) : null}
-          <span title={thread.title}>{thread.title}</span>
+          <span dir="auto" title={thread.title}>
+            {thread.title}
+          </span>
         </span>
         <span className={styles.when}>
           {thread.pinned ? <DiamondGlyph size={5} /> : null}
@@ -109,6 +111,7 @@ function RenameField({ title, onEnd }: RenameFieldProps) {
       label="Title of the conversation"
       labelHidden
       focusOnOpen
+      dir="auto"
       value={text}
       onChange={(event) => setText(event.target.value)}
       onFocus={(event) => event.target.select()}

@@ -53,3 +53,10 @@ test("a search leads to the last place that shows the text", async () => {
   await vi.waitFor(() => expect(scrolled).toHaveBeenCalledOnce());
   expect(scrolled.mock.contexts[0]).toHaveTextContent(`${text}, once more`);
 });
+
+test("an Arabic reply runs from the right, its code from the left", async () => {
+  const text = "**1.** أهدؤها Frond K 14 وهي شاغرة.\n\n- خمس غرف نوم\n\n```\nref = 14\n```";
+  const { container } = await render(<ChatMarkdown text={text} />);
+  const directions = [...container.querySelectorAll("p, ul, pre")].map((block) => getComputedStyle(block).direction);
+  expect(directions).toEqual(["rtl", "rtl", "ltr"]);
+});

@@ -4,13 +4,16 @@ import styles from "./ChatMarkdown.module.css";
 import { type ChatBlock, type ChatList, parseChatBlocks } from "./chatBlocks";
 import { InlineMarkdown } from "./InlineMarkdown";
 
+/** Said here rather than left to "auto": style sheets that older browsers read can't ask which way a text runs. */
+const RUNS_LEFTWARDS = /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+
 /**
  * A model's text as members read it. It may be given every prefix of a reply that arrives: only the texts that changed
  * are read and drawn again.
  */
 export const ChatMarkdown = memo(function ChatMarkdown({ text }: { text: string | null | undefined }) {
   return (
-    <div className={styles.markdown}>
+    <div className={styles.markdown} dir={RUNS_LEFTWARDS.test(text ?? "") ? "rtl" : "ltr"}>
       {parseChatBlocks(text).map((block, place) => (
         <Block key={place} block={block} />
       ))}
@@ -27,7 +30,11 @@ function Block({ block }: { block: ChatBlock }) {
     case "table":
       return <Table {...block} />;
     case "code":
-      return <pre className={styles.code}>{block.text}</pre>;
+      return (
+        <pre className={styles.code} dir="ltr">
+          {block.text}
+        </pre>
+      );
     case "paragraph":
       return (
         <p>

@@ -20,11 +20,13 @@ export function AnsweredQuestionCard({ request, answers, status }: AnsweredQuest
         <SpacedLabel color="var(--zq-gold)">{isAnswered ? "Answered" : "Question"}</SpacedLabel>
       </header>
       <div className={styles.body}>
-        <p className={styles.introduction}>{request.introduction}</p>
+        <p dir="auto" className={styles.introduction}>
+          {request.introduction}
+        </p>
         {isAnswered && answers ? (
           <dl className={styles.answers}>
             {answers.map((answer) => (
-              <div key={answer.question_id}>
+              <div key={answer.question_id} dir="auto">
                 <dt>
                   {request.questions.find((question) => question.id === answer.question_id)?.prompt ??
                     answer.question_id}

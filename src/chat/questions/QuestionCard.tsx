@@ -87,7 +87,9 @@ function QuestionForm({ request, onAnswer, onSent, disabled = false, allowUnsure
         <SpacedLabel color="var(--zq-gold)">A question from the House</SpacedLabel>
       </header>
       <div className={styles.body}>
-        <p className={styles.introduction}>{request.introduction}</p>
+        <p dir="auto" className={styles.introduction}>
+          {request.introduction}
+        </p>
         {request.questions.map((question) => (
           <QuestionGroup
             key={question.id}

@@ -19,7 +19,7 @@ export function QuestionGroup({ question, draft, onDraft, disabled, allowUnsure 
   const name = useId();
   const { mode, options } = question;
   return (
-    <fieldset className={styles.question} disabled={disabled}>
+    <fieldset dir="auto" className={styles.question} disabled={disabled}>
       <legend className={styles.prompt}>{question.prompt}</legend>
       <p className={styles.hint}>
         {mode === "single"
@@ -53,6 +53,7 @@ export function QuestionGroup({ question, draft, onDraft, disabled, allowUnsure 
       <TextAreaField
         label="Other answer or additional context"
         rows={2}
+        dir="auto"
         maxLength={QUESTION_LIMITS.freeText}
         placeholder={question.free_text_placeholder}
         value={draft.freeText}

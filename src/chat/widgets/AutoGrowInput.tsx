@@ -93,6 +93,7 @@ export function AutoGrowInput({
 
   return (
     <textarea
+      dir="auto"
       {...area}
       ref={element}
       rows={1}

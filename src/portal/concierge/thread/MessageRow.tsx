@@ -76,7 +76,7 @@ function FollowUps({ messages, message }: PartProps) {
   return (
     <div className={styles.followUps}>
       {message.followups?.map((question) => (
-        <PortalButton key={question} small className={styles.followUp} onClick={() => onFollowUp(question)}>
+        <PortalButton key={question} small dir="auto" className={styles.followUp} onClick={() => onFollowUp(question)}>
           {question}
         </PortalButton>
       ))}
@@ -101,7 +101,7 @@ function MemberMessage({ message: { text, card, clipped } }: { message: ThreadMe
   const items = card?.type === "attachments" ? card.items : [];
   return (
     <div className={classNames(styles.message, styles.mine)}>
-      <p className={styles.words}>
+      <p dir="auto" className={styles.words}>
         <LinkifiedText text={text} />
       </p>
       {items.map(({ name, dataUrl }, at) => (
