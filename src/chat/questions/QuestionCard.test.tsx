@@ -14,7 +14,7 @@ const request: QuestionRequest = {
       free_text_placeholder: "A date",
     },
     {
-      id: "where",
+      id: "constructor",
       prompt: "Which communities?",
       options: ["Palm Jumeirah", "Emirates Hills", "Not sure"],
       mode: "multiple",
@@ -57,7 +57,7 @@ test("the member is told what is missing, keeps their choices when sending fails
     [
       [
         { question_id: "when", selected_options: ["No hurry"], free_text: "after May" },
-        { question_id: "where", selected_options: ["Palm Jumeirah", "Emirates Hills"], free_text: "" },
+        { question_id: "constructor", selected_options: ["Palm Jumeirah", "Emirates Hills"], free_text: "" },
       ],
     ],
   ]);

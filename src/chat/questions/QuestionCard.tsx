@@ -51,10 +51,11 @@ interface QuestionFormProps extends Pick<QuestionCardProps, "onAnswer" | "disabl
 }
 
 function QuestionForm({ request, onAnswer, onSent, disabled = false, allowUnsure = false }: QuestionFormProps) {
-  const [drafts, setDrafts] = useState<Record<string, QuestionDraft>>({});
+  // The model names the questions, and may call one "constructor": a plain record has that already.
+  const [drafts, setDrafts] = useState<ReadonlyMap<string, QuestionDraft>>(new Map());
   const [error, setError] = useState("");
   const [run, sending] = useSingleAction();
-  const draftOf = (id: string) => drafts[id] ?? EMPTY_DRAFT;
+  const draftOf = (id: string) => drafts.get(id) ?? EMPTY_DRAFT;
 
   const send = async () => {
     setError("");
@@ -95,7 +96,7 @@ function QuestionForm({ request, onAnswer, onSent, disabled = false, allowUnsure
             key={question.id}
             question={question}
             draft={draftOf(question.id)}
-            onDraft={(draft) => setDrafts((all) => ({ ...all, [question.id]: draft }))}
+            onDraft={(draft) => setDrafts((all) => new Map(all).set(question.id, draft))}
             disabled={sending || disabled}
             allowUnsure={allowUnsure}
           />

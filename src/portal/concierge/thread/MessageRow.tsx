@@ -13,6 +13,7 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { classNames } from "../../../ui/classNames";
 import { LazyPart } from "../../../ui/LazyPart";
+import { ModuleErrorBoundary } from "../../../ui/ModuleErrorBoundary";
 import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
@@ -166,9 +167,10 @@ export const MessageRow = memo(function MessageRow({ messages, localId }: Messag
     () => messages.get(localId),
   );
   if (!message) return null;
-  return isMember(message) ? (
-    <MemberMessage message={message} />
-  ) : (
-    <HouseMessage messages={messages} message={message} />
+  return (
+    // Messages are kept: one that can't be shown would break the terminal again at every start.
+    <ModuleErrorBoundary part>
+      {isMember(message) ? <MemberMessage message={message} /> : <HouseMessage messages={messages} message={message} />}
+    </ModuleErrorBoundary>
   );
 });
