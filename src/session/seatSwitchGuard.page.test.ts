@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { SEAT_SWITCH_GUARD_ID, SEAT_SWITCH_RECHECK_MS } from "./seatSwitchGuard";
-import { SESSION_TOKEN_KEY } from "./sessionStore";
+import { MEMBER_PROFILE_KEY, SESSION_TOKEN_KEY } from "./sessionStore";
 
 /** This page plays the other tab: what it stores reaches the page in the frame by real storage events. */
 async function openWatchingPage() {
@@ -62,6 +62,18 @@ test("another seat in another tab locks the page until it is reloaded", async ()
   await userEvent.keyboard("{Enter}");
   await reloaded;
   expect(frame.contentDocument?.getElementById(SEAT_SWITCH_GUARD_ID)).toBeNull();
+});
+
+test("what a locked page still sends goes out in the session it was opened in", async () => {
+  const { page } = await openWatchingPage();
+  const sessions: typeof import("./sessionStore") = await page.eval(`import("/src/session/sessionStore.ts")`);
+  store(token("bo", "client"));
+  localStorage.setItem(MEMBER_PROFILE_KEY, "{}");
+  await untilHeardBy(page);
+  expect(sessions.getStoredToken()).toBe(token("ada", "client"));
+  // An answer about the former member may still be on its way.
+  sessions.storeMember({ name: "Ada" });
+  expect(localStorage.getItem(MEMBER_PROFILE_KEY)).toBe("{}");
 });
 
 test.each([

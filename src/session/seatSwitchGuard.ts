@@ -3,7 +3,7 @@ import buttonStyles from "../ui/primitives/PortalButton.module.css";
 import labelStyles from "../ui/primitives/SpacedLabel.module.css";
 import { type SeatChangeKind, seatChangeKind, tokenRole } from "./seatIdentity";
 import styles from "./seatSwitchGuard.module.css";
-import { getStoredToken, SESSION_TOKEN_KEY } from "./sessionStore";
+import { getStoredToken, keepOwnSession, SESSION_TOKEN_KEY } from "./sessionStore";
 
 export const SEAT_SWITCH_GUARD_ID = "zq-seat-switch-guard";
 
@@ -127,7 +127,9 @@ export function installSeatSwitchGuard({
 
   const lockIfChanged = (oldToken: string | null, newToken: string | null) => {
     const kind = seatChangeKind(oldToken, newToken);
-    if (kind) showSeatSwitchGuard(view, kind, tokenRole(newToken), reload, page);
+    if (!kind) return;
+    keepOwnSession(oldToken ?? "");
+    showSeatSwitchGuard(view, kind, tokenRole(newToken), reload, page);
   };
   const onStorage = ({ key, oldValue, newValue }: StorageEvent) => {
     if (key !== SESSION_TOKEN_KEY) return;

@@ -25,9 +25,17 @@ export interface SessionMe extends MemberProfile {
   platform_terms?: { required?: boolean };
 }
 
+/** Set once another tab has signed out or in as another seat: what is stored from then on isn't this page's. */
+let ownToken: SessionToken | undefined;
+
+/** Leaves this page with the session it was opened in, so that what it still sends goes out as nobody else's. */
+export function keepOwnSession(token: SessionToken): void {
+  ownToken ??= token;
+}
+
 /** The stored session token, or "" when there is none. */
 export function getStoredToken(): SessionToken {
-  return lastingStorage.read(SESSION_TOKEN_KEY) ?? "";
+  return ownToken ?? lastingStorage.read(SESSION_TOKEN_KEY) ?? "";
 }
 
 /** Answers whether the token was kept. */
@@ -46,7 +54,7 @@ export function readStoredMember(): MemberProfile | null {
 }
 
 export function storeMember(member: MemberProfile): void {
-  lastingStorage.write(MEMBER_PROFILE_KEY, JSON.stringify(member));
+  if (ownToken === undefined) lastingStorage.write(MEMBER_PROFILE_KEY, JSON.stringify(member));
 }
 
 export function forgetStoredMember(): void {
