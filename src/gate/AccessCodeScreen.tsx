@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { readSignInResult, type SignInResult } from "../session/identity/identityRecords";
 import { readReply } from "../session/replyFields";
+import { jsonPost } from "../session/requestHeaders";
 import { UniversalAuthControls } from "../session/signIn/UniversalAuthControls";
 import { fetchWithTimeout, isAuthTimeout } from "../session/timedRequest";
 import { API_BASE_URL } from "../shell/apiAddresses";
@@ -71,11 +72,7 @@ export function AccessCodeScreen({
     const isAwaited = startReply();
     let reply: Response;
     try {
-      reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, {
-        method: "POST",
-        headers: { "Content-Type": "application/json" },
-        body: JSON.stringify({ code: trimmed }),
-      });
+      reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, jsonPost({ code: trimmed }));
     } catch (failure) {
       if (isAuthTimeout(failure)) setAlert("Verification timed out — please try again.");
       else if (isAwaited()) onUnreachable();

@@ -4,6 +4,7 @@ import { checkIsMobile } from "../shell/deviceTests";
 import { isEmbeddedStandalone, isStandaloneApp } from "../shell/displayMode";
 import { returnToFramingGate } from "./gateMessages";
 import { asRecord } from "./replyFields";
+import { bearerHeader } from "./requestHeaders";
 import { clearAllClientSessionCaches } from "./sessionCaches";
 import { getStoredToken } from "./sessionStore";
 import { startSignOutTasks } from "./signOutTasks";
@@ -22,7 +23,7 @@ function endSession(apiBase: string, token: string): void {
     method: "POST",
     credentials: "include",
     keepalive: true,
-    headers: token ? { Authorization: `Bearer ${token}` } : {},
+    headers: bearerHeader(token),
   }).catch(() => {});
 }
 

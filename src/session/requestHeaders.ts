@@ -20,3 +20,8 @@ export function corpAuthHeaders(token?: string | null): Record<string, string> {
 export function bearerHeader(token: string): Record<string, string> {
   return token ? { Authorization: `Bearer ${token}` } : {};
 }
+
+/** The options of a request that sends a record. `headers` are the session's; before a sign-in there are none. */
+export function jsonPost(body: object, headers: Record<string, string> = {}): RequestInit {
+  return { method: "POST", headers: { "Content-Type": "application/json", ...headers }, body: JSON.stringify(body) };
+}

@@ -1,6 +1,6 @@
 import { replyFailureText } from "../../session/replyFailure";
 import { firstText, readReply } from "../../session/replyFields";
-import { corpAuthHeaders } from "../../session/requestHeaders";
+import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { chartCsv, chartFileSlug } from "./chartFiles";
 
@@ -9,17 +9,9 @@ export async function saveChart(apiBase: string, token: string, spec: ChartSpec,
   const name = chartFileSlug(spec.title);
 
   async function save(format: string, content: string): Promise<string> {
-    const answer = await fetch(`${apiBase}/workspace/save`, {
-      method: "POST",
-      headers: corpAuthHeaders(token),
-      body: JSON.stringify({
-        name,
-        title: spec.title || "Chart",
-        format,
-        content,
-        source: { surface: "chat", kind: "chat_chart" },
-      }),
-    });
+    const source = { surface: "chat", kind: "chat_chart" };
+    const file = { name, title: spec.title || "Chart", format, content, source };
+    const answer = await fetch(`${apiBase}/workspace/save`, jsonPost(file, corpAuthHeaders(token)));
     const reply = await readReply(answer);
     if (!answer.ok) throw new Error(replyFailureText(reply, `HTTP ${answer.status}`));
     return firstText(reply, "name") || `${name}.${format}`;

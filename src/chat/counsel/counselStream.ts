@@ -1,5 +1,5 @@
 import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { corpAuthHeaders } from "../../session/requestHeaders";
+import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
 
 /** The sources of an answer, as the counsel service has verified them. */
 export interface CounselMeta {
@@ -70,11 +70,7 @@ export async function askCounsel({ apiBase, token, question, earlier, onAnswer }
   const history = earlier
     .filter(({ error }) => !error)
     .map(({ who, text }) => ({ role: who === "you" ? "user" : "assistant", content: text }));
-  const reply = await fetch(`${apiBase}/legal/ask`, {
-    method: "POST",
-    headers: corpAuthHeaders(token),
-    body: JSON.stringify({ question, history }),
-  });
+  const reply = await fetch(`${apiBase}/legal/ask`, jsonPost({ question, history }, corpAuthHeaders(token)));
   if (!reply.ok || !reply.body) throw new Error(`counsel ${reply.status}`);
 
   let text = "";

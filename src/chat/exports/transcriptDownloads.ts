@@ -1,4 +1,4 @@
-import { corpAuthHeaders } from "../../session/requestHeaders";
+import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
 import { saveFile, temporaryAddress } from "../../ui/saveFile";
 import { fileNameFrom } from "../../ui/serverDocument";
 import type { ChatExportRow } from "./chatTranscript";
@@ -41,11 +41,9 @@ export async function exportChatServer(
   rows: readonly ChatExportRow[],
   { title = "Chat transcript" }: TranscriptOptions = {},
 ): Promise<void> {
-  const reply = await fetch(`${apiBase}/export/chat`, {
-    method: "POST",
-    headers: corpAuthHeaders(token),
-    body: JSON.stringify({ format, title, messages: rows.map(({ who, text }) => ({ who, text })) }),
-  });
+  const messages = rows.map(({ who, text }) => ({ who, text }));
+  const request = jsonPost({ format, title, messages }, corpAuthHeaders(token));
+  const reply = await fetch(`${apiBase}/export/chat`, request);
   if (!reply.ok) throw new Error(`export failed (${reply.status})`);
   const name = fileNameFrom(reply.headers.get("content-disposition"), `zorv-qent-export.${format}`);
   saveFile(await reply.blob(), name);

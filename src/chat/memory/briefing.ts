@@ -1,4 +1,5 @@
 import { asNumber, readReply } from "../../session/replyFields";
+import { bearerHeader } from "../../session/requestHeaders";
 
 function counted(value: unknown, thing: string, after = ""): string {
   const count = asNumber(value);
@@ -8,7 +9,7 @@ function counted(value: unknown, thing: string, after = ""): string {
 /** One sentence about what changed since the member was last here; empty when there is nothing to say. */
 export async function fetchBriefing(apiBase: string, token: string): Promise<string> {
   try {
-    const reply = await fetch(`${apiBase}/workspace/briefing`, { headers: { Authorization: `Bearer ${token}` } });
+    const reply = await fetch(`${apiBase}/workspace/briefing`, { headers: bearerHeader(token) });
     if (!reply.ok) return "";
     const { last_seen, new_docs, activity, saves } = await readReply(reply);
     const parts = [

@@ -1,5 +1,5 @@
 import { asList, asNumber, asRecord, asText, firstId, readReply } from "../../session/replyFields";
-import { corpAuthHeaders } from "../../session/requestHeaders";
+import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
 
 /** A place as the House's places search describes it. */
 export interface PlaceResult {
@@ -32,11 +32,8 @@ function readPlace(value: unknown): PlaceResult {
 
 /** The places that a reply's search finds. A refusal fails with "places" and its status. */
 export async function searchPlacesApi(apiBase: string, token: string, query: string, max = 8): Promise<PlaceResult[]> {
-  const reply = await fetch(`${apiBase}/workspace/places/search`, {
-    method: "POST",
-    headers: corpAuthHeaders(token),
-    body: JSON.stringify({ query, max }),
-  });
+  const request = jsonPost({ query, max }, corpAuthHeaders(token));
+  const reply = await fetch(`${apiBase}/workspace/places/search`, request);
   if (!reply.ok) throw new Error(`places ${reply.status}`);
   return asList((await readReply(reply)).results).map(readPlace);
 }

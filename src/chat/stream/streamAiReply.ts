@@ -1,5 +1,5 @@
 import { asRecord, asText } from "../../session/replyFields";
-import { corpAuthHeaders } from "../../session/requestHeaders";
+import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type {
   AiMessage,
@@ -42,12 +42,7 @@ function requestBody(messages: AiMessage[], options: AiReplyOptions): AiStreamRe
 }
 
 async function openStream(body: AiStreamRequest, signal?: AbortSignal): Promise<ReadableStream<Uint8Array>> {
-  const reply = await fetch(`${API_BASE_URL}/ai/stream`, {
-    method: "POST",
-    headers: corpAuthHeaders(),
-    body: JSON.stringify(body),
-    signal,
-  });
+  const reply = await fetch(`${API_BASE_URL}/ai/stream`, { ...jsonPost(body, corpAuthHeaders()), signal });
   if (reply.status === 401) throw new Error("Session expired — please sign in again.");
   if (!reply.ok || !reply.body) throw new Error(`stream failed (${reply.status})`);
   return reply.body;

@@ -1,4 +1,5 @@
 import { asList, asRecord, asText, readReply } from "../../session/replyFields";
+import { jsonPost } from "../../session/requestHeaders";
 import { fetchWithTimeout } from "../../session/timedRequest";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 
@@ -6,12 +7,6 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
  * Whoever asks here has no session yet, so nothing carries its headers. Each request fails only when the House can't be
  * reached or, where the reply is needed, can't be understood.
  */
-
-const jsonPost = (body: object): RequestInit => ({
-  method: "POST",
-  headers: { "Content-Type": "application/json" },
-  body: JSON.stringify(body),
-});
 
 const linkAddress = (path: string, token: string) => `${API_BASE_URL}${path}/${encodeURIComponent(token)}`;
 

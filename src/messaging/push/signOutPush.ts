@@ -1,3 +1,4 @@
+import { bearerHeader, jsonPost } from "../../session/requestHeaders";
 import { getStoredToken } from "../../session/sessionStore";
 import type { EndingSession } from "../../session/signOutTasks";
 import { getNativeBridge } from "../../shell/nativeBridge";
@@ -8,11 +9,9 @@ const UNSUBSCRIBE_TIMEOUT_MS = 1_500;
 
 async function unsubscribe({ apiBase, token }: EndingSession, endpoint: string): Promise<void> {
   await fetch(`${apiBase.replace(/\/+$/, "")}/notifications/push-unsubscribe`, {
-    method: "POST",
+    ...jsonPost({ endpoint }, bearerHeader(token)),
     keepalive: true,
     signal: AbortSignal.timeout(UNSUBSCRIBE_TIMEOUT_MS),
-    headers: { "Content-Type": "application/json", ...(token && { Authorization: `Bearer ${token}` }) },
-    body: JSON.stringify({ endpoint }),
   });
 }
 

@@ -5,6 +5,7 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { replyFailureText } from "../replyFailure";
 import { firstText, readReply } from "../replyFields";
+import { jsonPost } from "../requestHeaders";
 import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
 import styles from "./access.module.css";
 
@@ -22,11 +23,7 @@ interface RecoveryOutcome {
 async function requestRecoveryLink(apiBase: string, email: string): Promise<RecoveryOutcome> {
   let reply: Response;
   try {
-    reply = await fetchWithTimeout(`${apiBase}/auth/recover`, {
-      method: "POST",
-      headers: { "Content-Type": "application/json" },
-      body: JSON.stringify({ email }),
-    });
+    reply = await fetchWithTimeout(`${apiBase}/auth/recover`, jsonPost({ email }));
   } catch (failure) {
     return {
       error: isAuthTimeout(failure)

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { readSignInResult, type SignInResult } from "../identity/identityRecords";
+import { jsonPost } from "../requestHeaders";
 import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
 import { type AdoptSignIn, handleSignInReply } from "./signInReply";
 
@@ -9,11 +10,7 @@ import { type AdoptSignIn, handleSignInReply } from "./signInReply";
 async function signInWithCode(code: string, adopt: AdoptSignIn): Promise<string> {
   let answer: SignInResult;
   try {
-    const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, {
-      method: "POST",
-      headers: { "Content-Type": "application/json" },
-      body: JSON.stringify({ code }),
-    });
+    const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, jsonPost({ code }));
     if (reply.status === 401) return "Invalid access code.";
     if (!reply.ok) return "Authentication service temporarily unavailable — please try again.";
     answer = readSignInResult(await reply.json());

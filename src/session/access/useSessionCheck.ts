@@ -7,6 +7,7 @@ import { useHouseEvent } from "../../shell/useHouseEvent";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
 import { installPortalFetch } from "../portalFetch";
 import { asRecord, asText, readReply } from "../replyFields";
+import { bearerHeader, jsonPost } from "../requestHeaders";
 import {
   clearStoredSession,
   decodeTokenPayload,
@@ -40,7 +41,7 @@ export type GateState = "checking" | "access_code" | "ready" | "leaving";
 async function requestMe(token: string): Promise<Response> {
   return fetchWithTimeout(
     `${API_BASE_URL}/auth/me`,
-    { headers: { Authorization: `Bearer ${token}`, "X-Zorv-Portal": "1" } },
+    { headers: { ...bearerHeader(token), "X-Zorv-Portal": "1" } },
     AUTH_ME_TIMEOUT_MS,
   );
 }
@@ -59,11 +60,7 @@ async function readMe(reply: Response): Promise<SessionMe> {
 /** Whether the back end admits members without an access code; keeps the session it then hands out. */
 async function probeOpenGate(): Promise<boolean> {
   try {
-    const reply = await fetchWithTimeout(
-      `${API_BASE_URL}/auth/login`,
-      { method: "POST", headers: { "Content-Type": "application/json" }, body: JSON.stringify({ code: "" }) },
-      GATE_PROBE_TIMEOUT_MS,
-    );
+    const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, jsonPost({ code: "" }), GATE_PROBE_TIMEOUT_MS);
     const answer = await readReply(reply);
     if (!reply.ok || answer.gate !== "disabled") return false;
     const token = asText(answer.token);

@@ -1,5 +1,6 @@
 import { failureText, replyFailureText } from "../replyFailure";
 import { asRecord, type ReplyRecord } from "../replyFields";
+import { bearerHeader } from "../requestHeaders";
 import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../timedRequest";
 
 /** A request that the identity service refused. */
@@ -29,9 +30,12 @@ export async function authRequest(
   path: string,
   { method = "GET", token = "", body, timeoutMs = AUTH_TIMEOUT_MS }: AuthRequestOptions = {},
 ): Promise<ReplyRecord> {
-  const headers: Record<string, string> = { Accept: "application/json", "X-Zorv-Cookie-Session": "1" };
-  if (body) headers["Content-Type"] = "application/json";
-  if (token) headers.Authorization = `Bearer ${token}`;
+  const headers: Record<string, string> = {
+    Accept: "application/json",
+    "X-Zorv-Cookie-Session": "1",
+    ...bearerHeader(token),
+    ...(body && { "Content-Type": "application/json" }),
+  };
   let text = "";
   const reply = await fetchWithTimeout(
     apiBase.replace(/\/+$/, "") + path,

@@ -3,7 +3,7 @@ import { useSingleAction } from "../../ui/useSingleAction";
 import { openAgreementPdf } from "../agreements/agreementPdf";
 import { failureText, replyFailureText } from "../replyFailure";
 import { type ReplyRecord, readReply } from "../replyFields";
-import { portalAuthHeaders } from "../requestHeaders";
+import { jsonPost, portalAuthHeaders } from "../requestHeaders";
 import { clearStoredSession } from "../sessionStore";
 import { fetchWithTimeout } from "../timedRequest";
 import type { PlatformTerms, TermsAcceptanceRequest } from "./termsRecords";
@@ -43,11 +43,7 @@ export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsA
     setOutdated(false);
   };
   const send = (path: string, body: object, request = fetch) =>
-    request(`${apiBase}/platform-terms/${path}`, {
-      method: "POST",
-      headers: portalAuthHeaders({ "Content-Type": "application/json" }),
-      body: JSON.stringify(body),
-    });
+    request(`${apiBase}/platform-terms/${path}`, jsonPost(body, portalAuthHeaders()));
 
   const closePanel = () => {
     if (entries.panel === "amendment" ? amending : running) return;

@@ -1,6 +1,6 @@
 import { replyFailureText } from "../../session/replyFailure";
 import { asList, asRecord, asText, firstId, readReply } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
+import { bearerHeader, jsonPost } from "../../session/requestHeaders";
 import { accepted } from "../refusedRequest";
 
 export type SaveFormat = "html" | "md" | "txt";
@@ -64,11 +64,8 @@ export async function saveToVault(
   token: string,
   { folderId, ...document }: DocumentToSave,
 ): Promise<VaultSaveReceipt> {
-  const answer = await fetch(`${apiBase}/workspace/save`, {
-    method: "POST",
-    headers: { "Content-Type": "application/json", ...bearerHeader(token) },
-    body: JSON.stringify({ ...document, folder_id: folderId }),
-  }).catch(() => {
+  const request = jsonPost({ ...document, folder_id: folderId }, bearerHeader(token));
+  const answer = await fetch(`${apiBase}/workspace/save`, request).catch(() => {
     throw new Error("save failed");
   });
   const reply = await readReply(answer);

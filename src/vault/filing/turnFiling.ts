@@ -1,5 +1,6 @@
 import { failureText, replyFailureText } from "../../session/replyFailure";
 import { asList, asRecord, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
+import { jsonPost } from "../../session/requestHeaders";
 import type {
   ChatAttachment,
   PropertyPack,
@@ -84,17 +85,18 @@ const mayHoldFacts = (name: string) => isPictureName(name) || endsInOneOf(name, 
 
 type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal">;
 
-function post({ apiBase, token, signal }: Vault, path: string, body: FormData | string): Promise<Response> {
-  const type = typeof body === "string" ? { "Content-Type": "application/json" } : undefined;
-  const headers = { Authorization: `Bearer ${token}`, ...type };
-  return fetch(apiBase + path, { method: "POST", headers, body, signal });
+/** Sent even when the token is empty: without it, the page would put the stored session in its place. */
+const sessionHeader = (token: string) => ({ Authorization: `Bearer ${token}` });
+
+function postForm({ apiBase, token, signal }: Vault, path: string, body: FormData): Promise<Response> {
+  return fetch(apiBase + path, { method: "POST", headers: sessionHeader(token), body, signal });
 }
 
 /** Sends one file and answers with what the House says of it. */
 export async function postVaultUpload(vault: Vault, path: string, file: Blob, name: string): Promise<ReplyRecord> {
   const form = new FormData();
   form.set("file", file, name);
-  const reply = await post(vault, path, form);
+  const reply = await postForm(vault, path, form);
   const body = await readReply(reply);
   if (reply.ok) return body;
   const otherwise = `the House could not file it (${reply.status})`;
@@ -111,14 +113,14 @@ export function uploadFolderToWorkspace(
     folderName: name || "Uploaded Folder",
     refused: "the House could not file the folder",
   };
-  return sendFolder(folder, (path, form) => post(vault, path, form));
+  return sendFolder(folder, (path, form) => postForm(vault, path, form));
 }
 
 /** What the House reads about a property from a filed document; null when it can't tell. */
 export async function fetchListingFacts({ apiBase, token, signal }: Vault, id: string): Promise<ReplyRecord | null> {
   try {
     const address = `${apiBase}/documents/${encodeURIComponent(id)}/listing-facts?wait=8`;
-    const reply = await fetch(address, { headers: { Authorization: `Bearer ${token}` }, signal });
+    const reply = await fetch(address, { headers: sessionHeader(token), signal });
     return reply.ok ? await readReply(reply) : null;
   } catch {
     return null;
@@ -209,8 +211,9 @@ function packOfDocument({ id, is_image }: FiledDocument, facts: ReplyRecord | nu
   );
 }
 
-async function importPage(vault: Vault, link: string): Promise<FiledPage | UnfiledItem> {
-  const answer = await post(vault, "/workspace/import-url", JSON.stringify({ url: link }));
+async function importPage({ apiBase, token, signal }: Vault, link: string): Promise<FiledPage | UnfiledItem> {
+  const request = { ...jsonPost({ url: link }, sessionHeader(token)), signal };
+  const answer = await fetch(`${apiBase}/workspace/import-url`, request);
   const reply = await readReply(answer);
   const url = firstText(reply, "url", "canonical_url") || link;
   const unfiled = (error: string): UnfiledItem => ({

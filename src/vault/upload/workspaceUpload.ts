@@ -1,6 +1,6 @@
 import { replyFailureText } from "../../session/replyFailure";
 import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
+import { bearerHeader, jsonPost } from "../../session/requestHeaders";
 import { type DocumentPayload, normalizeDocumentPayload } from "./documentPayload";
 import { readUploadErrorDetail, streamResumableChunks, type UploadProgress } from "./resumableTransfer";
 
@@ -103,12 +103,8 @@ async function uploadInChunks(
 ): Promise<ReplyRecord> {
   const { fetchImpl = fetch, signal, onProgress, maxRetries } = options;
   const post = async (step: string, body: object, refused: string) => {
-    const reply = await fetchImpl(`${apiBase}${route.path}/${step}`, {
-      method: "POST",
-      headers: { "Content-Type": "application/json", ...bearerHeader(token) },
-      body: JSON.stringify(body),
-      signal,
-    });
+    const request = { ...jsonPost(body, bearerHeader(token)), signal };
+    const reply = await fetchImpl(`${apiBase}${route.path}/${step}`, request);
     if (!reply.ok) throw new Error(await readUploadErrorDetail(reply, refused));
     return readReply(reply);
   };
