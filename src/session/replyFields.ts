@@ -2,8 +2,12 @@
 
 export type ReplyRecord = Record<string, unknown>;
 
+export function isRecord(value: unknown): value is ReplyRecord {
+  return value !== null && typeof value === "object" && !Array.isArray(value);
+}
+
 export function asRecord(value: unknown): ReplyRecord {
-  return value !== null && typeof value === "object" && !Array.isArray(value) ? (value as ReplyRecord) : {};
+  return isRecord(value) ? value : {};
 }
 
 export function asList(value: unknown): unknown[] {
@@ -38,6 +42,18 @@ export function firstId(record: ReplyRecord, ...members: string[]): string {
   }
   return "";
 }
+
+/** What a text holds as JSON; undefined when it holds none. */
+export function parsedJson(text: string | null | undefined): unknown {
+  try {
+    return JSON.parse(text ?? "");
+  } catch {
+    return undefined;
+  }
+}
+
+/** The record that a text holds as JSON; an empty one when it holds none. */
+export const parsedRecord = (text: string | null | undefined) => asRecord(parsedJson(text));
 
 /** A reply's JSON as a record; an empty or unreadable body counts as an empty one. */
 export async function readReply(reply: Response): Promise<ReplyRecord> {

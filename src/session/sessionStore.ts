@@ -1,5 +1,6 @@
 import { lastingStorage } from "../shell/browserStorage";
-import { asRecord, asText, type ReplyRecord } from "./replyFields";
+import { base64UrlToUint8Array } from "./base64Url";
+import { asRecord, asText, isRecord, parsedJson, parsedRecord, type ReplyRecord } from "./replyFields";
 
 export const SESSION_TOKEN_KEY = "hpdc_larxr";
 export const MEMBER_PROFILE_KEY = "zorv_me";
@@ -45,12 +46,8 @@ export function storeToken(token: SessionToken): boolean {
 
 /** The stored member, or null when there is none or it can't be read. */
 export function readStoredMember(): MemberProfile | null {
-  try {
-    const member: unknown = JSON.parse(lastingStorage.read(MEMBER_PROFILE_KEY) ?? "null");
-    return member !== null && typeof member === "object" ? (member as MemberProfile) : null;
-  } catch {
-    return null;
-  }
+  const member = parsedJson(lastingStorage.read(MEMBER_PROFILE_KEY));
+  return isRecord(member) ? member : null;
 }
 
 export function storeMember(member: MemberProfile): void {
@@ -70,9 +67,7 @@ export function clearStoredSession(): void {
 /** The claims of a token, unverified: good for telling seats apart, never for trusting one. */
 export function decodeTokenPayload(token: string): ReplyRecord {
   try {
-    const segment = (token.split(".")[1] ?? "").replace(/-/g, "+").replace(/_/g, "/");
-    const bytes = Uint8Array.from(atob(segment), (letter) => letter.charCodeAt(0));
-    return asRecord(JSON.parse(new TextDecoder().decode(bytes)));
+    return parsedRecord(new TextDecoder().decode(base64UrlToUint8Array(token.split(".")[1] ?? "")));
   } catch {
     return {};
   }

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
 import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
 
 /** The sources of an answer, as the counsel service has verified them. */
@@ -43,17 +43,9 @@ function recordReader(): (chunk: string) => ReplyRecord[] {
   return (chunk) => {
     const records = (unfinished + chunk).split("\n\n");
     unfinished = records.pop() ?? "";
-    return records.filter((record) => record.startsWith("data:")).map((record) => parseData(record.slice(5)));
+    // What isn't JSON, such as the line that ends the stream, says nothing.
+    return records.filter((record) => record.startsWith("data:")).map((record) => parsedRecord(record.slice(5)));
   };
-}
-
-/** What isn't JSON, such as the line that ends the stream, says nothing. */
-function parseData(data: string): ReplyRecord {
-  try {
-    return asRecord(JSON.parse(data));
-  } catch {
-    return {};
-  }
 }
 
 interface CounselQuestion {

@@ -1,3 +1,4 @@
+import { parsedJson } from "../../session/replyFields";
 import { skipMatch } from "../questions/codeFence";
 import { jsonObjectEnd } from "../questions/markerBlocks";
 
@@ -17,13 +18,7 @@ export function findDirectiveJson(text: string, position: number): DirectiveJson
   return { json: text.slice(start, objectEnd), end };
 }
 
-function usableJson(json: string | undefined): unknown {
-  try {
-    return JSON.parse(json ?? "") || null;
-  } catch {
-    return null;
-  }
-}
+const usableJson = (json: string | undefined) => parsedJson(json) || null;
 
 /** What a directive carries, or null when it has nothing usable. */
 export function readDirectiveJson(text: string, position: number): unknown {

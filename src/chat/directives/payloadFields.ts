@@ -1,9 +1,8 @@
-import { asNumber, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, isRecord, type ReplyRecord } from "../../session/replyFields";
 
 /** The payload as a record, or null for anything else. */
 export function recordOrNull(value: unknown): ReplyRecord | null {
-  const record = asRecord(value);
-  return record === value ? record : null;
+  return isRecord(value) ? value : null;
 }
 
 function wordOf(value: unknown): string {

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { plainText } from "../directives/payloadFields";
 import { NUMBER, parseAedAmount, UNIT } from "./aedAmounts";
 import { bedroomCount } from "./propertyWords";
@@ -204,5 +204,5 @@ export function filterListingsByPanelCriteria<Row>(rows?: Row[] | null, filter?:
   }
   const criteria = criteriaOf(wanted);
   if (Object.values(criteria).every((value) => value === undefined || value === "")) return found;
-  return found.filter((row) => asRecord(row) === row && TESTS.every((test) => test(asRecord(row), criteria)));
+  return found.filter((row) => isRecord(row) && TESTS.every((test) => test(row, criteria)));
 }

@@ -1,4 +1,4 @@
-import { asNumber, asText } from "../../session/replyFields";
+import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { chatMemoryFetch } from "./chatMemoryFetch";
 import { resolveCurrentThread } from "./chatThreads";
@@ -13,6 +13,11 @@ export interface StoredTurnContext {
   filing?: object;
   web_run_ids?: string[];
   inline_cards?: object[];
+}
+
+/** The same as history hands it out: as a record, or as its JSON text. */
+export function readTurnContext(context: unknown): ReplyRecord {
+  return typeof context === "string" ? parsedRecord(context) : asRecord(context);
 }
 
 export interface ChatTurnReceipt {

@@ -1,4 +1,4 @@
-import { asRecord } from "../../session/replyFields";
+import { parsedRecord } from "../../session/replyFields";
 import { ANSWER_CLOSE, ANSWER_OPEN, findMarkerBlocks, stripAnswerMarker } from "./markerBlocks";
 import { type QuestionAnswer, type QuestionCardAnswer, type QuestionRequest, validateAnswers } from "./questionRequest";
 
@@ -19,12 +19,8 @@ export function isAnswerTurn(text: string): boolean {
 }
 
 function readAnswer(json: string | null): QuestionCardAnswer | null {
-  try {
-    const { rid, answers } = asRecord(JSON.parse(json ?? "null"));
-    return typeof rid === "string" && Array.isArray(answers) ? { rid, answers } : null;
-  } catch {
-    return null;
-  }
+  const { rid, answers } = parsedRecord(json);
+  return typeof rid === "string" && Array.isArray(answers) ? { rid, answers } : null;
 }
 
 /** A member message as it reads, and the answer it carries for a card. */

@@ -1,4 +1,4 @@
-import { asRecord } from "../../session/replyFields";
+import { asRecord, parsedJson } from "../../session/replyFields";
 import type { AiStreamEvent } from "./aiStreamTypes";
 
 /** A data line with the event name that holds for it, or the line that ends the stream. */
@@ -24,17 +24,9 @@ export function eventLineReader(): (chunk: string) => Generator<EventLine> {
       const payload = line.slice("data:".length).trim();
       if (payload === "[DONE]") yield "done";
       else if (payload) {
-        const event = parseEvent(payload);
-        if (event) yield { name, event };
+        const event = parsedJson(payload);
+        if (event !== undefined) yield { name, event: asRecord(event) };
       }
     }
   };
-}
-
-function parseEvent(payload: string): AiStreamEvent | null {
-  try {
-    return asRecord(JSON.parse(payload));
-  } catch {
-    return null;
-  }
 }

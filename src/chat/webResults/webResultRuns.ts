@@ -1,5 +1,6 @@
-import { asList, asRecord } from "../../session/replyFields";
+import { asList } from "../../session/replyFields";
 import { bearerHeader } from "../../session/requestHeaders";
+import { readTurnContext } from "../memory/chatTurns";
 import { extractWebResults, type WebResultsPayload } from "./webResultsPayload";
 
 const MAX_RUN_IDS = 8;
@@ -30,18 +31,9 @@ export function keepWebResults(kept: readonly WebResultsPayload[], toolEvent: un
   return ids.length > 0 && ids.every((id) => known.has(id)) ? kept : [...kept, payload];
 }
 
-function parseContext(context: unknown): unknown {
-  if (typeof context !== "string") return context;
-  try {
-    return JSON.parse(context);
-  } catch {
-    return null;
-  }
-}
-
 /** The searches that a stored turn's context names; null when it names none. */
 export function webRunIdsFromContext(context: unknown, limit = MAX_RUN_IDS): string[] | null {
-  const ids = cleanRunIds(asList(asRecord(parseContext(context)).web_run_ids), limit);
+  const ids = cleanRunIds(asList(readTurnContext(context).web_run_ids), limit);
   return ids.length > 0 ? ids : null;
 }
 

@@ -1,4 +1,4 @@
-import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
 
 export const EXTERNAL_LABEL = "External listing — public web, not verified by Zorv Qent";
 export const EXTERNAL_SOURCES_LABEL = "External sources — public web, not verified by Zorv Qent";
@@ -37,7 +37,7 @@ declare module "../memory/chatMessage" {
 
 /** The records of a list; whatever else stands in it is passed over. */
 export function recordsIn(list: unknown): ReplyRecord[] {
-  return asList(list).filter((entry): entry is ReplyRecord => asRecord(entry) === entry);
+  return asList(list).filter(isRecord);
 }
 
 function isWebBlock(block: unknown): block is WebResultsBlock {

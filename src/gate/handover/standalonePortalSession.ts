@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../session/replyFields";
+import { asText, parsedRecord } from "../../session/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 import { isDesktopShell } from "../../shell/desktopShell";
 import { isOpenedByAndroidApp, isStartedFromHomeScreen, matchesDisplayMode } from "../../shell/displayMode";
@@ -55,13 +55,7 @@ export function forgetStandaloneSession(): void {
 }
 
 export function readStoredSession(): { portal: unknown; token: string; searchPart: string } {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(lastingStorage.read(STANDALONE_SESSION_KEY) ?? "");
-  } catch {
-    // Nothing stored, or nothing readable: both are no session.
-  }
-  const { portal, token, searchPart } = asRecord(stored);
+  const { portal, token, searchPart } = parsedRecord(lastingStorage.read(STANDALONE_SESSION_KEY));
   return { portal, token: asText(token), searchPart: asText(searchPart) };
 }
 

@@ -1,5 +1,5 @@
 import { failureText, replyFailureText } from "../replyFailure";
-import { asRecord, type ReplyRecord } from "../replyFields";
+import { asRecord, parsedJson, type ReplyRecord } from "../replyFields";
 import { bearerHeader } from "../requestHeaders";
 import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../timedRequest";
 
@@ -53,14 +53,6 @@ export async function authRequest(
   if (reply.ok) return asRecord(payload);
   const message = replyFailureText(payload, `Authentication failed (${reply.status})`, ["detail", "message"]);
   throw new AuthRequestError(message, reply.status, payload);
-}
-
-function parsedJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** What the member reads when an identity request failed: its own words, or `otherwise` when it has none. */

@@ -1,5 +1,5 @@
 import { type BrowserStorage, lastingStorage } from "../../shell/browserStorage";
-import { uint8ArrayToBase64Url } from "./passkeyCodecs";
+import { uint8ArrayToBase64Url } from "../base64Url";
 
 export const DEVICE_ID_KEY = "zq_device_id_v1";
 

@@ -1,9 +1,9 @@
 import { type BrowserStorage, tabStorage } from "../../shell/browserStorage";
-import { asNumber, asRecord, asText, type ReplyRecord } from "../replyFields";
+import { uint8ArrayToBase64Url } from "../base64Url";
+import { asNumber, asText, parsedRecord, type ReplyRecord } from "../replyFields";
 import { authRequest } from "./authRequest";
 import { getOrCreateClientDeviceId } from "./clientDeviceId";
 import { readSignInResult, type SignInResult } from "./identityRecords";
-import { uint8ArrayToBase64Url } from "./passkeyCodecs";
 import { isAllowedPortalOrigin, resolvePortalBaseUrl } from "./portalOrigins";
 import { readSsoParamsFromLocation, SSO_VERIFIER_PARAMETER, stripAuthParamsFromCurrentUrl } from "./signInAddress";
 
@@ -47,15 +47,10 @@ export function storePendingSsoVerifier(
 /** The verifier stored for a code, "" when there is none or it is too old. It is gone afterwards. */
 export function consumePendingSsoVerifier(ssoCode: string, storage: BrowserStorage = tabStorage): string {
   if (!ssoCode) return "";
-  const stored = storage.read(SSO_PKCE_KEY_PREFIX + ssoCode);
+  const { codeVerifier, ts } = parsedRecord(storage.read(SSO_PKCE_KEY_PREFIX + ssoCode));
   storage.remove(SSO_PKCE_KEY_PREFIX + ssoCode);
-  try {
-    const { codeVerifier, ts } = asRecord(JSON.parse(stored ?? ""));
-    const age = Date.now() - (asNumber(ts) ?? Date.now());
-    return age > PENDING_VERIFIER_LIFE_MS ? "" : asText(codeVerifier);
-  } catch {
-    return "";
-  }
+  const age = Date.now() - (asNumber(ts) ?? Date.now());
+  return age > PENDING_VERIFIER_LIFE_MS ? "" : asText(codeVerifier);
 }
 
 /** The House's reply to a hand-over, and where to take the member with it. */

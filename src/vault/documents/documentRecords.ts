@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
 
 /** A link from a document to another record. */
 export interface DocumentRelationship {
@@ -98,7 +98,7 @@ function present<Fields extends object>(fields: Fields): Partial<Fields> {
 const readDate = (value: unknown): DocumentDate | undefined => (typeof value === "number" ? value : asText(value));
 
 const readIfRecord = <Read>(value: unknown, read: (record: ReplyRecord) => Read): Read | undefined =>
-  value !== null && typeof value === "object" && !Array.isArray(value) ? read(asRecord(value)) : undefined;
+  isRecord(value) ? read(value) : undefined;
 
 function readRelationship(value: unknown): DocumentRelationship {
   const link = asRecord(value);

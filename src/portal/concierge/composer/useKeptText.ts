@@ -1,17 +1,13 @@
 import { useEffect, useState } from "react";
-import { asRecord, asText } from "../../../session/replyFields";
+import { asText, parsedRecord } from "../../../session/replyFields";
 import { getSessionCacheKey } from "../../../session/sessionStore";
 import { tabStorage } from "../../../shell/browserStorage";
 
 const DRAFT_KEY = "zq_concierge_draft";
 
 function readDraft(): string {
-  try {
-    const draft = asRecord(JSON.parse(tabStorage.read(DRAFT_KEY) ?? "null"));
-    return draft.seat === getSessionCacheKey() ? asText(draft.text) : "";
-  } catch {
-    return "";
-  }
+  const draft = parsedRecord(tabStorage.read(DRAFT_KEY));
+  return draft.seat === getSessionCacheKey() ? asText(draft.text) : "";
 }
 
 /** What the member has written so far. It outlasts a reload of the tab, but not a change of seat. */

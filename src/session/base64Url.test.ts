@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { base64UrlToUint8Array, uint8ArrayToBase64Url } from "./passkeyCodecs";
+import { base64UrlToUint8Array, uint8ArrayToBase64Url } from "./base64Url";
 
 test.each([
   [[], ""],
