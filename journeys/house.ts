@@ -60,7 +60,7 @@ export async function expectTerminal(page: Page, member: string): Promise<void> 
 /** Chooses from the menu in the terminal's header. */
 export async function choose(page: Page | FrameLocator, entry: string): Promise<void> {
   await page.getByRole("button", { name: "Menu" }).click();
-  await page.getByRole("button", { name: entry, exact: true }).click();
+  await page.getByRole("menuitem", { name: entry, exact: true }).click();
 }
 
 /** A device that keeps passkeys and confirms its owner without asking. */

@@ -1,10 +1,10 @@
-import { type ChangeEvent, type KeyboardEvent, type ToggleEvent, useId, useRef } from "react";
+import { type ChangeEvent, type ComponentProps, useId, useRef } from "react";
 import { classNames } from "../../ui/classNames";
+import { Menu, MenuItem } from "../../ui/Menu";
 import { SignGlyph, type SignName } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { type ComposerLook, composerLook } from "../composer/composerTheme";
 import styles from "./AttachMenuButton.module.css";
-import { moveFocusByArrows } from "./arrowKeys";
 
 interface AttachMenuButtonProps extends ComposerLook {
   onFilesSelected?: (files: File[]) => void;
@@ -50,22 +50,13 @@ export function AttachMenuButton({
   const chooser = useRef<HTMLInputElement>(null);
   const isRound = iconOnly || compactPlus;
 
-  const closing = (act?: () => void) => () => {
-    menu.current?.hidePopover();
-    act?.();
-  };
   const onChosen = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const files = Array.from(target.files ?? []);
     // Only an empty chooser reports the same file again.
     target.value = "";
-    if (files.length) closing(() => onFilesSelected?.(files))();
-  };
-  const onToggle = ({ newState }: ToggleEvent) => {
-    if (newState === "open") menu.current?.querySelector("button")?.focus();
-  };
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key === "Tab") menu.current?.hidePopover();
-    else moveFocusByArrows(event, event.currentTarget.querySelectorAll("button"));
+    if (!files.length) return;
+    menu.current?.hidePopover();
+    onFilesSelected?.(files);
   };
 
   return (
@@ -85,24 +76,15 @@ export function AttachMenuButton({
         {isRound && count > 0 ? <span className={styles.count}>{count}</span> : null}
       </button>
       <input ref={chooser} type="file" multiple hidden accept={accept} onChange={onChosen} />
-      <div
-        ref={menu}
-        id={menuId}
-        popover="auto"
-        role="menu"
-        aria-label="Attachment source"
-        className={styles.menu}
-        onToggle={onToggle}
-        onKeyDown={onKeyDown}
-      >
+      <Menu ref={menu} id={menuId} aria-label="Attachment source" className={styles.menu}>
         <SpacedLabel>UPLOAD & ATTACH</SpacedLabel>
-        {/* The menu stays open behind the chooser, for a member who picks nothing there. */}
-        <SourceEntry label="Upload from computer" tag="FILE" onPick={() => chooser.current?.click()} />
+        {/* For a member who picks nothing in the chooser. */}
+        <SourceEntry stays label="Upload from computer" tag="FILE" onChoose={() => chooser.current?.click()} />
         {onPickLocalFolder ? (
-          <SourceEntry label="Upload project folder" sign="folder" tag="FOLDER" onPick={closing(onPickLocalFolder)} />
+          <SourceEntry label="Upload project folder" sign="folder" tag="FOLDER" onChoose={onPickLocalFolder} />
         ) : null}
-        <SourceEntry label="Attach from Vault" tag="VAULT" onPick={closing(onOpenVault)} />
-        {onOpenCamera ? <SourceEntry label="Camera / Scan Document" tag="CAM" onPick={closing(onOpenCamera)} /> : null}
+        <SourceEntry label="Attach from Vault" tag="VAULT" onChoose={onOpenVault} />
+        {onOpenCamera ? <SourceEntry label="Camera / Scan Document" tag="CAM" onChoose={onOpenCamera} /> : null}
         {onSubmitDeveloperPack || onRegisterLandOpportunity ? (
           <SpacedLabel>SUBMIT TO ZORV QENT DESK</SpacedLabel>
         ) : null}
@@ -111,7 +93,7 @@ export function AttachMenuButton({
             label="Submit Developer / Project Pack"
             sign="parcel"
             tag="PACK"
-            onPick={closing(onSubmitDeveloperPack)}
+            onChoose={onSubmitDeveloperPack}
           />
         ) : null}
         {onRegisterLandOpportunity ? (
@@ -119,29 +101,28 @@ export function AttachMenuButton({
             label="Register Permitted Land Opportunity"
             sign="landmark"
             tag="LAND"
-            onPick={closing(onRegisterLandOpportunity)}
+            onChoose={onRegisterLandOpportunity}
           />
         ) : null}
-      </div>
+      </Menu>
     </span>
   );
 }
 
-interface SourceEntryProps {
+interface SourceEntryProps extends Omit<ComponentProps<typeof MenuItem>, "children"> {
   label: string;
   tag: string;
   sign?: SignName;
-  onPick: () => void;
 }
 
-function SourceEntry({ label, tag, sign, onPick }: SourceEntryProps) {
+function SourceEntry({ label, tag, sign, ...item }: SourceEntryProps) {
   return (
-    <button type="button" role="menuitem" tabIndex={-1} className={styles.entry} onClick={onPick}>
+    <MenuItem {...item}>
       {label}
       <span aria-hidden="true" className={styles.tag}>
         {sign ? <SignGlyph sign={sign} /> : null}
         {tag}
       </span>
-    </button>
+    </MenuItem>
   );
 }

@@ -2,12 +2,12 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
+import { moveFocusByArrows } from "../../ui/focusKeys";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { type ComposerLook, composerLook } from "../composer/composerTheme";
 import { resolveComposerToken, type TokenGetter } from "../composer/composerToken";
-import { moveFocusByArrows } from "./arrowKeys";
 import styles from "./VaultPickerModal.module.css";
 import { searchVault, type VaultSearchItem } from "./vaultSearch";
 

@@ -1,5 +1,6 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { Dialog } from "../../ui/Dialog";
+import { keepTabInside } from "../../ui/focusKeys";
 import { HistoryColumn } from "./HistoryColumn";
 import { HistoryList, type HistoryListProps } from "./HistoryList";
 
@@ -15,16 +16,6 @@ interface HistoryRailProps extends Omit<HistoryListProps, "onClose"> {
   onClose?: () => void;
   /** Over the page at its left edge; otherwise a column beside the chat. */
   asDrawer?: boolean;
-}
-
-/** Leads Tab from the last control to the first and back; browsers would let it out to their own. */
-function cycleFocus(event: KeyboardEvent<HTMLElement>): void {
-  if (event.key !== "Tab") return;
-  const controls = [...event.currentTarget.querySelectorAll<HTMLElement>("button, input")];
-  const [edge, other] = event.shiftKey ? [controls[0], controls.at(-1)] : [controls.at(-1), controls[0]];
-  if (event.target !== edge) return;
-  event.preventDefault();
-  other?.focus();
 }
 
 /** The member's stored conversations with the House. */
@@ -74,7 +65,7 @@ export function HistoryRail({
   return (
     <Dialog label="Conversation history" placement="left" width={320} onClose={close}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the controls inside */}
-      <div onKeyDown={cycleFocus}>
+      <div onKeyDown={keepTabInside}>
         <HistoryList
           {...list}
           onPickThread={(thread) => {

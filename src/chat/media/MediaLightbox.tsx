@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef } from "react";
 import { asText } from "../../session/replyFields";
 import { Dialog } from "../../ui/Dialog";
+import { keepTabInside } from "../../ui/focusKeys";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { themeColours } from "../../ui/themeColours";
@@ -71,7 +72,7 @@ function Lightbox({
       event.preventDefault();
       onClose();
     } else if (event.key === "Tab") {
-      cycleFocus(event);
+      keepTabInside(event);
     } else if (pages && (event.key === "ArrowRight" || event.key === "ArrowLeft")) {
       event.preventDefault();
       step(event.key === "ArrowRight" ? 1 : -1);
@@ -144,16 +145,4 @@ function VideoPane({ item, title, framed }: { item: MediaItem; title: string; fr
       referrerPolicy="strict-origin-when-cross-origin"
     />
   );
-}
-
-const FOCUSABLE = "a[href], button:enabled, iframe, video[controls], [tabindex]:not([tabindex='-1'])";
-
-/** Keeps Tab inside the lightbox, where the browser would go on to its own bars. */
-function cycleFocus(event: KeyboardEvent<HTMLElement>): void {
-  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(FOCUSABLE)];
-  const [edge, next] = event.shiftKey ? [stops.at(0), stops.at(-1)] : [stops.at(-1), stops.at(0)];
-  const isOnStop = stops.some((stop) => stop === event.target);
-  if (isOnStop && event.target !== edge) return;
-  event.preventDefault();
-  next?.focus();
 }

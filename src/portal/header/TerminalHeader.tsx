@@ -1,4 +1,5 @@
-import { type ReactNode, useId, useRef } from "react";
+import { type ReactNode, useId } from "react";
+import { Menu, MenuItem } from "../../ui/Menu";
 import { BrandWordmark } from "../../ui/primitives/BrandWordmark";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./TerminalHeader.module.css";
@@ -23,8 +24,7 @@ function MemberName({ member, seat }: Pick<TerminalHeaderProps, "member" | "seat
 
 /** The terminal's top line: the House's name, the conversations, and the member's menu. */
 export function TerminalHeader({ member, seat, onHistory, menu, children }: TerminalHeaderProps) {
-  const list = useRef<HTMLDivElement>(null);
-  const listId = useId();
+  const menuId = useId();
   return (
     <header className={styles.top}>
       <button type="button" className={styles.icon} aria-label="Conversations" onClick={onHistory}>
@@ -34,24 +34,17 @@ export function TerminalHeader({ member, seat, onHistory, menu, children }: Term
       <div className={styles.right}>
         {children}
         <MemberName member={member} seat={seat} />
-        <button type="button" className={styles.icon} aria-label="Menu" popoverTarget={listId}>
+        <button type="button" className={styles.icon} aria-label="Menu" popoverTarget={menuId}>
           <SignGlyph sign="menu" size={17} />
         </button>
-        <div ref={list} id={listId} popover="auto" className={styles.menu}>
+        <Menu id={menuId} aria-label="Menu" className={styles.menu}>
           <MemberName member={member} seat={seat} />
           {menu.map(({ label, onChoose }) => (
-            <button
-              key={label}
-              type="button"
-              onClick={() => {
-                list.current?.hidePopover();
-                onChoose();
-              }}
-            >
+            <MenuItem key={label} onChoose={onChoose}>
               {label}
-            </button>
+            </MenuItem>
           ))}
-        </div>
+        </Menu>
       </div>
     </header>
   );

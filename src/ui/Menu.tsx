@@ -1,0 +1,54 @@
+import type { ComponentPropsWithRef, KeyboardEvent, ReactNode, ToggleEvent } from "react";
+import { classNames } from "./classNames";
+import { moveFocusByArrows } from "./focusKeys";
+import styles from "./Menu.module.css";
+
+interface MenuProps extends ComponentPropsWithRef<"div"> {
+  id: string;
+  "aria-label": string;
+}
+
+/** Choices that a button opens by its `popoverTarget`: the arrow keys go round them, Tab and Escape close. */
+export function Menu({ className, ...menu }: MenuProps) {
+  const onToggle = ({ newState, currentTarget }: ToggleEvent<HTMLElement>) => {
+    if (newState === "open") currentTarget.querySelector("button")?.focus();
+  };
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key === "Tab") event.currentTarget.hidePopover();
+    else moveFocusByArrows(event, event.currentTarget.querySelectorAll("button"));
+  };
+  return (
+    <div
+      {...menu}
+      popover="auto"
+      role="menu"
+      className={classNames(styles.menu, className)}
+      onToggle={onToggle}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
+
+interface MenuItemProps {
+  onChoose?: () => void;
+  /** The menu stays open behind what the choice leads to. */
+  stays?: boolean;
+  children: ReactNode;
+}
+
+export function MenuItem({ onChoose, stays = false, children }: MenuItemProps) {
+  return (
+    <button
+      type="button"
+      role="menuitem"
+      tabIndex={-1}
+      className={styles.item}
+      onClick={({ currentTarget }) => {
+        if (!stays) currentTarget.closest<HTMLElement>("[popover]")?.hidePopover();
+        onChoose?.();
+      }}
+    >
+      {children}
+    </button>
+  );
+}
