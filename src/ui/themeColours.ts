@@ -1,29 +1,16 @@
 import type { CSSProperties } from "react";
 import { type ZorvTheme, zorvTheme } from "./zorvTheme";
 
+/** The look's custom properties (`goldHi` is --zq-gold-hi) with these values, for everything inside an element. */
+export function lookProperties(values: Record<string, string>): CSSProperties {
+  const property = (name: string) => `--zq-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [property(name), value]));
+}
+
 /** Gives everything inside an element another palette; the House's own stands on every page already. */
 export function themeColours(theme: ZorvTheme): CSSProperties {
   if (theme === zorvTheme) return {};
-  const properties = {
-    "--zq-bg": theme.bg,
-    "--zq-bg2": theme.panel2,
-    "--zq-panel": theme.panel,
-    "--zq-panel2": theme.panel2,
-    "--zq-line": theme.line,
-    "--zq-line-soft": theme.lineSoft,
-    "--zq-gold": theme.gold,
-    "--zq-gold-hi": theme.goldHi,
-    "--zq-gold-dim": theme.goldDim,
-    "--zq-bone": theme.bone,
-    "--zq-mut": theme.mut,
-    "--zq-dim": theme.dim,
-    "--zq-amber": theme.amber,
-    "--zq-green": theme.green,
-    "--zq-red": theme.red,
-    "--zq-red-text": theme.red,
-    "--zq-head": theme.fontHead,
-    "--zq-ui": theme.fontUI,
-    "--zq-mono": theme.fontMono,
-  };
-  return { ...properties, color: theme.bone };
+  const { fontHead, fontUI, fontMono, ...colours } = theme;
+  const others = { bg2: theme.panel2, redText: theme.red, head: fontHead, ui: fontUI, mono: fontMono };
+  return { ...lookProperties({ ...colours, ...others }), color: theme.bone };
 }

@@ -1,5 +1,6 @@
 import type { CSSProperties } from "react";
 import { PORTAL_FONTS } from "../../ui/palette";
+import { lookProperties } from "../../ui/themeColours";
 
 /** The composer's own colours: its lines stand out a little more than the portal's. */
 export const COMPOSER_THEME_DEFAULTS = {
@@ -39,16 +40,6 @@ export function composerFonts(tokens?: Partial<ComposerFonts>): ComposerFonts {
 export interface ComposerLook {
   theme?: Partial<ComposerTheme>;
   fonts?: Partial<ComposerFonts>;
-}
-
-/** The look's custom properties (--zq-gold-hi …) with these values, for everything inside an element. */
-function lookProperties(values: Record<string, string>): CSSProperties {
-  return Object.fromEntries(
-    Object.entries(values).map(([name, value]) => [
-      `--zq-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`,
-      value,
-    ]),
-  );
 }
 
 export function composerLook({ theme, fonts }: ComposerLook): CSSProperties {

@@ -1,6 +1,7 @@
 import { type CSSProperties, useEffect, useState } from "react";
 import { classNames } from "../../ui/classNames";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { themeColours } from "../../ui/themeColours";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import { type MediaVariant, mediaSourceKey, mediaVariantWidth } from "./mediaSources";
 import {
@@ -74,14 +75,13 @@ export function VaultThumb({
 
   const known = loaded?.wanted === wanted ? loaded.entry : peekProgressiveMedia(source, { variant });
   const entry = known ?? LOADING_MEDIA;
-  const colours = { "--tile-accent": theme.gold, "--tile-amber": theme.amber, "--tile-dim": theme.dim };
   const act = () => {
     onSelect?.(nodeId);
     onOpen?.(nodeId);
   };
   const tile = {
     className: classNames(styles.tile, active && styles.active),
-    style: { ...colours, "--tile-height": `${height}px` } as CSSProperties,
+    style: { ...themeColours(theme), "--tile-height": `${height}px` } as CSSProperties,
     "data-media-tile": nodeId,
   };
   const content = (
