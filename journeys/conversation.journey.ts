@@ -27,6 +27,7 @@ test("a member asks, answers a question card, and finds all of it after a reload
   await thread.getByRole("button", { name: "Continue" }).click();
   await expect(thread.getByText("Then three homes remain.")).toBeVisible();
   await expect(thread.getByRole("button", { name: "Which one is vacant?" })).toBeVisible();
+  await expect(page.getByRole("textbox", { name: "Message" })).toBeFocused();
   await expect(thread).not.toContainText("§");
 
   await page.reload();
@@ -108,6 +109,21 @@ test("closing the tab or signing out in the middle of a reply keeps what the mem
   await choose(later, "Sign out");
   await openConversation(later);
   await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
+});
+
+test("a reply under which the session ends is kept once the member has signed in again", async ({ page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: `Told in time. ${"More words. ".repeat(20)}That was all.`, pace_ms: 100 });
+  await write(page, "And the park?");
+  await expect(page.getByText(/Told in time\. More/)).toBeVisible();
+  await desk("/sessions/end-all", {});
+  const dialog = page.getByRole("dialog", { name: "Session expired" });
+  await dialog.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
+  await page.keyboard.press("Enter");
+  await expect(dialog).toBeHidden();
+  await expect(page.getByText("That exchange could not be filed")).toBeHidden();
+  await page.reload();
+  await expect(page.getByText(/That was all\./)).toBeVisible();
 });
 
 test("an attached deed is filed, and its receipt is there again after a reload", async ({ page }) => {

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState } from "react";
+import { lazy, Suspense, useEffect, useState } from "react";
 import { houseLogout } from "../session/houseLogout";
 import { getStoredToken, readStoredMember } from "../session/sessionStore";
 import { API_BASE_URL } from "../shell/apiAddresses";
@@ -10,14 +10,10 @@ import { ConciergeView } from "./concierge/ConciergeView";
 import { TerminalHeader } from "./header/TerminalHeader";
 import styles from "./TerminalApp.module.css";
 
-const SecurityDevicesModal = lazy(async () => {
-  const { SecurityDevicesModal: view } = await import("../session/security/SecurityDevicesModal");
-  return { default: view };
-});
-const AgreementsArchive = lazy(async () => {
-  const { AgreementsArchive: view } = await import("../session/agreements/AgreementsArchive");
-  return { default: view };
-});
+const loadSecurity = () => import("../session/security/SecurityDevicesModal");
+const loadAgreements = () => import("../session/agreements/AgreementsArchive");
+const SecurityDevicesModal = lazy(async () => ({ default: (await loadSecurity()).SecurityDevicesModal }));
+const AgreementsArchive = lazy(async () => ({ default: (await loadAgreements()).AgreementsArchive }));
 
 declare module "../shell/houseEvents" {
   interface HouseEvents {
@@ -35,6 +31,11 @@ export function TerminalApp() {
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
   useHouseEvent("zq:open-security-devices", () => setOpen("security"));
   const close = () => setOpen(null);
+
+  useEffect(() => {
+    // Fetched ahead, for the menu's dialogs must open without a connection too.
+    Promise.all([loadSecurity(), loadAgreements()]).catch(() => {});
+  }, []);
 
   return (
     <div className={`client-viewport-shell ${styles.terminal}`}>

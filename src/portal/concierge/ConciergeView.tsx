@@ -4,6 +4,7 @@ import { answerToText } from "../../chat/questions/questionAnswers";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { checkIsDesktop } from "../../shell/deviceTests";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -15,7 +16,8 @@ import type { UnsentMessage } from "./composer/useDraft";
 import { type MessageActions, ThreadActions } from "./thread/MessageRow";
 import { ThreadView } from "./thread/ThreadView";
 import { useConversation } from "./thread/useConversation";
-import { runTurn, type TurnContents } from "./turn/runTurn";
+import { useMissedReplies } from "./turn/missedReplies";
+import { NOT_FILED, runTurn, type TurnContents } from "./turn/runTurn";
 import { type TurnInput, toTurnInput } from "./turn/turnInput";
 import { useFirmPrivacy } from "./useFirmPrivacy";
 
@@ -39,6 +41,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   const [running, setRunning] = useState<AbortController | null>(null);
   const [unsent, setUnsent] = useState<UnsentMessage | null>(null);
   const [exchanges, setExchanges] = useState(0);
+  const [presses, setPresses] = useState(0);
   const [filesOpen, setFilesOpen] = useState(false);
   const turn = useRef<AbortController | null>(null);
   const narrow = useNarrowWindow();
@@ -54,6 +57,8 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
     },
     [conversation],
   );
+
+  useMissedReplies(() => setNotice((told) => (told === NOT_FILED ? "" : told)));
 
   const send = (input: TurnInput, contents: TurnContents): boolean => {
     if (turn.current) return false;
@@ -78,12 +83,18 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
     return true;
   };
 
+  /** Sends what the member pressed in the thread; what they pressed goes away, and writing goes on in the composer. */
+  const sendPressed = (input: TurnInput) => {
+    const isSent = send(input, NOTHING);
+    if (isSent) setPresses((sent) => sent + 1);
+    return isSent;
+  };
   const actions: MessageActions = {
     busy: running !== null,
-    onFollowUp: (question) => void send(toTurnInput(question, "followup"), NOTHING),
+    onFollowUp: (question) => void sendPressed(toTurnInput(question, "followup")),
     onAnswer: async ({ request, rid }, answers) => {
       if (opening) throw new Error("Opening your conversation with the House. Try again in a moment.");
-      if (!send(toTurnInput(answerToText(request, answers, rid)), NOTHING)) {
+      if (!sendPressed(toTurnInput(answerToText(request, answers, rid)))) {
         throw new Error("Wait for the current reply to finish, then continue.");
       }
     },
@@ -128,6 +139,8 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
           <ErrorStrip>{notice}</ErrorStrip>
           <Composer
             busy={running !== null}
+            // On phones the keyboard would cover what is there to read.
+            focusSignal={conversation && checkIsDesktop() ? `${conversation.convId} ${presses}` : ""}
             unsent={unsent}
             onStop={() => running?.abort()}
             onSend={(text, contents) => send(toTurnInput(text), contents)}

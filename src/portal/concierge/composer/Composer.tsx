@@ -34,13 +34,15 @@ interface ComposerProps {
   /** Takes the message and answers whether it did; a message that isn't taken stays. */
   onSend: (text: string, contents: TurnContents) => boolean;
   onStop: () => void;
+  /** Each new text puts the caret into the field. */
+  focusSignal?: string;
   unsent: UnsentMessage | null;
 }
 
 const fieldIn = (box: HTMLElement | null) => box?.querySelector("textarea");
 
 /** Where the member writes, attaches and names things with "@". */
-export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
+export function Composer({ busy, onSend, onStop, focusSignal, unsent }: ComposerProps) {
   const context = useComposerContext({
     apiBase: API_BASE_URL,
     getToken: getStoredToken,
@@ -110,6 +112,7 @@ export function Composer({ busy, onSend, onStop, unsent }: ComposerProps) {
         onChange={draft.setText}
         onSend={send}
         onPaste={draft.attachPasted}
+        focusSignal={focusSignal}
         maxHeight={narrow ? 132 : undefined}
         placeholder="Write to the House"
         aria-label="Message"

@@ -142,7 +142,7 @@ function HouseMessage(props: PartProps) {
       {card?.type === "filing" ? <FilingCard card={card} /> : null}
       {streaming && !text ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
       {text ? <ChatMarkdown text={text} /> : null}
-      {partial && !streaming ? <Mark>Stopped here</Mark> : null}
+      {partial && !streaming ? <Mark>{text ? "Stopped here" : "Stopped before the House said anything."}</Mark> : null}
       {clipped ? <Mark>Shortened when it was filed</Mark> : null}
       <QuestionPart {...props} />
       <LazyPart>

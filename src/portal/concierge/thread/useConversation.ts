@@ -5,6 +5,7 @@ import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
+import { storeMissedReplies } from "../turn/missedReplies";
 import { readStoredMessage } from "./storedMessages";
 import { createThreadMessages, type ThreadMessages } from "./threadMessages";
 
@@ -121,7 +122,11 @@ export function useConversation(surface: AiSurface) {
     [show, surface],
   );
   const open = useCallback(
-    () => show(() => openStartingThread(API_BASE_URL, getStoredToken(), surface)),
+    () =>
+      show(async () => {
+        await storeMissedReplies();
+        return openStartingThread(API_BASE_URL, getStoredToken(), surface);
+      }),
     [show, surface],
   );
 

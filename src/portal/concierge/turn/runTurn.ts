@@ -22,7 +22,7 @@ import { modelHistory } from "./modelTurns";
 import type { TurnInput } from "./turnInput";
 import { rememberTurn, type TurnMemory } from "./turnMemory";
 
-const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
+export const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
 
 /** What the composer held when the member sent. */
 export interface TurnContents {

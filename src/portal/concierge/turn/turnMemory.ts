@@ -10,6 +10,7 @@ import {
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../../session/sessionStore";
 import { addSignOutTask } from "../../../session/signOutTasks";
+import { keepMissedReply, storeMissedReplies } from "./missedReplies";
 
 export interface TurnToRemember {
   apiBase: string;
@@ -62,10 +63,15 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
       withdrawSignOutTask();
       await opened;
       // The member may have signed in again since the turn began.
-      const token = getStoredToken();
-      if (replyId) return closeChatTurn(apiBase, token, replyId, text, partial, context);
-      const ok = await logChatExchange(apiBase, token, surface, sentText || note, text, convId, partial, context);
-      return { ok, clipped: false };
+      const store = () => closeChatTurn(apiBase, getStoredToken(), replyId, text, partial, context);
+      if (replyId) {
+        const stored = await store();
+        if (stored.ok) void storeMissedReplies();
+        else keepMissedReply(async () => (await store()).ok);
+        return stored;
+      }
+      const exchange = [sentText || note, text, convId, partial, context] as const;
+      return { ok: await logChatExchange(apiBase, getStoredToken(), surface, ...exchange), clipped: false };
     },
   };
 }
