@@ -109,15 +109,17 @@ function DrawableChart({
         <StatusChip tone={badge.tone}>{badge.text}</StatusChip>
       </header>
       <div className={styles.controls}>
-        {asTable
-          ? null
-          : typesFor(spec).map((one) => (
-              <Control key={one} active={one === type} onPress={() => setChosen({ spec, type: one })}>
-                {TYPE_LABELS[one]}
-              </Control>
-            ))}
-        <Control onPress={() => setAsTable(!asTable)}>{asTable ? "CHART" : "TABLE"}</Control>
-        <div className={styles.right}>
+        <div className={styles.choices}>
+          {asTable
+            ? null
+            : typesFor(spec).map((one) => (
+                <Control key={one} active={one === type} onPress={() => setChosen({ spec, type: one })}>
+                  {TYPE_LABELS[one]}
+                </Control>
+              ))}
+          <Control onPress={() => setAsTable(!asTable)}>{asTable ? "CHART" : "TABLE"}</Control>
+        </div>
+        <div className={styles.choices}>
           {full ? null : <Control onPress={() => setEnlarged(true)}>FULL SIZE</Control>}
           {full && onClose ? <Control onPress={onClose}>CLOSE</Control> : null}
           {asTable ? null : <Control onPress={downloadPicture}>PNG</Control>}
