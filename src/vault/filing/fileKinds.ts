@@ -1,3 +1,5 @@
+import { fileExtension } from "../fileNames";
+
 /** What the vault takes, by the end of a file's name. */
 export const VAULT_FILE_EXTENSIONS: readonly string[] = [
   "pdf docx doc csv xlsx xls pptx ppt txt md json xml html htm eml rtf",
@@ -16,9 +18,6 @@ export const SHORTCUT_FILE_EXTENSIONS: readonly string[] = ["webloc", "url"];
 
 export const ATTACH_ACCEPT = VAULT_FILE_EXTENSIONS.map((extension) => `.${extension}`).join(",");
 export const FILING_ACCEPT = `application/pdf,image/*,${ATTACH_ACCEPT}`;
-
-/** The end of a file's name after its last dot, in lower case. */
-export const fileExtension = (name: string) => /\.([a-z0-9]+)$/i.exec(name)?.[1]?.toLowerCase() ?? "";
 
 export const endsInOneOf = (name: string, extensions: readonly string[]) => extensions.includes(fileExtension(name));
 

@@ -1,6 +1,6 @@
 import { asNumber, asText } from "../../session/replyFields";
 import type { VaultArchiveMember } from "../attachmentRecords";
-import { isPictureName } from "../upload/attachmentUpload";
+import { isPictureName } from "../fileNames";
 import { filedMemberIds, isFiledMember } from "../upload/folderArchive";
 import { formatPropertyPackContext, type PackContextOptions } from "./propertyPack";
 import type { FiledArchive, FiledDocument, FiledItem, FiledPage, FilingResult } from "./turnFiling";

@@ -5,16 +5,9 @@ import {
   MAX_FILING_FILES,
   MAX_FILING_FOLDER_FILES,
 } from "../attachmentRecords";
-import { isPictureName } from "../upload/attachmentUpload";
+import { fileExtension, isPictureName } from "../fileNames";
 import { DIRECT_UPLOAD_THRESHOLD_BYTES } from "../upload/workspaceUpload";
-import {
-  fileExtension,
-  isArchiveFile,
-  isInlinePicture,
-  isPdfFile,
-  isPlainFile,
-  isSupportedVaultFile,
-} from "./fileKinds";
+import { isArchiveFile, isInlinePicture, isPdfFile, isPlainFile, isSupportedVaultFile } from "./fileKinds";
 
 /** A folder, or a handful of loose files, as far as they were read. */
 export interface DroppedEntries {

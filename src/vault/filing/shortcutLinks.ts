@@ -1,5 +1,6 @@
 import { MAX_FILING_LINKS } from "../attachmentRecords";
-import { endsInOneOf, fileExtension, SHORTCUT_FILE_EXTENSIONS } from "./fileKinds";
+import { fileExtension } from "../fileNames";
+import { endsInOneOf, SHORTCUT_FILE_EXTENSIONS } from "./fileKinds";
 
 export const withoutEndPunctuation = (text: string) => text.replace(/[.,;:!?]+$/, "");
 

@@ -8,7 +8,8 @@ import type {
   VaultArchiveManifest,
   VaultArchiveMember,
 } from "../attachmentRecords";
-import { filedAttachmentReceipt, isPictureName } from "../upload/attachmentUpload";
+import { isPictureName } from "../fileNames";
+import { filedAttachmentReceipt } from "../upload/attachmentUpload";
 import { normalizeDocumentPayload } from "../upload/documentPayload";
 import { isFiledMember, readArchiveManifest, readPropertyPack, sendFolder } from "../upload/folderArchive";
 import { DIRECT_UPLOAD_THRESHOLD_BYTES, uploadWorkspaceDoc } from "../upload/workspaceUpload";

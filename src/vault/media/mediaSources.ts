@@ -1,3 +1,5 @@
+import { fileExtension, isPictureName } from "../fileNames";
+
 /** A size to load a picture in: a width, or its full size. */
 export type MediaVariant = "thumb" | "stage" | "orig" | "full" | "original" | number | string;
 
@@ -16,7 +18,6 @@ export interface MediaRecord {
 /** A bare text is an address when it looks like one, else a vault node. */
 export type MediaSource = MediaRecord | string | null | undefined;
 
-export const IMAGE_EXT_RE = /^(png|jpe?g|webp|gif|avif|heic|heif)$/;
 /** Pictures that browsers can't show; the House renders them. */
 export const HEIC_EXT_RE = /^hei[cf]$/;
 
@@ -24,8 +25,7 @@ const withoutQuery = (text: string) => text.replace(/[?#].*$/s, "");
 
 /** Whether a file name or a bare extension is a picture's. */
 export function isImageExt(value: string | null | undefined): boolean {
-  const text = withoutQuery((value ?? "").trim().toLowerCase());
-  return IMAGE_EXT_RE.test(text.slice(text.lastIndexOf(".") + 1));
+  return isPictureName(withoutQuery((value ?? "").trim()));
 }
 
 export function mediaVariantWidth(variant: MediaVariant): string {
@@ -54,7 +54,7 @@ export function mediaExtension(source: MediaSource): string {
   const record = typeof source === "string" ? { name: source } : (source ?? {});
   if (record.ext) return record.ext.replace(/^\./, "").toLowerCase();
   const name = record.name || record.url || record.src || record.href || "";
-  return /\.([a-z0-9]+)$/i.exec(withoutQuery(name))?.[1]?.toLowerCase() ?? "";
+  return fileExtension(withoutQuery(name));
 }
 
 export function mediaRole({ role, name }: MediaRecord): "floor_plan" | "photo" {

@@ -1,11 +1,11 @@
 import { bearerHeader } from "../../session/requestHeaders";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey, getStoredToken } from "../../session/sessionStore";
+import { IMAGE_EXT_RE } from "../fileNames";
 import { accepted } from "../refusedRequest";
 import {
   buildMediaDerivativeUrl,
   HEIC_EXT_RE,
-  IMAGE_EXT_RE,
   isInternalMediaUrl,
   type MediaSource,
   type MediaVariant,

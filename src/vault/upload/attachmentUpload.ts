@@ -2,6 +2,7 @@ import { replyFailureText } from "../../session/replyFailure";
 import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import type { ChatAttachment } from "../attachmentRecords";
+import { fileExtension, isPictureName } from "../fileNames";
 import { normalizeDocumentPayload } from "./documentPayload";
 import {
   DIRECT_UPLOAD_THRESHOLD_BYTES,
@@ -42,11 +43,6 @@ export interface PlacedUploadOptions extends AttachmentUploadOptions {
 
 type Attachment = File | ChatAttachment;
 
-/** Whether a file name, or an extension by itself, is a picture's. */
-export const isPictureName = (name: string) => /(^|\.)(png|jpe?g|webp|gif|avif|heic|heif)$/i.test(name);
-
-const extensionOf = (name: string) => /\.([a-z0-9]+)$/i.exec(name)?.[1]?.toLowerCase() ?? "";
-
 const isFiled = (attachment: Attachment): attachment is ChatAttachment =>
   !(attachment instanceof Blob) && attachment.filed === true && Boolean(attachment.vault_id || attachment.node_id);
 
@@ -55,7 +51,7 @@ export function filedAttachmentReceipt(attachment: Attachment): VaultAttachmentR
   if (!isFiled(attachment)) return null;
   const id = attachment.vault_id || attachment.node_id || null;
   const name = attachment.serverName || attachment.name || "attachment";
-  const ext = attachment.ext || extensionOf(name);
+  const ext = attachment.ext || fileExtension(name);
   return {
     id,
     vault_id: id,
@@ -89,7 +85,7 @@ function readReceipt(reply: ReplyRecord, attachment: Attachment, sent: { name: s
   const record = attachment instanceof Blob ? null : attachment;
   const id = firstId(reply, "id", "vault_id", "node_id") || null;
   const name = asText(reply.name) || sent.name;
-  const ext = (asText(reply.ext) || record?.ext || extensionOf(name)).replace(/^\./, "").toLowerCase();
+  const ext = (asText(reply.ext) || record?.ext || fileExtension(name)).replace(/^\./, "").toLowerCase();
   const mime = asText(reply.mime) || sent.blob.type;
   const isImage = record?.kind === "image" || isPictureName(name) || isPictureName(ext) || mime.startsWith("image/");
   const kind = isImage ? "image" : /\.pdf$/i.test(name) ? "pdf" : "file";
