@@ -64,23 +64,21 @@ test("terms that change while the terminal is open come up at once", async ({ pa
 test("a part of the application that is gone from the server reloads the page once and then offers a way on", async ({
   page,
 }) => {
-  await enterWithCode(page, "ZQ-DANIEL-CREEK");
-  await expectTerminal(page, "Daniel Okafor");
   const assets = join(localFolder, "pages/client/assets");
   const chunk = readdirSync(assets).find((name) => /^SecurityDevicesModal.*\.js$/.test(name));
   if (!chunk) throw new Error("The build has no chunk for the security dialog");
   renameSync(join(assets, chunk), join(assets, `${chunk}.gone`));
-  let loads = 0;
-  page.on("load", () => {
-    loads += 1;
+  let starts = 0;
+  page.on("request", (request) => {
+    if (request.isNavigationRequest() && request.url().startsWith(TERMINAL)) starts += 1;
   });
   try {
-    await choose(page, "Security & Active Devices");
-    await expect.poll(() => loads).toBe(1);
+    await enterWithCode(page, "ZQ-DANIEL-CREEK");
+    await expect.poll(() => starts).toBe(2);
     await expectTerminal(page, "Daniel Okafor");
     await choose(page, "Security & Active Devices");
     await expect(page.getByText("SOMETHING BROKE IN THIS MODULE")).toBeVisible();
-    expect(loads).toBe(1);
+    expect(starts).toBe(2);
   } finally {
     renameSync(join(assets, `${chunk}.gone`), join(assets, chunk));
   }

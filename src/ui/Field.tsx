@@ -37,14 +37,22 @@ export function useFocusWhen<Control extends HTMLElement>(takesFocus: boolean) {
 interface TextFieldProps extends FieldLabel, FocusOnOpen, ComponentPropsWithoutRef<"input"> {
   /** Centred, widely spaced mono letters, for codes. */
   code?: boolean;
+  /** The placeholder takes two lines where it doesn't fit on one. It needs a hidden label. */
+  wordy?: boolean;
   "data-testid"?: string;
 }
 
-export function TextField({ label, labelHidden, focusOnOpen = false, code = false, ...input }: TextFieldProps) {
-  const element = useFocusWhen<HTMLInputElement>(focusOnOpen && !input.disabled);
+export function TextField({ label, labelHidden, focusOnOpen, code, wordy, ...input }: TextFieldProps) {
+  const element = useFocusWhen<HTMLInputElement>(Boolean(focusOnOpen) && !input.disabled);
+  const className = classNames(styles.control, code && styles.code, wordy && styles.wordy, input.className);
   return (
     <Labelled label={label} labelHidden={labelHidden}>
-      <input ref={element} {...input} className={classNames(styles.control, code && styles.code, input.className)} />
+      <input ref={element} {...input} className={className} />
+      {wordy ? (
+        <span aria-hidden="true" className={styles.words}>
+          {input.placeholder}
+        </span>
+      ) : null}
     </Labelled>
   );
 }

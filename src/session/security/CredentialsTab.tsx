@@ -136,6 +136,7 @@ function PasswordSection({ desk }: { desk: SecurityDesk }) {
   const field = (name: keyof typeof fields, label: string) => ({
     label,
     labelHidden: true,
+    wordy: true,
     placeholder: label,
     value: fields[name],
     onChange: (event: { target: HTMLInputElement }) => setFields({ ...fields, [name]: event.target.value }),

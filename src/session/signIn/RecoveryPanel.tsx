@@ -46,6 +46,7 @@ function CompletionForm({ flow }: { flow: SignInFlow }) {
       <TextField
         label="New password (min 12 chars, optional if enrolling passkey)"
         labelHidden
+        wordy
         focusOnOpen={flow.resetToken !== ""}
         type="password"
         autoComplete="new-password"

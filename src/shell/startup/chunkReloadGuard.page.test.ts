@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "./chunkReloadGuard";
+import { CHUNK_RELOADED_KEY, installChunkReloadGuard, reloadOnceFor } from "./chunkReloadGuard";
 import { reloadPage } from "./reloadPage";
 
 vi.mock("./reloadPage", () => ({ reloadPage: vi.fn() }));
 
 const fail = (message: string) =>
   window.dispatchEvent(Object.assign(new Event("vite:preloadError"), { payload: new Error(message) }));
+const answered = () => sessionStorage.getItem(CHUNK_RELOADED_KEY);
 
 beforeEach(() => {
   sessionStorage.clear();
@@ -17,25 +18,34 @@ afterEach(() => {
   vi.mocked(reloadPage).mockClear();
 });
 
-test("each failure reloads the page once, however they take turns", () => {
+test("each failure reloads the page once, however they take turns", async () => {
   fail("chart.js is missing");
-  expect(sessionStorage.getItem(CHUNK_RELOADED_KEY)).toBe("preload:chart.js is missing");
-  fail("chart.js is missing");
+  await vi.waitFor(() => expect(answered()).toBe("preload:chart.js is missing"));
+  await reloadOnceFor("preload:chart.js is missing");
   expect(reloadPage).toHaveBeenCalledTimes(1);
 
-  fail("chart.js");
+  await reloadOnceFor("preload:chart.js");
   fail("");
+  await vi.waitFor(() => expect(answered()).toContain(`\npreload:${location.pathname}`));
   expect(reloadPage).toHaveBeenCalledTimes(3);
-  expect(sessionStorage.getItem(CHUNK_RELOADED_KEY)).toContain(`\npreload:${location.pathname}`);
 
-  for (const message of ["chart.js is missing", "chart.js", ""]) fail(message);
+  for (const failure of answered()?.split("\n") ?? []) await reloadOnceFor(failure);
   expect(reloadPage).toHaveBeenCalledTimes(3);
 });
 
-test("a tab that can't remember the failure doesn't reload", () => {
+test("a tab that can't remember the failure doesn't reload", async () => {
   vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
     throw new DOMException("full", "QuotaExceededError");
   });
-  fail("chart.js is missing");
+  await reloadOnceFor("chart.js is missing");
   expect(reloadPage).not.toHaveBeenCalled();
+});
+
+test("a member who has lost the connection keeps the page, and the reload waits for another time", async () => {
+  const connection = vi.spyOn(window, "fetch").mockRejectedValue(new TypeError("offline"));
+  await reloadOnceFor("chart.js is missing");
+  expect(reloadPage).not.toHaveBeenCalled();
+  connection.mockResolvedValue(new Response());
+  await reloadOnceFor("chart.js is missing");
+  expect(reloadPage).toHaveBeenCalledOnce();
 });

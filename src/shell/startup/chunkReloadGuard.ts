@@ -4,18 +4,29 @@ import { reloadPage } from "./reloadPage";
 /** Per tab: the failures already answered with a reload, one per line. */
 export const CHUNK_RELOADED_KEY = "zq_chunk_reloaded";
 
+async function siteAnswers(): Promise<boolean> {
+  try {
+    await fetch("/", { method: "HEAD", cache: "no-store" });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /**
  * Reloads the page in answer to a failure, once per failure and tab. Every answered failure is kept, for two parts that
  * both stay missing would otherwise take turns in reloading the page for ever.
  */
-export function reloadOnceFor(failure: string): void {
+export async function reloadOnceFor(failure: string): Promise<void> {
+  // A member who has lost the connection would lose the page too.
+  if (!(await siteAnswers())) return;
   const answered = tabStorage.read(CHUNK_RELOADED_KEY);
   if (`\n${answered ?? ""}\n`.includes(`\n${failure}\n`)) return;
   if (tabStorage.write(CHUNK_RELOADED_KEY, answered ? `${answered}\n${failure}` : failure)) reloadPage();
 }
 
 function onLoadFailure({ payload }: VitePreloadErrorEvent): void {
-  reloadOnceFor(`preload:${payload?.message || window.location.pathname}`);
+  void reloadOnceFor(`preload:${payload?.message || window.location.pathname}`);
 }
 
 /** Answers a part of the application that fails to load with a reload; a new build may have replaced it. */

@@ -15,17 +15,18 @@ afterEach(() => vi.mocked(reloadPage).mockClear());
 test("a part that a deployment has replaced reloads the page once", async () => {
   sessionStorage.setItem(KEY, "preload:calls.js");
   await expect(chartLibraryLoader(missing)()).rejects.toThrow("dynamically imported");
+  await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
   // The page is new, the part still missing.
   const load = vi.fn(missing);
   const loadChartLibrary = chartLibraryLoader(load);
   await expect(loadChartLibrary()).rejects.toThrow("dynamically imported");
-  expect(reloadPage).toHaveBeenCalledTimes(1);
 
   load.mockResolvedValue(engine);
   const [one, other] = await Promise.all([loadChartLibrary(), loadChartLibrary()]);
   expect(one).toBe(other);
   expect(load).toHaveBeenCalledTimes(2);
   expect(sessionStorage.getItem(KEY)).toBe("preload:calls.js");
+  expect(reloadPage).toHaveBeenCalledOnce();
 });
 
 test("a success clears the old mark; another failure reloads nothing", async () => {

@@ -29,7 +29,7 @@ export function chartLibraryLoader(load: () => Promise<ChartLibrary>): () => Pro
       },
       (failure: unknown) => {
         loading = undefined;
-        if (MISSING_PART.test(String(failure))) reloadOnceFor(RELOAD_MARK);
+        if (MISSING_PART.test(String(failure))) void reloadOnceFor(RELOAD_MARK);
         throw failure;
       },
     );
