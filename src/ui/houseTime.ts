@@ -29,9 +29,23 @@ const utcDateTime = new Intl.DateTimeFormat("en-GB", {
   timeZoneName: "short",
 });
 
-/** A time as legal records state it, such as "02 Nov 2026, 14:05 UTC"; a text that is no date stands as it is. */
-export function formatUtcDateTime(value: string | number | Date | null | undefined): string {
+const ownDateTime = new Intl.DateTimeFormat(undefined, {
+  month: "short",
+  day: "2-digit",
+  hour: "2-digit",
+  minute: "2-digit",
+});
+
+/** A text that is no date stands as it is. */
+function written(value: string | number | Date | null | undefined, format: (date: Date) => string): string {
   if (value === null || value === undefined || value === "") return "—";
   const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? String(value) : utcDateTime.format(date).replace("Sept", "Sep");
+  return Number.isNaN(date.getTime()) ? String(value) : format(date);
 }
+
+/** A time as legal records state it, such as "02 Nov 2026, 14:05 UTC". */
+export const formatUtcDateTime = (value: string | number | Date | null | undefined) =>
+  written(value, (date) => utcDateTime.format(date).replace("Sept", "Sep"));
+
+/** A time in the member's own language and time zone, such as "Nov 02, 14:05". */
+export const formatOwnDateTime = (value: string | null | undefined) => written(value, ownDateTime.format);

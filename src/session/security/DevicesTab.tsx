@@ -1,11 +1,11 @@
 import { portalLabel } from "../../shell/portalNames";
+import { formatOwnDateTime } from "../../ui/houseTime";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { revokeOtherSessionsApi, revokeSessionApi, trustSessionDeviceApi } from "../identity/accountSecurityCalls";
 import type { DeviceSession } from "../identity/identityRecords";
 import { SecurityRow } from "./SecurityRow";
 import styles from "./security.module.css";
-import { securityTime } from "./securityTime";
 import type { SecurityDesk } from "./useSecurityLists";
 
 function detailsOf({ portal, auth_method, ip_addr, last_seen_at }: DeviceSession): string {
@@ -13,7 +13,7 @@ function detailsOf({ portal, auth_method, ip_addr, last_seen_at }: DeviceSession
     portalLabel(portal) || "—",
     auth_method || "—",
     `IP ${ip_addr || "—"}`,
-    `Last seen ${securityTime(last_seen_at)}`,
+    `Last seen ${formatOwnDateTime(last_seen_at)}`,
   ].join(" · ");
 }
 

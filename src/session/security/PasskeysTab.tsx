@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { TextField } from "../../ui/Field";
+import { formatOwnDateTime } from "../../ui/houseTime";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { renamePasskeyApi, revokePasskeyApi } from "../identity/accountSecurityCalls";
@@ -9,7 +10,6 @@ import { detectPlatformAuthenticatorLabel, isPasskeySupported } from "../identit
 import { asRecord } from "../replyFields";
 import { SecurityRow } from "./SecurityRow";
 import styles from "./security.module.css";
-import { securityTime } from "./securityTime";
 import type { SecurityDesk } from "./useSecurityLists";
 
 function EnrolmentForm({ desk, authenticator }: { desk: SecurityDesk; authenticator: string }) {
@@ -92,7 +92,7 @@ function PasskeyRow({ desk, passkey, onRename }: { desk: SecurityDesk; passkey: 
   return (
     <SecurityRow
       title={label}
-      details={`RP ${rp_id} · ${backed_up ? "Synced Passkey" : "Device-Bound"} · Last used ${securityTime(last_used_at)}`}
+      details={`RP ${rp_id} · ${backed_up ? "Synced Passkey" : "Device-Bound"} · Last used ${formatOwnDateTime(last_used_at)}`}
     >
       <PortalButton small className={styles.quiet} onClick={onRename}>
         Rename

@@ -1,8 +1,8 @@
+import { formatOwnDateTime } from "../../ui/houseTime";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import type { SecurityEvent } from "../identity/identityRecords";
 import { SecurityRow } from "./SecurityRow";
 import styles from "./security.module.css";
-import { securityTime } from "./securityTime";
 
 const riskTones: Readonly<Record<string, string>> = { critical: "red", high: "red", medium: "gold" };
 
@@ -19,7 +19,7 @@ export function SecurityLogTab({ events, loaded }: { events: readonly SecurityEv
           {risk_level ? (
             <StatusChip tone={riskTones[risk_level] ?? "dim"}>{risk_level.toUpperCase()}</StatusChip>
           ) : null}
-          <time className={styles.time}>{securityTime(created_at)}</time>
+          <time className={styles.time}>{formatOwnDateTime(created_at)}</time>
         </SecurityRow>
       ))}
     </ul>

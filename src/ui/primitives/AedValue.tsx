@@ -2,7 +2,7 @@ import { PORTAL_THEME } from "../palette";
 import styles from "./AedValue.module.css";
 
 interface AedValueProps {
-  /** A number is written as dirhams; anything else stands as it is. */
+  /** A number is written as dirhams, grouped as the member's device does it; anything else stands as it is. */
   v: number | string | null | undefined;
   color?: string;
   size?: number;

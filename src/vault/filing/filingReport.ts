@@ -1,4 +1,5 @@
 import { asNumber, asText } from "../../session/replyFields";
+import { groupedFigure } from "../../ui/moneyText";
 import type { VaultArchiveMember } from "../attachmentRecords";
 import { isPictureName } from "../fileNames";
 import { filedMemberIds, isFiledMember } from "../upload/folderArchive";
@@ -9,7 +10,7 @@ type Filing = Pick<FilingResult, "filed"> | null | undefined;
 
 const grouped = (value: unknown) => {
   const number = asNumber(value);
-  return number === undefined ? asText(value) : number.toLocaleString("en-US");
+  return number === undefined ? asText(value) : groupedFigure(number, 3);
 };
 
 function archiveLine({ kind, name, counts, members, vault_ids }: FiledArchive): string {
