@@ -5,10 +5,14 @@ export function temporaryAddress(content: Blob): string {
   return address;
 }
 
-/** Saves bytes under a file name, as a download of the browser. */
-export function saveFile(content: Blob, fileName: string): void {
+/** Saves what an address of this page holds under a file name, as a download of the browser. */
+export function downloadDataUrl(address: string, fileName: string): void {
   const link = document.createElement("a");
-  link.href = temporaryAddress(content);
+  link.href = address;
   link.download = fileName;
+  document.body.append(link);
   link.click();
+  link.remove();
 }
+
+export const saveFile = (content: Blob, fileName: string) => downloadDataUrl(temporaryAddress(content), fileName);

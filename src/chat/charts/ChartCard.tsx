@@ -8,12 +8,13 @@ import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { downloadDataUrl } from "../../ui/saveFile";
 import { themeColours } from "../../ui/themeColours";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import styles from "./ChartCard.module.css";
 import { ChartTable } from "./ChartTable";
-import { chartCsv, chartFileSlug, downloadDataUrl } from "./chartFiles";
+import { chartCsv, chartFileSlug } from "./chartFiles";
 import { chartInWords, dataBadge, sourceLine } from "./chartWords";
 import { saveChart } from "./saveChart";
 

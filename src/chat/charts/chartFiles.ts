@@ -25,12 +25,3 @@ export function chartCsv({ x, series, unit }: ChartSpec): string {
   // Without the mark in front, spreadsheets read the text in an old code page.
   return `\uFEFF${[["", ...names], ...rows].map((cells) => cells.map(csvCell).join(",")).join("\r\n")}\r\n`;
 }
-
-export function downloadDataUrl(address: string, fileName: string): void {
-  const link = document.createElement("a");
-  link.href = address;
-  link.download = fileName;
-  document.body.append(link);
-  link.click();
-  link.remove();
-}
