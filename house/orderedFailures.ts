@@ -38,6 +38,8 @@ export function failAsOrdered(app: FastifyInstance, { nextFailures }: { nextFail
       reply.hijack();
       // A browser quietly repeats a request whose kept connection closes in silence, but not after a broken line.
       request.raw.socket.end("\0\r\n");
+      // A page that is still sending hears of it once it can send the rest.
+      request.raw.resume();
       return;
     }
     if (failure.status) return reply.status(failure.status).send({ detail: failure.detail });
