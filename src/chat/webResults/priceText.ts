@@ -2,7 +2,8 @@ import { asRecord, asText } from "../../session/replyFields";
 import { positiveNumber, readWebField } from "./webFields";
 
 const RANGE = /\d[,.]*\s*(?:(?:million|m|k)\s*)?(?:[-–—]|to)\s*(?:[a-z]{3}\s*)?\d/i;
-const SCALED_AMOUNT = /(\d[\d,]*(?:\.\d+)?)\s*(million|m|k)\b/i;
+// Begins only where a number does: what the web calls a price may be a very long one.
+const SCALED_AMOUNT = /(?<!\d,*)(\d[\d,]*(?:\.\d+)?)\s*(million|m|k)\b/i;
 const PLAIN_AMOUNT = /\d[\d,]*(?:\.\d+)?/;
 const CURRENCY = /\b(?:AED|USD|EUR|GBP|SAR|QAR|CHF)\b/i;
 

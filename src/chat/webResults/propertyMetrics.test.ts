@@ -90,3 +90,8 @@ test("a listing's facts are told in a word or two, unless nobody says where they
   expect(fieldPriceLabel({ price: field(900, { currency: "dirham" }) })).toBe("900");
   expect(fieldPriceLabel({ price: field("900") })).toBeNull();
 });
+
+// The time limit of a test is far above what this takes, and far below what looking for a unit at every digit would.
+test("an endless price is read at once", () => {
+  expect(computePropertyMetrics({ price: "1,".repeat(100_000) })).toBeDefined();
+});

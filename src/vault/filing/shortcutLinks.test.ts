@@ -44,3 +44,8 @@ test("a binary shortcut gives its link, any other file none", async () => {
   expect(await readShortcutFileLinks(binary)).toEqual(["https://a.example/12"]);
   expect(await readShortcutFileLinks(new File(["https://a.example"], "a.txt"))).toEqual([]);
 });
+
+// The time limit of a test is far above what this takes, and far below what looking for the end at every sign would.
+test.each(['"', "."])("a shortcut full of %j is read at once", (sign) => {
+  expect(parseShortcutLinks(`URL=https://a.example/${sign.repeat(200_000)}x`, "a.url")).toBeDefined();
+});

@@ -1,15 +1,15 @@
 import { MAX_FILING_LINKS } from "../attachmentRecords";
-import { fileExtension } from "../fileNames";
-import { endsInOneOf, SHORTCUT_FILE_EXTENSIONS } from "./fileKinds";
+import { endsInOneOf, fileExtension, SHORTCUT_FILE_EXTENSIONS } from "./fileKinds";
 
-export const withoutEndPunctuation = (text: string) => text.replace(/[.,;:!?]+$/, "");
+// An ending is looked for only where it can begin: a file may hold very long runs of such signs.
+export const withoutEndPunctuation = (text: string) => text.replace(/(?<![.,;:!?])[.,;:!?]+$/, "");
 
 const ENTITIES: Record<string, string> = { "&amp;": "&", "&lt;": "<", "&gt;": ">", "&quot;": '"', "&apos;": "'" };
 
 /** A link as a shortcut holds it, made plain; empty when it is none. */
 function cleanLink(found: string): string {
   const plain = found.replace(/&(amp|lt|gt|quot|apos);/g, (entity) => ENTITIES[entity] ?? entity).trim();
-  const link = withoutEndPunctuation(plain.replace(/[\p{Cc}"'<>\\]+$/u, ""));
+  const link = withoutEndPunctuation(plain.replace(/(?<![\p{Cc}"'<>\\])[\p{Cc}"'<>\\]+$/u, ""));
   return /^https?:\/\/[^\s"'<>\p{Cc}]+$/iu.test(link) ? link : "";
 }
 
