@@ -12,3 +12,8 @@ test.each([
 ])("%j states only its own facts", (words, facts) => {
   expect(readPropertyFacts(words)).toEqual(facts);
 });
+
+// The time limit of a test is far above what this takes, and far below what looking for a unit at every digit would.
+test("a long row of figures is read at once", () => {
+  expect(readPropertyFacts("1,".repeat(100_000))).toEqual({});
+});

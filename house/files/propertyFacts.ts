@@ -20,9 +20,9 @@ const named = (words: string, label: string, value: string) =>
   new RegExp(`\\b(?:${label})\\s*(?:no\\.?|number|name|#)?\\s*[:：]\\s*(${value})`, "i").exec(words)?.[1]?.trim();
 
 function sizeIn(words: string): number | undefined {
-  const feet = /([\d,]+(?:\.\d+)?)\s*(?:sq\.?\s*ft|sqft|square feet)/i.exec(words)?.[1];
+  const feet = /(?<![\d,])([\d,]+(?:\.\d+)?)\s*(?:sq\.?\s*ft|sqft|square feet)/i.exec(words)?.[1];
   if (feet) return number(feet);
-  const metres = number(/([\d,]+(?:\.\d+)?)\s*(?:sq\.?\s*m\b|sqm|m²|square met)/i.exec(words)?.[1]);
+  const metres = number(/(?<![\d,])([\d,]+(?:\.\d+)?)\s*(?:sq\.?\s*m\b|sqm|m²|square met)/i.exec(words)?.[1]);
   return metres && Math.round(metres * SQUARE_FEET_PER_METRE);
 }
 

@@ -6,17 +6,17 @@ const LONGEST_WORDS = 200_000;
 const LARGEST_READ = 40 * 1024 * 1024;
 const LARGEST_PART = 60 * 1024 * 1024;
 
-const characters: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
+const characters = new Map(Object.entries({ amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " }));
 const unescapeMarkup = (text: string) =>
   text.replace(/&(?:#(\d+)|#x([0-9a-f]+)|(\w+));/gi, (whole, decimal, hex, name) => {
-    if (name) return characters[name.toLowerCase()] ?? whole;
+    if (name) return characters.get(name.toLowerCase()) ?? whole;
     const code = decimal ? Number(decimal) : Number.parseInt(hex, 16);
     return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
   });
 
 /** The text of marked-up writing, with a line break wherever one of `breaks` ends. */
 const withoutMarkup = (markup: string, breaks: RegExp) =>
-  unescapeMarkup(markup.replace(breaks, "\n").replace(/<[^>]*>/g, ""));
+  unescapeMarkup(markup.replace(breaks, "\n").replace(/<[^<>]*>/g, ""));
 
 /** The text of the parts of an office file, in the order of their names. */
 function officeParts(bytes: Uint8Array, wanted: RegExp): string[] {
@@ -51,7 +51,8 @@ const readers: Record<string, (bytes: Buffer) => string | Promise<string>> = {
       .join("\n"),
   html: (bytes) =>
     withoutMarkup(
-      bytes.toString().replace(/<(script|style|title)\b[\s\S]*?<\/\1\s*>/gi, ""),
+      // As in a browser, one that isn't closed hides the rest.
+      bytes.toString().replace(/<(script|style|title)\b(?:[\s\S]*?<\/\1\s*>|[\s\S]*)/gi, ""),
       /<\/(?:p|div|h\d|li|tr|header|footer)>|<br\s*\/?>/gi,
     ),
 };
