@@ -33,3 +33,18 @@ test("the newest message stays in sight while the thread grows at any moment, un
   await screen.rerender(<Thread height={1900} ids={["m1", "own"]} />);
   await vi.waitUntil(() => isAtEnd(1900));
 });
+
+test("a member who scrolls up while older messages arrive above keeps their place", async () => {
+  const screen = await render(<Thread height={400} />);
+  const view = screen.getByTestId("thread").element();
+  const content = view.firstElementChild as HTMLElement;
+  await vi.waitUntil(() => view.scrollTop === 200);
+  view.dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
+  view.scrollTop = 100;
+  content.insertAdjacentHTML("beforebegin", '<div style="height: 1000px"></div>');
+  await new Promise((resolve) => view.addEventListener("scroll", resolve, { once: true }));
+  content.style.height = "500px";
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(view.scrollTop).toBe(1100);
+});

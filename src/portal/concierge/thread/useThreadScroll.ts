@@ -2,6 +2,8 @@ import { useEffect, useLayoutEffect, useRef } from "react";
 
 /** How far from the end still counts as reading the newest message, in pixels. */
 const NEAR_END = 48;
+/** For so long after a wheel, finger or key moved the thread, nothing else does. */
+const HAND_MS = 250;
 
 /**
  * Keeps the newest message in sight until the member scrolls up, and leads back to it when the newest is their own.
@@ -18,22 +20,30 @@ export function useThreadScroll(ids: readonly string[], endsWithOwn: boolean) {
     const thread = content.current;
     if (!view || !thread) return;
     let height = view.scrollHeight;
+    let moved = Number.NEGATIVE_INFINITY;
+    const isInHand = () => performance.now() - moved < HAND_MS;
+    const onHand = () => {
+      moved = performance.now();
+    };
     const follow = () => {
-      if (atEnd.current) view.scrollTop = view.scrollHeight;
+      if (atEnd.current && !isInHand()) view.scrollTop = view.scrollHeight;
       height = view.scrollHeight;
     };
     const onScroll = () => {
       // The event comes a moment late: the thread may have grown since, and that is no scrolling up.
-      const end = Math.min(height, view.scrollHeight);
+      const end = isInHand() ? view.scrollHeight : Math.min(height, view.scrollHeight);
       atEnd.current = end - view.scrollTop - view.clientHeight < NEAR_END;
     };
     const sizes = new ResizeObserver(follow);
     sizes.observe(thread);
     sizes.observe(view);
-    view.addEventListener("scroll", onScroll, { passive: true });
+    const listening = new AbortController();
+    const options = { passive: true, signal: listening.signal };
+    view.addEventListener("scroll", onScroll, options);
+    for (const hand of ["wheel", "touchmove", "keydown"]) view.addEventListener(hand, onHand, options);
     return () => {
       sizes.disconnect();
-      view.removeEventListener("scroll", onScroll);
+      listening.abort();
     };
   }, []);
 
