@@ -1,5 +1,6 @@
 import { MAX_FILING_LINKS } from "../attachmentRecords";
-import { endsInOneOf, fileExtension, SHORTCUT_FILE_EXTENSIONS } from "./fileKinds";
+import { fileExtension } from "../fileNames";
+import { endsInOneOf, SHORTCUT_FILE_EXTENSIONS } from "./fileKinds";
 
 // An ending is looked for only where it can begin: a file may hold very long runs of such signs.
 export const withoutEndPunctuation = (text: string) => text.replace(/(?<![.,;:!?])[.,;:!?]+$/, "");
