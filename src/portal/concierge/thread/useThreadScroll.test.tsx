@@ -1,6 +1,8 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { useThreadScroll } from "./useThreadScroll";
+
+afterEach(() => void vi.restoreAllMocks());
 
 function Thread({ height, ids = ["m1"] }: { height: number; ids?: string[] }) {
   const { scroller, content } = useThreadScroll(ids, ids.at(-1) === "own");
@@ -43,8 +45,12 @@ test("a member who scrolls up while older messages arrive above keeps their plac
   view.scrollTop = 100;
   content.insertAdjacentHTML("beforebegin", '<div style="height: 1000px"></div>');
   await new Promise((resolve) => view.addEventListener("scroll", resolve, { once: true }));
+  // More of them come when the hand has long left the wheel.
+  vi.spyOn(performance, "now").mockReturnValue(Number.POSITIVE_INFINITY);
+  content.insertAdjacentHTML("beforebegin", '<div style="height: 1000px"></div>');
+  view.dispatchEvent(new Event("scroll"));
   content.style.height = "500px";
   await new Promise(requestAnimationFrame);
   await new Promise(requestAnimationFrame);
-  expect(view.scrollTop).toBe(1100);
+  expect(view.scrollTop).toBe(2100);
 });

@@ -31,7 +31,7 @@ export function useThreadScroll(ids: readonly string[], endsWithOwn: boolean) {
     };
     const onScroll = () => {
       // The event comes a moment late: the thread may have grown since, and that is no scrolling up.
-      const end = isInHand() ? view.scrollHeight : Math.min(height, view.scrollHeight);
+      const end = atEnd.current && !isInHand() ? Math.min(height, view.scrollHeight) : view.scrollHeight;
       atEnd.current = end - view.scrollTop - view.clientHeight < NEAR_END;
     };
     const sizes = new ResizeObserver(follow);
