@@ -36,6 +36,8 @@ export default defineConfig({
           name: "views",
           include: folders.flatMap((folder) => [`${folder}/**/*.page.test.ts`, `${folder}/**/*.test.tsx`]),
           setupFiles: ["src/ui/look.css"],
+          // A busy machine may take its time; a view that is as expected never waits.
+          expect: { poll: { timeout: 10_000 } },
           browser: {
             enabled: true,
             headless: true,

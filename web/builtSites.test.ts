@@ -86,8 +86,8 @@ test("a page whose application was just replaced by a new build loads the new on
     loads > 1 ? route.continue() : route.fulfill({ status: 404 }),
   );
   await page.goto(await serve("client"));
+  await vi.waitFor(() => expect(loads).toBe(2), soon);
   await page.locator("#root button").first().waitFor();
-  expect(loads).toBe(2);
   await page.close();
 });
 

@@ -34,7 +34,7 @@ afterEach(() => {
   fetchMock.mockReset();
 });
 
-const drawn = () => vi.waitFor(() => expect(document.querySelector("canvas")).not.toBeNull());
+const drawn = () => expect.poll(() => document.querySelector("canvas")).not.toBeNull();
 
 test.each([
   {

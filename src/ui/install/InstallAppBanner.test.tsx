@@ -94,6 +94,8 @@ test("a field that takes the focus is never under the banner", async () => {
     </form>,
   );
   const bar = screen.getByRole("complementary").element();
+  // The banner has measured what it covers.
+  await expect.poll(() => getComputedStyle(document.documentElement).scrollPaddingBottom).not.toBe("0px");
   await userEvent.keyboard("{Tab}");
   await expect.element(screen.getByRole("textbox")).toHaveFocus();
   const field = screen.getByRole("textbox").element();
