@@ -1,8 +1,9 @@
-import { type ComponentPropsWithoutRef, type ReactNode, useEffect, useRef } from "react";
+import type { ComponentPropsWithoutRef, ReactNode } from "react";
 import { classNames } from "./classNames";
 import styles from "./Field.module.css";
 import { HiddenText } from "./primitives/HiddenText";
 import { SpacedLabel } from "./primitives/SpacedLabel";
+import { useFocusWhen } from "./useFocusWhen";
 
 interface FieldLabel {
   label: ReactNode;
@@ -23,15 +24,6 @@ function Labelled({ label, labelHidden, children }: FieldLabel & { children: Rea
 interface FocusOnOpen {
   /** Takes the focus when the view that holds it opens, and again when it was disabled for a while. */
   focusOnOpen?: boolean;
-}
-
-/** Gives a control the focus when it is first able to take it. */
-export function useFocusWhen<Control extends HTMLElement>(takesFocus: boolean) {
-  const element = useRef<Control>(null);
-  useEffect(() => {
-    if (takesFocus) element.current?.focus();
-  }, [takesFocus]);
-  return element;
 }
 
 interface TextFieldProps extends FieldLabel, FocusOnOpen, ComponentPropsWithoutRef<"input"> {

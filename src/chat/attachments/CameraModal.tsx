@@ -1,8 +1,8 @@
 import { type ChangeEvent, useEffect, useRef, useState } from "react";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
-import { useFocusWhen } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useFocusWhen } from "../../ui/useFocusWhen";
 import { chipLook } from "../composer/composerTheme";
 import styles from "./CameraModal.module.css";
 import { pictureAsJpeg, videoFrame } from "./jpegPicture";

@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import type { ReactNode } from "react";
+import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./membership.module.css";
 
 /**
@@ -6,10 +7,8 @@ import styles from "./membership.module.css";
  * goes on from them.
  */
 export function OutcomeText({ children }: { children: ReactNode }) {
-  const element = useRef<HTMLDivElement>(null);
-  useEffect(() => element.current?.focus(), []);
   return (
-    <div ref={element} tabIndex={-1} className={styles.outcome}>
+    <div ref={useFocusWhen<HTMLDivElement>(true)} tabIndex={-1} className={styles.outcome}>
       {children}
     </div>
   );

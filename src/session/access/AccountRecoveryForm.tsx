@@ -1,7 +1,8 @@
-import { type FormEvent, useEffect, useRef, useState } from "react";
+import { type FormEvent, useState } from "react";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useFocusWhen } from "../../ui/useFocusWhen";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { replyFailureText } from "../replyFailure";
 import { firstText, readReply } from "../replyFields";
@@ -48,10 +49,8 @@ async function requestRecoveryLink(apiBase: string, email: string): Promise<Reco
 
 /** What was sent. It takes the focus of the form it replaces, so that it is read out. */
 function Confirmation({ children }: { children: string }) {
-  const element = useRef<HTMLParagraphElement>(null);
-  useEffect(() => element.current?.focus(), []);
   return (
-    <p ref={element} tabIndex={-1} className={styles.text}>
+    <p ref={useFocusWhen<HTMLParagraphElement>(true)} tabIndex={-1} className={styles.text}>
       {children}
     </p>
   );

@@ -1,6 +1,6 @@
-import { useEffect, useRef } from "react";
 import { portalLabel } from "../../shell/portalNames";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { useFocusWhen } from "../../ui/useFocusWhen";
 import type { SeatChoice } from "../identity/identityRecords";
 import styles from "./signIn.module.css";
 
@@ -12,9 +12,8 @@ interface DeskPickerProps {
 
 /** Asks a member with several desks which one to enter. */
 export function DeskPicker({ seats, busy, onChoose }: DeskPickerProps) {
-  const heading = useRef<HTMLHeadingElement>(null);
   // Not the first desk: a second press of Enter would choose it unseen.
-  useEffect(() => heading.current?.focus(), []);
+  const heading = useFocusWhen<HTMLHeadingElement>(true);
   return (
     <>
       <h2 ref={heading} tabIndex={-1} className={styles.heading}>

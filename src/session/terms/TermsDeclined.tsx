@@ -1,12 +1,11 @@
-import { useEffect, useRef } from "react";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./terms.module.css";
 
 /** Tells a member who declined that they are signed out, and that their account stands. */
 export function TermsDeclined({ onReturn }: { onReturn: () => void }) {
-  const heading = useRef<HTMLHeadingElement>(null);
-  useEffect(() => heading.current?.focus(), []);
+  const heading = useFocusWhen<HTMLHeadingElement>(true);
   return (
     <div className={styles.declined}>
       <SpacedLabel>Zorv Qent · Session Closed</SpacedLabel>
