@@ -2,6 +2,8 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { parseDirectives } from "../../src/chat/directives/parseDirectives";
 import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
 import { findMember, findSeatByCode } from "../accounts";
+import { fileDocument } from "../records/documents";
+import { listingsFor } from "../records/listings";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { composeReply } from "./composeReply";
 import { samples } from "./markup";
@@ -39,11 +41,15 @@ test("every kind of mark-up can be asked for, and the page understands it", () =
 test.each([
   [
     "Show me two-bedroom apartments in Dubai Marina under AED 3 million",
-    /One home of ours fits in Dubai Marina.*Saffron Quay/,
+    /^One home of ours in Dubai Marina fits: .*Saffron Quay/,
     "propertyDossier",
   ],
   ["Find me a villa in JVC for 400k", /Nothing of the House’s own fits.*nearest/, "next"],
-  ["How did prices in Palm Jumeirah move this year?", /median price of a home in Palm Jumeirah is AED/, "chart"],
+  [
+    "How did prices in Palm Jumeirah move this year?",
+    /^Prices in Palm Jumeirah (rose|fell|held).*median price of a home in Palm Jumeirah is AED/,
+    "chart",
+  ],
   [
     "What do 2-bedroom flats in Business Bay rent for?",
     /median rent of a home with 2 bedrooms in Business Bay is AED/,
@@ -64,7 +70,7 @@ test.each([
 ] as const)("%s", (words, answer, directive) => {
   const { visible, ...directives } = parseDirectives(reply(words).text);
   expect(visible).toMatch(answer);
-  expect(visible).not.toMatch(/undefined|NaN|AED 0\b/);
+  expect(visible).not.toMatch(/undefined|NaN|AED\s0\b/);
   expect(directives[directive]).toBeTruthy();
 });
 
@@ -73,7 +79,7 @@ test("who says too little is asked, and the answers find homes", () => {
   expect(asked?.questions.map(({ id }) => id)).toEqual(["area", "home", "budget"]);
   const answers =
     'My answers:\n- Where? → Dubai Hills Estate\n- Which? → Four-bedroom villa\n- Price? → AED 15 million\n§ANSWER§{"rid":"q1"}§/ANSWER§';
-  expect(reply(answers).text).toMatch(/^One home of ours fits in Dubai Hills Estate.*Fairway Gardens/);
+  expect(reply(answers).text).toMatch(/^One home of ours in Dubai Hills Estate fits: .*Fairway Gardens/);
 });
 
 test("it remembers the area that was spoken of", () => {
@@ -90,4 +96,24 @@ test("it tells once what was filed and what wasn't", () => {
     /^deed v1\.2\.pdf is in your Vault\. I could not file tour\.mp4; please attach it again\./,
   );
   expect(reply("Hello", turn).text).toMatch(/^Good to hear/);
+});
+
+test("it speaks of the home that a message names and of the deed that it brings", () => {
+  const { store } = house.house;
+  const [home] = listingsFor(store, { areas: ["Palm Jumeirah"], type: "villa", tenure: "either" });
+  if (!home) throw new Error("The villa is sold");
+  const context = { mentions: [{ kind: "property", id: home.ref, title: home.title }], attachments: [] };
+  expect(reply("What about", { context }).text).toMatch(
+    new RegExp(`^That is the .* in ${home.building} .*Palm Jumeirah sold at`),
+  );
+  expect(reply("Which schools are close by?", { context }).text).toMatch(/^In Palm Jumeirah I would begin/);
+
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const words = "Title Deed No: 48213/2024\nBuilding: Frond House\nCommunity: Palm Jumeirah\nArea: 6,900 sq ft";
+  const file = { file_id: "none", name: "deed.pdf", mime: "application/pdf", size: 1, visibility: "private" as const };
+  const { id } = fileDocument(store, seat, { ...file, words });
+  const system = `FILED BY THE INTERFACE THIS TURN (…): Filed to your Vault — deed.pdf. OCR runs automatically.\n[deed.pdf: vault_id=${id}]`;
+  expect(reply("This is our current home.", { system, conversation_id: "chat-2" }).text).toMatch(
+    /^deed\.pdf is in your Vault\. It names Frond House in Palm Jumeirah on 6,900 sq ft\..*near AED/,
+  );
 });

@@ -2,7 +2,7 @@ import { type ListingWish, listingsFor } from "../records/listings";
 import { showListings } from "../records/webRuns";
 import type { Listing } from "../seed/listings";
 import { card, line, next, written } from "./markup";
-import { aed, list, type Question, wishIn } from "./question";
+import { aed, counted, list, type Question, wishIn } from "./question";
 import type { Reply } from "./replyStream";
 
 const MOST_SHOWN = 4;
@@ -38,7 +38,7 @@ const askForWish = () =>
     }),
   );
 
-const described = (home: Listing) =>
+export const described = (home: Listing) =>
   `the ${home.title.replace(/,.*/, "").toLowerCase()} in ${home.building} (${home.size_sqft.toLocaleString("en-US")} sq ft, looking out on ${home.view}, ${aed(home.price)})`;
 
 const dossier = (wish: ListingWish) =>
@@ -89,11 +89,12 @@ export function aboutHomes(question: Question): Reply | undefined {
   }
   const shown = homes.slice(0, MOST_SHOWN);
   const [first, second] = shown;
-  const count = homes.length === 1 ? "One home of ours fits" : `${homes.length} homes of ours fit`;
   const area = first?.community ?? "";
   return {
     text: written(
-      `${count}${place}. I would begin with ${first ? described(first) : ""}.${second ? ` Then there is ${described(second)}.` : ""}`,
+      second
+        ? `${counted(homes.length)} homes of ours${place} fit. I would begin with ${first ? described(first) : ""}. Then there is ${described(second)}.`
+        : `One home of ours${place} fits: ${first ? described(first) : ""}.`,
       dossier(wish),
       next(
         `What do homes in ${area} rent for?`,

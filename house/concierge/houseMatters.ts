@@ -1,6 +1,6 @@
 import { searchDocuments } from "../records/documents";
 import { line, next, samples, written } from "./markup";
-import type { Question } from "./question";
+import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const routes: Record<string, RegExp> = {
@@ -38,7 +38,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
     const query =
       /\b(title deed|deed|tenancy contract|contract|agreement|invoice)\b/i.exec(words)?.[1]?.toLowerCase() ?? "";
     const found = searchDocuments(store, speaker.seat, query, { limit: 3 });
-    const names = found.map(({ title }) => `“${title}”`).join(", ");
+    const names = list(found.map(({ title }) => `“${title}”`));
     return {
       text: written(
         found.length > 0

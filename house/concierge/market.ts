@@ -1,19 +1,11 @@
 import { publicEmirate } from "../../src/chat/directives/emirates";
 import { listingsFor } from "../records/listings";
-import { latestMonths, median, recentLeases, recentSales, type Scope } from "../records/marketFigures";
+import { latestMonths, median, monthFigures, recentLeases, recentSales } from "../records/marketFigures";
 import { searchPlaces } from "../records/placeSearch";
 import type { Area } from "../seed/areas";
 import { line, next, written } from "./markup";
-import { aed, bedsIn, budgetIn, list, type Question } from "./question";
+import { aed, bedsIn, budgetIn, list, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
-
-const scopeFor = (area: Area, beds?: number): Scope => ({
-  area,
-  known: true,
-  emirate: area.emirate,
-  beds,
-  usage: "Residential",
-});
 
 const homeOf = (beds: number | undefined) =>
   beds === undefined ? "a home" : beds === 0 ? "a studio" : `a home with ${beds} bedroom${beds === 1 ? "" : "s"}`;
@@ -42,7 +34,7 @@ function comparison(areas: readonly Area[], beds: number | undefined): Reply {
   const names = figures.map(({ area }) => area.name);
   return {
     text: written(
-      `Of ${list(names)}, ${dearest.area.name} asks the most: a square foot there changed hands at AED ${dearest.avg_price_per_sqft.toLocaleString("en-US")} over the last twelve months.`,
+      `Of ${list(names)}, ${dearest.area.name} asks the most: a square foot there changed hands at ${aed(dearest.avg_price_per_sqft)} over the last twelve months.`,
       line("CHART", {
         type: "bar",
         title: "What a square foot costs",
@@ -89,6 +81,20 @@ function guide(question: Question, area: Area): Reply {
       next(`Show me homes in ${area.name}`, `What do homes in ${area.name} rent for?`),
     ),
   };
+}
+
+/** How the price of a square foot moved from the first quarter of these months to the last. */
+function movement(area: Area, beds: number | undefined): string {
+  const prices = monthFigures(scopeFor(area, beds), wholeMonths())
+    .map((month) => month.avg_price_per_sqft)
+    .filter((price) => price > 0);
+  const mean = (part: readonly number[]) => part.reduce((total, price) => total + price, 0) / part.length;
+  const [from, to] = [mean(prices.slice(0, 3)), mean(prices.slice(-3))];
+  const change = Math.round((to / from - 1) * 100);
+  const moved = change > 0 ? `rose by ${change}%` : change < 0 ? `fell by ${-change}%` : "held steady";
+  return prices.length < 6
+    ? `Too few homes changed hands in ${area.name} this year to speak of a movement.`
+    : `Prices in ${area.name} ${moved} over the last twelve months: a square foot went from ${aed(from)} to ${aed(to)}.`;
 }
 
 const elsewhere = ["Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujairah"];
@@ -174,9 +180,12 @@ export function aboutMarket(question: Question): Reply | undefined {
     };
   }
   const { summary } = recentSales(scopeFor(area, beds));
+  const typical = `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months.`;
   return {
     text: written(
-      `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months. A square foot cost AED ${summary.avg_price_per_sqft.toLocaleString("en-US")}.`,
+      /\b(move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i.test(words)
+        ? `${movement(area, beds)} ${typical}`
+        : `${typical} A square foot cost ${aed(summary.avg_price_per_sqft)}.`,
       register("comps", area, beds),
       trend(area, "avg_price_per_sqft", "price of a square foot", beds),
       next(`What do homes in ${area.name} rent for?`, `Show me homes in ${area.name}`),

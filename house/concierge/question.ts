@@ -1,6 +1,9 @@
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
-import type { ListingWish } from "../records/listings";
+import { requireDocument, type VaultDocument } from "../records/documents";
+import { findListing, type ListingWish } from "../records/listings";
+import type { Scope } from "../records/marketFigures";
 import { type Area, findArea, findAreas } from "../seed/areas";
+import type { Listing } from "../seed/listings";
 import type { SignedIn } from "../sessions";
 import type { Store } from "../store";
 
@@ -13,8 +16,16 @@ export interface Question {
   speaker: Speaker;
   /** The member's last words. */
   words: string;
-  /** The areas that they name, else the one that was spoken of last. */
+  /** The areas that they name, else that of a home they name, else the one that was spoken of last. */
   areas: Area[];
+  /** Homes that they name with "@". */
+  homes: Listing[];
+  /** Documents of the Vault that they name. */
+  documents: VaultDocument[];
+  /** Documents that came with the message. */
+  brought: VaultDocument[];
+  /** Nothing was said before. */
+  isFirst: boolean;
   /** They answer a question card. */
   answersCard: boolean;
   corporate: boolean;
@@ -30,23 +41,55 @@ function wordsOf(message: unknown): string {
     .join("\n");
 }
 
-export function readQuestion(store: Store, speaker: Speaker, request: ReplyRecord): Question {
+/** A document that the member may not read, or no longer has, is not spoken of. */
+function readableDocument(store: Store, { seat }: Speaker, id: string): VaultDocument[] {
+  try {
+    return [requireDocument(store, seat, id)];
+  } catch {
+    return [];
+  }
+}
+
+/** Understands a turn; `filed` are the ids of what the page has just put into the Vault. */
+export function readQuestion(
+  store: Store,
+  speaker: Speaker,
+  request: ReplyRecord,
+  filed: readonly string[] = [],
+): Question {
   const turns = asList(request.messages);
   const said = wordsOf(turns.at(-1));
-  const named = findAreas(said);
+  const context = asRecord(request.context);
+  const references = [...asList(context.mentions), ...asList(context.attachments)].map(asRecord);
+  const idsOf = (kind: string) => references.filter((each) => each.kind === kind).map(({ id }) => asText(id));
+  const homes = idsOf("property").flatMap((ref) => findListing(store, ref) ?? []);
+  const documentsOf = (ids: readonly string[]) =>
+    [...new Set(ids)].flatMap((id) => readableDocument(store, speaker, id));
+  const spelt = findAreas(said);
+  const named = spelt.length > 0 ? spelt : homes.flatMap(({ community }) => findArea(community) ?? []);
   const before = turns.slice(0, -1).map(wordsOf).reverse();
   const spokenOf = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   return {
     store,
     speaker,
-    words: said.replace(/§ANSWER§[\s\S]*/, "").trim(),
-    areas: spokenOf ? [spokenOf] : named,
+    words: said.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, "").trim(),
+    areas: spokenOf ? [spokenOf] : [...new Set(named)],
+    homes,
+    documents: documentsOf(idsOf("vault")),
+    brought: documentsOf(filed),
+    isFirst: before.length === 0,
     answersCard: said.includes("§ANSWER§"),
     corporate: /corporate/.test(asText(request.surface)),
   };
 }
 
 const numbers = ["studio", "one", "two", "three", "four", "five", "six", "seven"];
+
+/** "Three", or "12": how a sentence begins with a count. */
+export function counted(count: number): string {
+  const word = count > 0 ? numbers[count] : undefined;
+  return word ? word.charAt(0).toUpperCase() + word.slice(1) : String(count);
+}
 
 export function bedsIn(words: string): number | undefined {
   const [, count = "", name = ""] =
@@ -78,11 +121,19 @@ export function wishIn({ words, areas: named }: Question): ListingWish {
   };
 }
 
-/** "AED 2.95 million" */
+export const scopeFor = (area?: Area, beds?: number): Scope => ({
+  area,
+  known: true,
+  emirate: area?.emirate ?? "Dubai",
+  beds,
+  usage: "Residential",
+});
+
+/** "AED 2.95 million", in one line wherever it stands. */
 export const aed = (amount: number) =>
   amount >= 1_000_000
-    ? `AED ${(Math.round(amount / 10_000) / 100).toLocaleString("en-US")} million`
-    : `AED ${Math.round(amount).toLocaleString("en-US")}`;
+    ? `AED\u00a0${(Math.round(amount / 10_000) / 100).toLocaleString("en-US")}\u00a0million`
+    : `AED\u00a0${Math.round(amount).toLocaleString("en-US")}`;
 
 export const list = (items: readonly string[]) =>
   items.length < 2 ? (items[0] ?? "") : `${items.slice(0, -1).join(", ")} and ${items.at(-1)}`;

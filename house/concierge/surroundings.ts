@@ -46,7 +46,7 @@ export function aboutPlaces({ words, areas }: Question): Reply | undefined {
 
 /** What the public web says. */
 export function aboutWeb({ words, areas, store, speaker }: Question): Reply | undefined {
-  if (!/\b(web|online|internet|news|latest|portals?)\b/i.test(words)) return undefined;
+  if (!/\b(web|online|internet|news|latest|press|portals?)\b/i.test(words)) return undefined;
   const place = areas[0]?.name ?? "Dubai";
   return {
     text: written(
