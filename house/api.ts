@@ -108,7 +108,9 @@ function admitPortalOrigins(app: FastifyInstance): void {
 
 /** Only the Desk's own page and requests from outside a browser may play the House. */
 function refuseOtherPages(app: FastifyInstance): void {
-  app.addHook("onRequest", async ({ headers: { origin, host } }) => {
+  app.addHook("onRequest", async ({ headers: { origin, host } }, reply) => {
+    // A foreign page could frame this one out of sight and have its buttons pressed.
+    reply.header("Content-Security-Policy", "frame-ancestors 'none'");
     if (origin && origin !== `http://${host}`) throw new Refusal(403, "The Desk's page answers its own requests only.");
   });
 }

@@ -43,6 +43,11 @@ test("only JSON changes anything, so no foreign page's form can", async () => {
   expect((await house.get("/auth/me", token)).status).toBe(401);
 });
 
+test("no foreign page can frame the Desk's page and have it clicked", async () => {
+  const { headers } = await house.desk.inject("/");
+  expect(headers["content-security-policy"]).toBe("frame-ancestors 'none'");
+});
+
 test("the waiting request, the terms and the gate answer to the Desk", async () => {
   const { requests } = (await house.desk.inject("/requests")).json();
   expect(await order(`/requests/${requests[0].id}/approve`)).toBe(200);
