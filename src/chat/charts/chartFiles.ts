@@ -14,8 +14,9 @@ export function chartFileSlug(title: string): string {
 function csvCell(value: string | number | null | undefined): string {
   if (typeof value === "number") return String(value);
   const text = value ?? "";
-  const harmless = /^[=+\-@]/.test(text) ? `'${text}` : text;
-  return /[",\r\n]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
+  const harmless = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text;
+  // Some spreadsheets begin a cell at a semicolon or a tab too, and what follows it could be a formula.
+  return /[",;\t\r\n]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
 }
 
 /** A chart's figures as its table shows them, but in full; the unit stands with the names. */
