@@ -14,7 +14,7 @@ test("figures keep their places, and no text runs as a formula", () => {
   const csv = chartCsv({
     type: "bar",
     title: "",
-    x: ["Villa, sea view", '5" pipe', "=1+1", "Plot;=1+1"],
+    x: ["Villa, sea view", '5" pipe', "=1+1", "-;=1+1"],
     series: [
       { name: "@SUM(A1)", data: [12_500, -2.5, null, 4] },
       { name: "Line\nbreak", data: [1, 2, 3, 4] },
@@ -28,7 +28,7 @@ test("figures keep their places, and no text runs as a formula", () => {
     '"Villa, sea view",12500,1',
     '"5"" pipe",-2.5,2',
     "'=1+1,,3",
-    '"Plot;=1+1",4,4',
+    `"'-;=1+1",4,4`,
     "",
   ]);
 });
