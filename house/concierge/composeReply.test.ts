@@ -63,6 +63,11 @@ test.each([
   ["What does a home in Saadiyat cost?", /holds no verified figures for Saadiyat Island/, "market"],
   ["What do homes in Sharjah cost?", /publicly reported/, "marketPublic"],
   ["Where can we have dinner in Downtown?", /^In Downtown Dubai I would begin with/, "places"],
+  [
+    "Something on the Palm with its own beach, five bedrooms, up to AED 40 million",
+    /^One home of ours in Palm Jumeirah fits: /,
+    "propertyDossier",
+  ],
   ["Open my calendar", /Of course/, "nav"],
   ["Show my mandates", /mandates/, "view"],
   ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],

@@ -46,7 +46,8 @@ const otherwise = ({ speaker: { member }, words, isFirst }: Question): Reply => 
     return { text: "With pleasure. The House is here when you need it." };
   const name = member.name.split(" ")[0];
   const opening =
-    isFirst || /^\s*(hello|hi|hey|good (morning|afternoon|evening)|salaam?|marhaba)\b/i.test(words)
+    isFirst ||
+    /^\s*(hello|hi|hey|good (morning|afternoon|evening)|salaam?|marhaba|who are you|what can you)\b/i.test(words)
       ? `Good to hear from you, ${name}. I can`
       : "On that I would rather not guess. What I can do is";
   return {

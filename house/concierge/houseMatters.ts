@@ -26,6 +26,14 @@ export function shownMarkup({ words }: Question): Reply | undefined {
 
 /** Views, documents, mail, mandates and meetings. */
 export function aboutHouse({ words, store, speaker }: Question): Reply | undefined {
+  if (/\b(cars?|watch(es)?|jewell?e?ry|yachts?|boats?|handbags?)\b/i.test(words)) {
+    return {
+      text: written(
+        "The House keeps to homes, developments and land, so that is better bought elsewhere. For the home behind it I am at your disposal.",
+        next("Show me villas in Dubai Hills Estate"),
+      ),
+    };
+  }
   const opening = /\b(open|go to|switch to|show( me)?( my)?|pull up|display)\b/i.test(words);
   if (/\b(e-?mails?|mailbox|inbox)\b/i.test(words)) {
     const query = words
@@ -61,7 +69,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
       ),
     };
   }
-  if (/\b(meeting|call|viewing|appointment)s?\b/i.test(words)) {
+  if (/\b(meeting|call|viewing|visit|appointment)s?\b|\bsee (it|them)\b/i.test(words)) {
     return {
       text: written(
         "Meetings and viewings are agreed in your calendar. Choose a time there, and the Desk confirms it.",

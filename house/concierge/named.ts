@@ -25,7 +25,7 @@ function aboutPaper({ words }: VaultDocument, name: string): Reply {
     const beginning = words.replace(/\s+/g, " ").trim().slice(0, 120);
     return {
       text: beginning
-        ? `${name} begins: “${beginning}${beginning.length < 120 ? "" : "…"}” What would you like done with it?`
+        ? `${name} begins: “${beginning}${beginning.length < 120 ? "" : "…"}”. What would you like done with it?`
         : "What would you like done with it?",
     };
   }

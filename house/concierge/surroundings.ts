@@ -2,7 +2,7 @@ import { searchPlaces } from "../records/placeSearch";
 import { searchWeb } from "../records/webRuns";
 import { placeKindIn } from "../seed/places";
 import { line, next, written } from "./markup";
-import type { Question } from "./question";
+import { bedsIn, budgetIn, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 /** Places around a home. */
@@ -11,6 +11,8 @@ export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   // A home by the park is still a home.
   if (
     !kind ||
+    bedsIn(words) !== undefined ||
+    budgetIn(words) !== undefined ||
     /\b(looking for|find|want|need|buy)\b.*\b(home|house|propert|apartment|flat|villa|townhouse)/i.test(words)
   ) {
     return undefined;
