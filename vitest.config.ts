@@ -35,7 +35,7 @@ export default defineConfig({
         test: {
           name: "views",
           include: folders.flatMap((folder) => [`${folder}/**/*.page.test.ts`, `${folder}/**/*.test.tsx`]),
-          setupFiles: ["src/ui/look.css"],
+          setupFiles: ["scripts/emptyBrowser.ts", "src/ui/look.css"],
           // A busy machine may take its time; a view that is as expected never waits.
           expect: { poll: { timeout: 10_000 } },
           browser: {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { askToInstall, type InstallPrompt } from "../../shell/installPrompt";
+import { installViewportCalibration } from "../../shell/viewport/viewportCalibration";
 import { InstallAppBanner } from "./InstallAppBanner";
 
 const phones = {
@@ -87,6 +88,8 @@ test("a dismissed banner stays away in this tab until somebody asks for it", asy
 
 test("a field that takes the focus is never under the banner", async () => {
   await page.viewport(360, 700);
+  // As on pages whose forms scroll with the window; elsewhere it always returns to its top.
+  installViewportCalibration({ lockWindowScroll: false });
   const screen = await render(
     <form style={{ height: 3000, paddingTop: 650 }}>
       <input />
@@ -95,7 +98,7 @@ test("a field that takes the focus is never under the banner", async () => {
   );
   const bar = screen.getByRole("complementary").element();
   // The banner has measured what it covers.
-  await expect.poll(() => getComputedStyle(document.documentElement).scrollPaddingBottom).not.toBe("0px");
+  await expect.poll(() => getComputedStyle(document.documentElement).scrollPaddingBottom).toMatch(/^[1-9]/);
   await userEvent.keyboard("{Tab}");
   await expect.element(screen.getByRole("textbox")).toHaveFocus();
   const field = screen.getByRole("textbox").element();
