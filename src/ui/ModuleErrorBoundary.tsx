@@ -1,23 +1,13 @@
 import { Component, type ReactNode } from "react";
 import { tabStorage } from "../shell/browserStorage";
-import { CHUNK_RELOADED_KEY } from "../shell/startup/chunkReloadGuard";
+import { CHUNK_RELOADED_KEY, isMissingPart } from "../shell/startup/chunkReloadGuard";
+import { reloadPage } from "../shell/startup/reloadPage";
 import { ErrorStrip } from "./ErrorStrip";
 import styles from "./ModuleErrorBoundary.module.css";
 import { PORTAL_THEME } from "./palette";
 import { DiamondGlyph } from "./primitives/DiamondGlyph";
 import { PortalButton } from "./primitives/PortalButton";
 import { SpacedLabel } from "./primitives/SpacedLabel";
-
-/** How browsers and the module loader say that a part of the application could not be loaded. */
-const chunkFailures = [
-  "dynamically imported module",
-  "MIME type",
-  "text/html",
-  "Importing a module script failed",
-  "Unable to preload CSS",
-];
-
-const isChunkFailure = (message: string) => chunkFailures.some((words) => message.includes(words));
 
 interface ModuleErrorBoundaryProps {
   children: ReactNode;
@@ -39,7 +29,7 @@ export class ModuleErrorBoundary extends Component<ModuleErrorBoundaryProps, { f
     // The guard may answer this failure with a reload again.
     tabStorage.remove(CHUNK_RELOADED_KEY);
     this.retry();
-    window.location.reload();
+    reloadPage();
   };
 
   override render() {
@@ -47,7 +37,7 @@ export class ModuleErrorBoundary extends Component<ModuleErrorBoundaryProps, { f
     if (failure === null) return this.props.children;
     const message = failure instanceof Error ? failure.message : String(failure);
     if (this.props.part) {
-      const [onRetry, retryLabel] = isChunkFailure(message) ? [this.reload, "Reload"] : [this.retry, "Retry"];
+      const [onRetry, retryLabel] = isMissingPart(failure) ? [this.reload, "Reload"] : [this.retry, "Retry"];
       return (
         <ErrorStrip onRetry={onRetry} retryLabel={retryLabel}>
           This part could not be shown.
@@ -62,7 +52,7 @@ export class ModuleErrorBoundary extends Component<ModuleErrorBoundaryProps, { f
             SOMETHING BROKE IN THIS MODULE
           </SpacedLabel>
           <p className={styles.message}>{message.slice(0, 120)}</p>
-          {isChunkFailure(message) ? (
+          {isMissingPart(failure) ? (
             <PortalButton primary onClick={this.reload}>
               UPDATE & RELOAD TERMINAL
             </PortalButton>

@@ -11,6 +11,7 @@ import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopL
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
 import { BUILD_VERSION } from "../../src/shell/startup/buildVersion";
 import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "../../src/shell/startup/chunkReloadGuard";
+import { reloadPage } from "../../src/shell/startup/reloadPage";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 
@@ -23,7 +24,7 @@ function reloadTabOfOtherBuild(): boolean {
   const marked = tabStorage.write(CLIENT_VERSION_KEY, BUILD_VERSION);
   if (!last || !marked) return false;
   tabStorage.remove(CHUNK_RELOADED_KEY);
-  window.location.reload();
+  reloadPage();
   return true;
 }
 

@@ -1,5 +1,6 @@
 import { GATE_URL } from "../../shell/apiAddresses";
 import { isFramedStandalone } from "../../shell/displayMode";
+import { reloadPage } from "../../shell/startup/reloadPage";
 import { returnToFramingGate } from "../gateMessages";
 import { clearStoredSession } from "../sessionStore";
 
@@ -15,7 +16,7 @@ export function gateAddressFor(pageQuery: string, declined: boolean): string {
 
 /** The browser may bring a page back as it was left: empty, or signed in as somebody who no longer is. */
 function startAgainOnReturn({ persisted }: PageTransitionEvent): void {
-  if (persisted) window.location.reload();
+  if (persisted) reloadPage();
 }
 
 /** Ends the session on this device and leaves for the gate. */

@@ -3,6 +3,7 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 import { checkIsMobile } from "../../shell/deviceTests";
 import { isStandaloneApp } from "../../shell/displayMode";
 import { raise } from "../../shell/houseEvents";
+import { reloadPage } from "../../shell/startup/reloadPage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
 import { installPortalFetch } from "../portalFetch";
@@ -190,7 +191,7 @@ export function useSessionCheck() {
       else clearStoredSession();
       if (member) storeMember(member);
       if (previous && next && previous !== next) {
-        window.location.reload();
+        reloadPage();
         return;
       }
       setExpired(false);

@@ -4,6 +4,12 @@ import { reloadPage } from "./reloadPage";
 /** Per tab: the failures already answered with a reload, one per line. */
 export const CHUNK_RELOADED_KEY = "zq_chunk_reloaded";
 
+const MISSING_PART =
+  /dynamically imported module|MIME type|text\/html|Importing a module script failed|Unable to preload CSS/;
+
+/** Whether a failure says, in a browser's or the loader's words, that a part of the page is no longer on the server. */
+export const isMissingPart = (failure: unknown) => MISSING_PART.test(String(failure));
+
 async function siteAnswers(): Promise<boolean> {
   try {
     await fetch("/", { method: "HEAD", cache: "no-store" });

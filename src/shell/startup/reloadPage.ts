@@ -1,3 +1,4 @@
+/** A function of its own, for tests to replace: a browser's own `reload` can't be. */
 export function reloadPage(): void {
   window.location.reload();
 }

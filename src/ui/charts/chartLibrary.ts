@@ -1,13 +1,10 @@
 import { tabStorage } from "../../shell/browserStorage";
-import { CHUNK_RELOADED_KEY, reloadOnceFor } from "../../shell/startup/chunkReloadGuard";
+import { CHUNK_RELOADED_KEY, isMissingPart, reloadOnceFor } from "../../shell/startup/chunkReloadGuard";
 
 export type ChartLibrary = typeof import("./chartEngine");
 
 /** This loader's own line among the failures that a reload has answered. */
 const RELOAD_MARK = "chart-library";
-
-/** What browsers say when a part of the page is no longer on the server. */
-const MISSING_PART = /dynamically imported module|MIME type|text\/html|Importing a module script failed/;
 
 /** After a success the next deployment may be answered with a reload again; the other parts' lines stay. */
 function forgetReload(): void {
@@ -29,7 +26,7 @@ export function chartLibraryLoader(load: () => Promise<ChartLibrary>): () => Pro
       },
       (failure: unknown) => {
         loading = undefined;
-        if (MISSING_PART.test(String(failure))) void reloadOnceFor(RELOAD_MARK);
+        if (isMissingPart(failure)) void reloadOnceFor(RELOAD_MARK);
         throw failure;
       },
     );
