@@ -17,11 +17,14 @@ export const API_BASE_URL = absoluteApiBase(deployment.apiBase || "/api");
 /** The address of the gate, the private entry. */
 export const GATE_URL = deployment.portalUrls.gate;
 
-/** The only origin that frame messages to the gate are posted to, so that no other parent page receives them. */
-export function resolveGateOrigin(gateUrl = GATE_URL): string {
+/** An address's origin, a relative one's being the page's own; "" when it can't be read. */
+export function originOf(address: string): string {
   try {
-    return new URL(gateUrl, globalThis.location?.href).origin;
+    return new URL(address, globalThis.location?.href).origin;
   } catch {
-    return gateUrl;
+    return "";
   }
 }
+
+/** The only origin that frame messages to the gate are posted to, so that no other parent page receives them. */
+export const resolveGateOrigin = (gateUrl = GATE_URL) => originOf(gateUrl) || gateUrl;

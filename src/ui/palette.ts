@@ -18,8 +18,6 @@ export const PORTAL_THEME = {
   blue: "#7FA6C4",
 } as const;
 
-export type PortalTheme = { readonly [Colour in keyof typeof PORTAL_THEME]: string };
-
 export const HEAD_FONT = "'Cinzel', serif";
 export const UI_FONT = "'Inter', system-ui, sans-serif";
 export const MONO_FONT = "'JetBrains Mono', monospace";

@@ -1,8 +1,8 @@
 import { useRef, useState } from "react";
+import { originOf } from "../../shell/apiAddresses";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { getViewportCalibrationMetrics } from "../../shell/viewport/viewportCalibration";
 import styles from "./PortalFrame.module.css";
-import { originOf } from "./portalAddresses";
 import { buildStandalonePortalFrameUrl, type StandalonePortalSession } from "./standalonePortalSession";
 
 const PERMISSIONS =

@@ -1,3 +1,4 @@
+import { originOf } from "../../shell/apiAddresses";
 import { deployment, type PortalName } from "../../shell/deploymentSettings";
 
 /** A portal that the gate can open for a member. */
@@ -21,15 +22,6 @@ export function portalAddress(portal: HandoverPortal, query: string, token: stri
   const address = PORTAL_URLS[portal];
   const joint = address.includes("?") ? "&" : "?";
   return `${address}${query && joint + query}${token && `#token=${encodeURIComponent(token)}`}`;
-}
-
-/** An address's origin as seen from the gate; "" when it can't be read. */
-export function originOf(address: string): string {
-  try {
-    return new URL(address, globalThis.location?.href).origin;
-  } catch {
-    return "";
-  }
 }
 
 const publicSite = [`https://${deployment.portalDomain}`, `https://www.${deployment.portalDomain}`];

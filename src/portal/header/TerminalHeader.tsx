@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from "react";
+import { useId } from "react";
 import { Menu, MenuItem } from "../../ui/Menu";
 import { BrandWordmark } from "../../ui/primitives/BrandWordmark";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
@@ -10,7 +10,6 @@ interface TerminalHeaderProps {
   seat: string;
   onHistory: () => void;
   menu: readonly { label: string; onChoose: () => void }[];
-  children?: ReactNode;
 }
 
 function MemberName({ member, seat }: Pick<TerminalHeaderProps, "member" | "seat">) {
@@ -23,7 +22,7 @@ function MemberName({ member, seat }: Pick<TerminalHeaderProps, "member" | "seat
 }
 
 /** The terminal's top line: the House's name, the conversations, and the member's menu. */
-export function TerminalHeader({ member, seat, onHistory, menu, children }: TerminalHeaderProps) {
+export function TerminalHeader({ member, seat, onHistory, menu }: TerminalHeaderProps) {
   const menuId = useId();
   return (
     <header className={styles.top}>
@@ -32,7 +31,6 @@ export function TerminalHeader({ member, seat, onHistory, menu, children }: Term
       </button>
       <BrandWordmark size={15} />
       <div className={styles.right}>
-        {children}
         <MemberName member={member} seat={seat} />
         <button type="button" className={styles.icon} aria-label="Menu" popoverTarget={menuId}>
           <SignGlyph sign="menu" size={17} />

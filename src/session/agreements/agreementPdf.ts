@@ -1,7 +1,6 @@
+import { originOf } from "../../shell/apiAddresses";
 import { openFile } from "../../ui/openFile";
 import { portalAuthHeaders } from "../requestHeaders";
-
-const originOf = (address: string) => new URL(address, window.location.href).origin;
 
 /** Whether an address belongs to the House; a document kept elsewhere must not learn the session. */
 function isHouseAddress(address: string, apiBase: string): boolean {

@@ -1,6 +1,7 @@
 import { replyFailureText } from "../../session/replyFailure";
 import { readReply } from "../../session/replyFields";
 import { bearerHeader } from "../../session/requestHeaders";
+import { originOf } from "../../shell/apiAddresses";
 import { deployment } from "../../shell/deploymentSettings";
 
 export const DIRECT_UPLOAD_CHUNK_BYTES = 8 * 1024 * 1024;
@@ -42,8 +43,6 @@ export async function readUploadErrorDetail(reply: Response, otherwise: string):
   const members = ["detail", "detail.detail", "detail.message", "detail.error"];
   return replyFailureText(await readReply(reply), `${otherwise} (${reply.status})`, members);
 }
-
-const originOf = (address: string) => (URL.canParse(address) ? new URL(address).origin : "");
 
 /** Whether an upload address belongs to somebody else: it is used unchanged and never sees the session. */
 export function isExternalUploadUrl(uploadUrl: string, apiBase = ""): boolean {
