@@ -21,10 +21,7 @@ import { NOT_FILED, runTurn, type TurnContents } from "./turn/runTurn";
 import { type TurnInput, toTurnInput } from "./turn/turnInput";
 import { useFirmPrivacy } from "./useFirmPrivacy";
 
-const ConversationFiles = lazy(async () => {
-  const { ConversationFiles: view } = await import("./ConversationFiles");
-  return { default: view };
-});
+const ConversationFiles = lazy(async () => ({ default: (await import("./ConversationFiles")).ConversationFiles }));
 
 const SURFACE: AiSurface = "client-concierge";
 const NOTHING: TurnContents = { attachments: [], references: null };

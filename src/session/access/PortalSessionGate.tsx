@@ -7,10 +7,9 @@ import { leaveToGate } from "./leaveToGate";
 import { SessionExpiredDialog } from "./SessionExpiredDialog";
 import { useSessionCheck } from "./useSessionCheck";
 
-const PlatformTermsGate = lazy(async () => {
-  const { PlatformTermsGate: view } = await import("../terms/PlatformTermsGate");
-  return { default: view };
-});
+const PlatformTermsGate = lazy(async () => ({
+  default: (await import("../terms/PlatformTermsGate")).PlatformTermsGate,
+}));
 
 /** Stands around the terminal and shows it only to a client whose session the House confirms. */
 export function PortalSessionGate({ children }: { children: ReactNode }) {

@@ -20,14 +20,12 @@ import styles from "./Composer.module.css";
 import { type UnsentMessage, useDraft } from "./useDraft";
 import { useDrops } from "./useDrops";
 
-const VaultPickerModal = lazy(async () => {
-  const { VaultPickerModal: view } = await import("../../../chat/attachments/VaultPickerModal");
-  return { default: view };
-});
-const CameraModal = lazy(async () => {
-  const { CameraModal: view } = await import("../../../chat/attachments/CameraModal");
-  return { default: view };
-});
+const VaultPickerModal = lazy(async () => ({
+  default: (await import("../../../chat/attachments/VaultPickerModal")).VaultPickerModal,
+}));
+const CameraModal = lazy(async () => ({
+  default: (await import("../../../chat/attachments/CameraModal")).CameraModal,
+}));
 
 interface ComposerProps {
   busy: boolean;
