@@ -109,7 +109,7 @@ test("it speaks of the home that a message names and of the deed that it brings"
   if (!home) throw new Error("The villa is sold");
   const context = { mentions: [{ kind: "property", id: home.ref, title: home.title }], attachments: [] };
   expect(reply("What about", { context }).text).toMatch(
-    new RegExp(`^That is the .* in ${home.building} .*Palm Jumeirah sold at`),
+    new RegExp(`^That is the .* in ${home.building} .*homes in Palm Jumeirah sold at`),
   );
   expect(reply("Which schools are close by?", { context }).text).toMatch(/^In Palm Jumeirah I would begin/);
 

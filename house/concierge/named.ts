@@ -13,8 +13,11 @@ import type { Reply } from "./replyStream";
 function aboutHome(home: Listing): string {
   const area = findArea(home.community);
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(area)).summary;
+  const state = home.availability === "Reserved" ? "It is reserved at present." : "It is still to be had.";
   const asked = `A square foot comes to ${aed(home.price / home.size_sqft)}`;
-  return usual ? `${asked}; over the last twelve months ${home.community} sold at ${aed(usual)}.` : `${asked}.`;
+  return usual
+    ? `${state} ${asked}; homes in ${home.community} sold at ${aed(usual)} over the last twelve months.`
+    : `${state} ${asked}.`;
 }
 
 /** What a deed, a contract or a brochure says about its home, and what the register makes of it. */

@@ -98,8 +98,9 @@ function WebPart({ messages, message }: PartProps) {
   return webResults?.length ? <WebResultBlocks results={webResults} api={docApi} onFollowUp={onFollowUp} /> : null;
 }
 
-function MemberMessage({ message: { text, card, clipped } }: { message: ThreadMessage }) {
-  const items = card?.type === "attachments" ? card.items : [];
+function MemberMessage({ message: { text, card, named = [], clipped } }: { message: ThreadMessage }) {
+  const files = card?.type === "attachments" ? card.items : [];
+  const items = [...files, ...named.map((name) => ({ name, dataUrl: null }))];
   return (
     <div className={classNames(styles.message, styles.mine)}>
       <p dir="auto" className={styles.words}>
@@ -144,11 +145,11 @@ function HouseMessage(props: PartProps) {
       {text ? <ChatMarkdown text={text} /> : null}
       {partial && !streaming ? <Mark>{text ? "Stopped here" : "Stopped before the House said anything."}</Mark> : null}
       {clipped ? <Mark>Shortened when it was filed</Mark> : null}
-      <QuestionPart {...props} />
       <LazyPart>
         {chart ? <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} /> : null}
         <WebPart {...props} />
       </LazyPart>
+      <QuestionPart {...props} />
       {places ? <PlacesPart {...places} /> : null}
       {message.followups?.length ? <FollowUps {...props} /> : null}
     </div>

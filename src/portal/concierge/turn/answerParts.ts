@@ -6,6 +6,8 @@ import type { ThreadMessages } from "../thread/threadMessages";
 declare module "../../../chat/memory/chatMessage" {
   interface ChatAnswerParts {
     places?: { query: string; results: PlaceResult[] };
+    /** Titles of the records that the member named with their words. */
+    named?: string[];
     /** The reply is still arriving. */
     streaming?: boolean;
     /** What the House does while there is nothing to read yet. */

@@ -49,13 +49,17 @@ export interface TurnEnd {
   unsent?: string;
 }
 
+const namedIn = ({ references }: TurnContents): string[] =>
+  [...(references?.attachments ?? []), ...(references?.mentions ?? [])].map(({ title, id }) => title || id);
+
 /** Stands for a message without words. */
-function attachmentLabel({ attachments, references }: TurnContents): string {
+function attachmentLabel(contents: TurnContents): string {
+  const { attachments } = contents;
   const folders = attachments.filter(({ kind }) => kind === "folder");
   if (folders.length > 0) return `[Uploaded ${folders.map(({ name }) => name || "folder").join(", ")}]`;
   if (attachments.length > 0) return "(attached for your review)";
-  const chips = [...(references?.attachments ?? []), ...(references?.mentions ?? [])];
-  return chips.length > 0 ? `[Attached: ${chips.map(({ title, id }) => title || id).join(", ")}]` : "";
+  const named = namedIn(contents);
+  return named.length > 0 ? `[Attached: ${named.join(", ")}]` : "";
 }
 
 /** Puts what the message carries into the vault; null when it carries nothing to keep. */
@@ -115,6 +119,7 @@ function postMessage({ input: { text }, contents, messages }: Turn) {
   const message = messages.append({
     who: "client",
     text: shown || label,
+    named: shown ? namedIn(contents) : [],
     answer,
     card: items.length > 0 ? { type: "attachments", items } : null,
   });
