@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { withAuthenticator } from "../identity/virtualAuthenticator";
 import type { ReplyRecord } from "../replyFields";
-import { heldAnswer, refused, standInHouse } from "../signIn/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { SecurityDevicesModal } from "./SecurityDevicesModal";
 
 afterEach(() => vi.unstubAllGlobals());

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { withAuthenticator } from "../identity/virtualAuthenticator";
-import { heldAnswer, refused, standInHouse } from "./standInHouse";
+import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { UniversalAuthControls } from "./UniversalAuthControls";
 import type { SignInInputs } from "./useSignInFlow";
 

@@ -4,7 +4,7 @@ import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { watchFiles } from "../../ui/watchFiles";
 import { getStoredToken, readStoredMember, storeMember, storeToken } from "../sessionStore";
-import { heldAnswer, refused, standInHouse } from "../signIn/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { PlatformTermsGate } from "./PlatformTermsGate";
 
 const terms = {

@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import { asRecord, type ReplyRecord } from "../replyFields";
+import { asRecord, type ReplyRecord } from "./replyFields";
 
 export interface SentRequest {
   /** Method and path, such as "POST /auth/mfa/verify". */
