@@ -116,7 +116,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
           return startNew();
         }}
       />
-      <main className={styles.talk} aria-label="Concierge">
+      <main className={styles.talk} aria-label="Concierge" aria-busy={opening}>
         <header className={styles.head}>
           <SpacedLabel>The Concierge · speak plainly, show anything — the House will structure it</SpacedLabel>
           <PortalButton small disabled={!conversation} onClick={() => setFilesOpen(true)}>
