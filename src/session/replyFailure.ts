@@ -13,7 +13,9 @@ export function replyFailureText(body: unknown, otherwise: string, members: read
   return otherwise;
 }
 
-/** A thrown value's own words, or the given sentence when it has none. */
+/** A thrown value's own words, or the given sentence when it has none for a member. */
 export function failureText(failure: unknown, otherwise: string): string {
+  // Browsers word a lost connection for developers.
+  if (failure instanceof TypeError) return otherwise;
   return asText(asRecord(failure).message).trim() || otherwise;
 }

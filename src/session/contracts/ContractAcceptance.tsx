@@ -5,7 +5,6 @@ import { themeColours } from "../../ui/themeColours";
 import { useLatestReply } from "../../ui/useLatestReply";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
-import { failureText } from "../replyFailure";
 import { ContractButton } from "./ContractButton";
 import type { ContractAcceptancePayload, ContractAcceptanceResult, ContractRecord } from "./contractRecords";
 import styles from "./contracts.module.css";
@@ -24,6 +23,9 @@ interface ContractAcceptanceProps {
 }
 
 const newIdempotencyKey = () => `acc-${Math.random().toString(36).slice(2)}${Date.now().toString(36)}`;
+
+/** What the host's functions fail with is worded for the member. */
+const hostWords = (failure: unknown) => (failure instanceof Error && failure.message) || String(failure);
 
 /** Where a member reads a contract as a PDF and accepts it. Another contract starts afresh: no tick or key carries over. */
 export function ContractAcceptance({ contract, ...inputs }: ContractAcceptanceProps) {
@@ -63,7 +65,7 @@ function Acceptance({
         });
         setAccepted(reply?.contract ?? { status: "executed", filing_status: "pending" });
       } catch (failure) {
-        setError(failureText(failure, String(failure)));
+        setError(hostWords(failure));
       }
     });
 
@@ -123,7 +125,7 @@ function Preview({ contract, path, fetchBlob, theme }: PreviewProps) {
       const bytes = await fetchBlob(path);
       if (isNewest()) setAddress(URL.createObjectURL(new Blob([bytes], { type: "application/pdf" })));
     } catch (failure) {
-      if (isNewest()) setError(failureText(failure, String(failure)));
+      if (isNewest()) setError(hostWords(failure));
     }
   };
 

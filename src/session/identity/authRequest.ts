@@ -57,7 +57,6 @@ export async function authRequest(
 
 /** What the member reads when an identity request failed: its own words, or `otherwise` when it has none. */
 export function authFailureText(failure: unknown, otherwise: string): string {
-  // Browsers word a lost connection for developers.
   return failure instanceof TypeError
     ? "Unable to connect to authentication service."
     : failureText(failure, otherwise);
