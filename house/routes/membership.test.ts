@@ -43,7 +43,7 @@ test("a stranger applies, confirms, is approved, claims the code once and signs 
   expect(requestsOf("ada@example.com")).toEqual([]);
 
   const confirm = `/auth/register/confirm/${linkParameter(house.latestMail("ada@example.com"), "confirm_request")}`;
-  const preview = { role: "client", company_name: "Example Trading", interests: ["corporate-services"] };
+  const preview = { role: "client", company_name: "Example Trading", interests: ["Corporate Services"] };
   expect((await house.get(confirm)).body.request).toMatchObject(preview);
   expect((await house.get(confirm)).status).toBe(200);
   expect((await house.post(confirm)).status).toBe(200);

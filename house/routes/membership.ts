@@ -1,4 +1,5 @@
 import type { FastifyInstance } from "fastify";
+import { INTEREST_OPTIONS } from "../../src/gate/membership/applicationChoices";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
 import {
   createMember,
@@ -34,7 +35,6 @@ export const seatRoles = {
 export type Nature = keyof typeof seatRoles;
 
 const companyNatures: readonly Nature[] = ["brokerage", "developer", "fund", "corporate_client"];
-const interestValues = ["residential", "commercial", "off-plan", "ready", "investment", "corporate-services"];
 const optionalTexts = [
   "company_name",
   "trade_licence",
@@ -216,7 +216,9 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     if (companyNatures.includes(nature) && !details.company_name) {
       throw new Refusal(400, "Company name is required for your nature of business.");
     }
-    const interests = interestValues.filter((interest) => asList(given.interests).includes(interest));
+    const interests = INTEREST_OPTIONS.map(({ value }) => value).filter((interest) =>
+      asList(given.interests).includes(interest),
+    );
     store.atOnce(() => {
       const id = keepAccessRequest(store, { name, email, nature, state: "unconfirmed", details, interests });
       queueMail(store, {
@@ -233,7 +235,11 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     const link = readToken(store, "confirm", params.token);
     const request = link && findRequest(store, link.subject);
     if (!request) throw linkGone();
-    const { nature, details, interests, submitted_at } = request;
+    const { nature, details, submitted_at } = request;
+    // The applicant reads them as they stand.
+    const interests = INTEREST_OPTIONS.filter(({ value }) => request.interests.includes(value)).map(
+      ({ label }) => label,
+    );
     return { request: { role: seatRoles[nature], company_name: details.company_name ?? "", interests, submitted_at } };
   });
 

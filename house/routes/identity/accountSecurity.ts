@@ -39,25 +39,24 @@ export const accountSecurityRoutes: Routes = (app, house) => {
   };
 
   app.post<{ Params: { id: string } }>("/auth/sessions/:id/revoke", (request) => {
-    const { member } = requireMember(house, request);
-    const { id, portal } = ownSession(member.id, request.params.id);
-    endSession(store, id);
-    logSecurity(store, member.id, { event_kind: "Device signed out", portal, ip_addr: request.ip });
+    const signedIn = requireMember(house, request);
+    endSession(store, ownSession(signedIn.member.id, request.params.id).id);
+    logSecurity(store, request, { ...signedIn, event_kind: "Device signed out" });
     return {};
   });
 
   app.post("/auth/sessions/revoke-others", (request) => {
-    const { member, session } = requireMember(house, request);
-    const revoked = endSessionsOf(store, member.id, session.id);
-    logSecurity(store, member.id, { event_kind: "Other devices signed out", ip_addr: request.ip });
+    const signedIn = requireMember(house, request);
+    const revoked = endSessionsOf(store, signedIn.member.id, signedIn.session.id);
+    logSecurity(store, request, { ...signedIn, event_kind: "Other devices signed out" });
     return { revoked_count: revoked };
   });
 
   app.post<{ Params: { id: string } }>("/auth/sessions/:id/trust", (request) => {
-    const { member } = requireMember(house, request);
-    const { id, portal } = ownSession(member.id, request.params.id);
+    const signedIn = requireMember(house, request);
+    const { id } = ownSession(signedIn.member.id, request.params.id);
     store.run("update sessions set suspicious = 0 where id = ?", id);
-    logSecurity(store, member.id, { event_kind: "Device recognised", portal, ip_addr: request.ip });
+    logSecurity(store, request, { ...signedIn, event_kind: "Device recognised" });
     return {};
   });
 

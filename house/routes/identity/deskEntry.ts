@@ -81,12 +81,12 @@ export function openDesk(
   };
   const known = isKnownDevice(store, member.id, device);
   const token = startSession(store, seat, { ...device, auth_method: method, suspicious: !known && !wish.trustDevice });
-  logSecurity(store, member.id, {
+  logSecurity(store, request, {
+    member,
+    seat,
     event_kind: known ? "Signed in" : "Signed in from a new device",
     risk_level: known ? "low" : "medium",
-    portal,
     auth_method: method,
-    ip_addr: request.ip,
   });
   return { token, role: seat.role, ref: seat.ref, name: member.name, portal };
 }

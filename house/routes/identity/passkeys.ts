@@ -70,7 +70,8 @@ export const passkeyRoutes: Routes = (app, house) => {
   });
 
   app.post("/auth/passkeys/register/verify", async (request) => {
-    const { member } = requireMember(house, request);
+    const signedIn = requireMember(house, request);
+    const { member } = signedIn;
     const body = asRecord(request.body);
     const credential = asRecord(body.credential);
     const response = asRecord(credential.response);
@@ -107,7 +108,7 @@ export const passkeyRoutes: Routes = (app, house) => {
       key.counter,
       credentialBackedUp ? 1 : 0,
     );
-    logSecurity(store, member.id, { event_kind: "Passkey added", risk_level: "medium", ip_addr: request.ip });
+    logSecurity(store, request, { ...signedIn, event_kind: "Passkey added", risk_level: "medium" });
     return {};
   });
 
@@ -151,7 +152,12 @@ export const passkeyRoutes: Routes = (app, house) => {
       },
     }).catch(() => ({ verified: false, authenticationInfo: undefined }));
     if (!verified || !authenticationInfo) {
-      logSecurity(store, member.id, { event_kind: "Passkey refused", risk_level: "high", ip_addr: request.ip });
+      logSecurity(store, request, {
+        member,
+        event_kind: "Passkey refused",
+        risk_level: "high",
+        auth_method: "Passkey",
+      });
       throw refusal;
     }
     store.run(
@@ -191,9 +197,9 @@ export const passkeyRoutes: Routes = (app, house) => {
   });
 
   app.delete<{ Params: { id: string } }>("/auth/passkeys/:id", (request) => {
-    const { member } = requireMember(house, request);
-    change("update passkeys set revoked_at = ?", member.id, request.params.id, isoNow());
-    logSecurity(store, member.id, { event_kind: "Passkey revoked", risk_level: "medium", ip_addr: request.ip });
+    const signedIn = requireMember(house, request);
+    change("update passkeys set revoked_at = ?", signedIn.member.id, request.params.id, isoNow());
+    logSecurity(store, request, { ...signedIn, event_kind: "Passkey revoked", risk_level: "medium" });
     return {};
   });
 };

@@ -46,8 +46,14 @@ export const passwordRoutes: Routes = (app, house) => {
     countAttempt(store, what, 423, LOCKED);
     const member = findMemberByEmail(store, email);
     if (!(await isPassword(member, asText(body.password))) || !member) {
-      if (member)
-        logSecurity(store, member.id, { event_kind: "Wrong password", risk_level: "medium", ip_addr: request.ip });
+      if (member) {
+        logSecurity(store, request, {
+          member,
+          event_kind: "Wrong password",
+          risk_level: "medium",
+          auth_method: "Password",
+        });
+      }
       throw new Refusal(401, "Invalid email or password.");
     }
     if (failures >= FAILURES_BEFORE_EMAIL && !hasTwoFactor(store, member.id)) {
@@ -61,7 +67,8 @@ export const passwordRoutes: Routes = (app, house) => {
   });
 
   app.post("/auth/password/set", async (request) => {
-    const { member, session } = requireMember(house, request);
+    const signedIn = requireMember(house, request);
+    const { member, session } = signedIn;
     const body = asRecord(request.body);
     const password = asText(body.new_password);
     checkNewPassword(password);
@@ -78,7 +85,7 @@ export const passwordRoutes: Routes = (app, house) => {
     }
     await setPassword(store, member.id, password);
     if (body.revoke_other_sessions === true) endSessionsOf(store, member.id, session.id);
-    logSecurity(store, member.id, { event_kind: "Password changed", risk_level: "medium", ip_addr: request.ip });
+    logSecurity(store, request, { ...signedIn, event_kind: "Password changed", risk_level: "medium" });
     return {};
   });
 };

@@ -42,7 +42,12 @@ export const recoveryRoutes: Routes = (app, house) => {
     if (password) await setPassword(store, member.id, password);
     forgetAttempts(store, passwordAttempts(member.email));
     endSessionsOf(store, member.id);
-    logSecurity(store, member.id, { event_kind: "Sign-in recovered", risk_level: "high", ip_addr: request.ip });
+    logSecurity(store, request, {
+      member,
+      event_kind: "Sign-in recovered",
+      risk_level: "high",
+      auth_method: "Recovery",
+    });
     return wantsSession ? enterHouse(store, request, member, { method: "Recovery", wish }) : {};
   });
 

@@ -1,3 +1,6 @@
+import type { FastifyRequest } from "fastify";
+import { portalOf } from "../../accounts";
+import type { SignedIn } from "../../sessions";
 import { isoNow, newId, type Store } from "../../store";
 
 export interface SecurityEvent {
@@ -20,21 +23,27 @@ export function securityLogTables(store: Store): void {
   `);
 }
 
-/** Writes what the member will read in their security log; `event_kind` is shown as it stands. */
-export function logSecurity(
-  store: Store,
-  memberId: string,
-  event: Pick<SecurityEvent, "event_kind" | "ip_addr"> & Partial<SecurityEvent>,
-): void {
+/** Who did it, signed in or still trying to, and what. */
+interface LoggedEvent extends Pick<SignedIn, "member">, Partial<Pick<SignedIn, "seat" | "session">> {
+  /** Shown to the member as it stands. */
+  event_kind: string;
+  risk_level?: SecurityEvent["risk_level"];
+  /** The way of trying to sign in; a session has its own. */
+  auth_method?: string;
+}
+
+/** Writes what the member will read in their security log. */
+export function logSecurity(store: Store, request: FastifyRequest, event: LoggedEvent): void {
+  const { member, seat, session } = event;
   store.run(
     `insert into security_events (id, member_id, event_kind, portal, auth_method, ip_addr, risk_level, created_at)
       values (?, ?, ?, ?, ?, ?, ?, ?)`,
     newId("event"),
-    memberId,
+    member.id,
     event.event_kind,
-    event.portal ?? "",
-    event.auth_method ?? "",
-    event.ip_addr,
+    seat ? portalOf(seat) : "",
+    event.auth_method ?? session?.auth_method ?? "",
+    request.ip,
     event.risk_level ?? "low",
     isoNow(),
   );

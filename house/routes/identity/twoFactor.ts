@@ -23,7 +23,12 @@ export const twoFactorRoutes: Routes = (app, house) => {
     const ticket = asText(body.mfa_challenge_id);
     const { member, method, wish } = pendingEntry(store, "two-factor", ticket);
     if (!(await acceptSecondFactor(store, member.id, asText(body.code)))) {
-      logSecurity(store, member.id, { event_kind: "Wrong two-factor code", risk_level: "high", ip_addr: request.ip });
+      logSecurity(store, request, {
+        member,
+        event_kind: "Wrong two-factor code",
+        risk_level: "high",
+        auth_method: method,
+      });
       throw new Refusal(400, WRONG_CODE);
     }
     if (!spendToken(store, "two-factor", ticket)) throw new Refusal(400, "That sign-in is already complete.");
@@ -45,23 +50,25 @@ export const twoFactorRoutes: Routes = (app, house) => {
   });
 
   app.post("/auth/mfa/totp/confirm", async (request) => {
-    const { member } = requireMember(house, request);
+    const signedIn = requireMember(house, request);
+    const { member } = signedIn;
     const body = asRecord(request.body);
     const codes = await confirmAuthenticator(store, member.id, asText(body.factor_id), asText(body.code).trim());
     if (!codes)
       throw new Refusal(400, "That code is wrong. Please check the time on your device and try the next one.");
-    logSecurity(store, member.id, { event_kind: "Two-factor switched on", ip_addr: request.ip });
+    logSecurity(store, request, { ...signedIn, event_kind: "Two-factor switched on" });
     return { backup_codes: codes };
   });
 
   app.post("/auth/mfa/disable", async (request) => {
-    const { member } = requireMember(house, request);
+    const signedIn = requireMember(house, request);
+    const { member } = signedIn;
     if (!hasTwoFactor(store, member.id)) throw new Refusal(400, "Two-factor is already off.");
     if (!(await acceptSecondFactor(store, member.id, asText(asRecord(request.body).code)))) {
       throw new Refusal(400, WRONG_CODE);
     }
     removeAuthenticator(store, member.id);
-    logSecurity(store, member.id, { event_kind: "Two-factor switched off", risk_level: "high", ip_addr: request.ip });
+    logSecurity(store, request, { ...signedIn, event_kind: "Two-factor switched off", risk_level: "high" });
     return {};
   });
 };
