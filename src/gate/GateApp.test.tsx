@@ -124,6 +124,23 @@ test("the browser's way back from the portal leads to an empty form", async () =
   await expect.element(gate.getByLabelText("Access Code")).toHaveValue("");
 });
 
+test("the browser's way back leads through the screens, past a House that couldn't be reached", async () => {
+  request.mockRejectedValue(new TypeError("offline"));
+  const gate = await openGate();
+  await gate.getByRole("button", { name: "Request Access" }).click();
+  await gate.getByRole("button", { name: "I Hold a Code" }).click();
+  await gate.getByLabelText("Access Code").fill("ZQ-1");
+  await gate.getByRole("button", { name: "Enter", exact: true }).click();
+  await gate.getByRole("button", { name: "Retry" }).click();
+  await expect.element(gate.getByLabelText("Access Code")).toBeVisible();
+  history.back();
+  await expect.element(gate.getByLabelText("Full Name")).toBeVisible();
+  history.back();
+  await expect.element(gate.getByText("An institutional trading house for UAE property.")).toBeVisible();
+  history.forward();
+  await expect.element(gate.getByLabelText("Full Name")).toBeVisible();
+});
+
 test("without an access gate the member chooses a portal", async () => {
   installed();
   request.mockResolvedValue(Response.json({ gate: "disabled" }));

@@ -26,6 +26,7 @@ import { InvitationScreen } from "./membership/InvitationScreen";
 import { RecoverAccessScreen } from "./membership/RecoverAccessScreen";
 import { RequestAccessScreen } from "./membership/RequestAccessScreen";
 import { RevealAccessCodeScreen } from "./membership/RevealAccessCodeScreen";
+import { useScreenHistory } from "./useScreenHistory";
 
 export const isGateInstalledContext = () => isStartedFromHomeScreen() || isDesktopShell() || isGateStandaloneDisplay();
 
@@ -70,6 +71,9 @@ export function GateApp({ address }: { address: GateAddress }) {
     };
   }, []);
 
+  const go = (next: GateScreen) => dispatch({ type: "go", screen: next });
+  useScreenHistory(screen, go);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
   useLayoutEffect(() => {
     window.scrollTo(0, 0);
@@ -77,7 +81,6 @@ export function GateApp({ address }: { address: GateAddress }) {
 
   if (portal) return <PortalFrame key={`${portal.portal}:${portal.nonce}`} session={portal} />;
 
-  const go = (next: GateScreen) => dispatch({ type: "go", screen: next });
   const onUnreachable = () => dispatch({ type: "unreachable" });
   const onCodeClaimed = (code: string) => dispatch({ type: "codeClaimed", code });
   const install = () => {

@@ -1,5 +1,8 @@
-export type GateScreen =
-  "entry" | "enter" | "recover" | "request" | "unreachable" | "reveal" | "confirm_request" | "invite";
+const screens = ["entry", "enter", "recover", "request", "unreachable", "reveal", "confirm_request", "invite"] as const;
+
+export type GateScreen = (typeof screens)[number];
+
+export const isGateScreen = (name: string): name is GateScreen => screens.some((screen) => screen === name);
 
 /** What the gate's address asks for; a text is "" when the address lacks it. */
 export interface GateAddress {

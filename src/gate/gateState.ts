@@ -38,7 +38,7 @@ export function nextGateState(state: GateState, event: GateEvent): GateState {
   const spent = { magic: "", reset: "" };
   switch (event.type) {
     case "go":
-      return { ...state, ...spent, screen: event.screen };
+      return { ...state, ...spent, screen: event.screen, admitted: null };
     case "unreachable":
       return { ...state, screen: "unreachable", retry: state.screen };
     case "codeClaimed":
