@@ -1,5 +1,5 @@
-import { PDFDocument, StandardFonts } from "pdf-lib";
-import { hairline, type Lettering, paper, printableText, quiet, Sheets } from "../files/sheets";
+import { StandardFonts } from "pdf-lib";
+import { hairline, type Lettering, newHousePdf, paper, printableText, quiet, Sheets } from "../files/sheets";
 
 /** An agreement's text, as the House serves, hashes and prints it. */
 export interface AgreementBody {
@@ -35,17 +35,13 @@ const utcTime = (iso: string) => `${iso.slice(0, 19).replace("T", " ")} UTC`;
 /** The whole agreement as a PDF, with an evidence appendix when it was signed. */
 export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Array> {
   const { title, documentId, version, contentHash, body, signatures = [] } = agreement;
-  const pdf = await PDFDocument.create();
+  const pdf = await newHousePdf(`${title}, version ${version}`);
   const serif = await pdf.embedFont(StandardFonts.TimesRoman);
   const strong = await pdf.embedFont(StandardFonts.TimesRomanBold);
   const slanted = await pdf.embedFont(StandardFonts.TimesRomanItalic);
   const mono = await pdf.embedFont(StandardFonts.Courier);
   const letters = new Set(serif.getCharacterSet());
 
-  pdf.setTitle(`${title}, version ${version}`);
-  pdf.setAuthor("Zorv Qent");
-  pdf.setCreator("Zorv Qent");
-  pdf.setProducer("Zorv Qent");
   pdf.setSubject(documentId);
   // A signed copy is the same file however often it is printed.
   const printedAt = new Date(signatures.at(-1)?.at ?? Date.now());

@@ -1,8 +1,8 @@
-import { PDFDocument, StandardFonts } from "pdf-lib";
+import { StandardFonts } from "pdf-lib";
 import { acceptedBytes } from "../agreements/agreementRecords";
 import { type Paper, papers } from "../seed/papers";
 import type { Store } from "../store";
-import { type Lettering, quiet, Sheets } from "./sheets";
+import { type Lettering, newHousePdf, quiet, Sheets } from "./sheets";
 
 const prefix = "paper ";
 
@@ -13,12 +13,9 @@ export const paperWords = ({ title, rows, text }: Paper) =>
   [title, ...rows.map(([label, value]) => `${label}: ${value}`), text].join("\n");
 
 async function printed({ title, rows, text }: Paper): Promise<Buffer> {
-  const pdf = await PDFDocument.create();
+  const pdf = await newHousePdf(title);
   const serif = await pdf.embedFont(StandardFonts.TimesRoman);
   const slanted = await pdf.embedFont(StandardFonts.TimesRomanItalic);
-  pdf.setTitle(title);
-  pdf.setProducer("Zorv Qent");
-  pdf.setCreator("Zorv Qent");
   const reading: Lettering = { font: serif, size: 11, line: 20 };
   const label: Lettering = { font: slanted, size: 10, line: 20, colour: quiet };
   const sheets = new Sheets(pdf, new Set(serif.getCharacterSet()));

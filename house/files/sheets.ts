@@ -1,4 +1,4 @@
-import { type PDFDocument, type PDFFont, type PDFPage, rgb, setCharacterSpacing } from "pdf-lib";
+import { PDFDocument, type PDFFont, type PDFPage, rgb, setCharacterSpacing } from "pdf-lib";
 
 export const paper = { width: 595.28, height: 841.89, side: 76, top: 76, foot: 92 };
 const column = paper.width - 2 * paper.side;
@@ -16,6 +16,16 @@ export interface Lettering {
   colour?: typeof ink;
   centred?: boolean;
   indent?: number;
+}
+
+/** An empty PDF in the House's name. */
+export async function newHousePdf(title: string): Promise<PDFDocument> {
+  const pdf = await PDFDocument.create();
+  pdf.setTitle(title);
+  pdf.setAuthor("Zorv Qent");
+  pdf.setCreator("Zorv Qent");
+  pdf.setProducer("Zorv Qent");
+  return pdf;
 }
 
 /** The standard fonts know Western letters only: others lose their accents or, without a likeness, become "?". */

@@ -1,8 +1,8 @@
 import { strToU8, zipSync } from "fflate";
-import { PDFDocument, StandardFonts } from "pdf-lib";
+import { StandardFonts } from "pdf-lib";
 import writeExcelFile from "write-excel-file/node";
 import { html, type Markup } from "../markup";
-import { gold, type Lettering, quiet, Sheets } from "./sheets";
+import { gold, type Lettering, newHousePdf, quiet, Sheets } from "./sheets";
 
 export interface TranscriptRow {
   who: string;
@@ -36,14 +36,10 @@ const closingWords =
   "Private & confidential. Prepared by the Zorv Qent desk. This transcript is no advice and no offer.";
 
 async function pdfFile({ title, messages }: Transcript): Promise<Uint8Array> {
-  const pdf = await PDFDocument.create();
+  const pdf = await newHousePdf(title);
   const serif = await pdf.embedFont(StandardFonts.TimesRoman);
   const strong = await pdf.embedFont(StandardFonts.TimesRomanBold);
   const letters = new Set(serif.getCharacterSet());
-  pdf.setTitle(title);
-  pdf.setAuthor("Zorv Qent");
-  pdf.setCreator("Zorv Qent");
-  pdf.setProducer("Zorv Qent");
   const reading: Lettering = { font: serif, size: 10.5, line: 15 };
   const sheets = new Sheets(pdf, letters);
   sheets.writeSpaced("ZORV QENT", serif, 17, 7);

@@ -1,5 +1,6 @@
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
 import { allowsPrivate } from "../accounts";
+import { askedLimit } from "../askedLimit";
 import {
   addMessage,
   archiveConversation,
@@ -27,15 +28,13 @@ const LONGEST_PAGE = 500;
 /** Members paste whole documents; the House shortens them itself. */
 const pasted = { bodyLimit: 16 * 1024 * 1024 };
 
-const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
-
 function readSurface(given: ReplyRecord): string {
   const surface = asText(given.surface).trim();
   if (!surface) throw new Refusal(400, "Say which chat surface asks.");
   return surface;
 }
 
-const contextOf = (given: ReplyRecord) => (isRecord(given.context) ? asRecord(given.context) : undefined);
+const contextOf = (given: ReplyRecord) => (isRecord(given.context) ? given.context : undefined);
 
 /** Conversations with the House: threads, turns, history and what changed since the last visit. */
 export const chatRoutes: Routes = (app, house) => {
@@ -117,7 +116,7 @@ export const chatRoutes: Routes = (app, house) => {
     const conversation = id
       ? requireConversation(store, seat, id)
       : currentConversation(store, seat, readSurface(asked));
-    const limit = Math.min(Math.max(Math.trunc(asNumber(asked.limit) ?? PAGE), 1), LONGEST_PAGE);
+    const limit = askedLimit(asked.limit, PAGE, LONGEST_PAGE);
     const { messages, more } = readMessages(store, conversation.id, { before: asText(asked.before), limit });
     const shown = (message: StoredMessage) => ({
       id: message.id,

@@ -1,10 +1,9 @@
-import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { asRecord, asText } from "../../src/session/replyFields";
+import { askedLimit } from "../askedLimit";
 import { searchPlaces } from "../records/placeSearch";
 import { Refusal } from "../refusal";
 import { type Place, places } from "../seed/places";
 import { type Routes, requireMember } from "../sessions";
-
-const MOST = 20;
 
 const shown = ({ area: _area, kind: _kind, phone: _phone, website: _website, hours: _hours, ...place }: Place) => place;
 
@@ -15,8 +14,7 @@ export const placeRoutes: Routes = (app, house) => {
     const given = asRecord(request.body);
     const query = asText(given.query).trim();
     if (!query) throw new Refusal(400, "Say what you are looking for.");
-    const most = Math.min(Math.max(Math.trunc(asNumber(given.max) ?? 8), 1), MOST);
-    return { results: searchPlaces(query, most).map(shown) };
+    return { results: searchPlaces(query, askedLimit(given.max, 8, 20)).map(shown) };
   });
 
   app.get<{ Params: { id: string } }>("/workspace/places/:id", (request) => {

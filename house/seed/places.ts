@@ -1,5 +1,6 @@
 import { type Area, areas } from "./areas";
 import { chance } from "./chance";
+import { slug } from "./slug";
 
 export interface Place {
   id: string;
@@ -58,8 +59,6 @@ const kinds = {
 } as const;
 
 export type PlaceKind = keyof typeof kinds;
-
-const slug = (text: string) => text.toLowerCase().replace(/[^a-z0-9]+/g, "-");
 
 function placesOf(area: Area): Place[] {
   const random = chance(`places ${area.name}`);

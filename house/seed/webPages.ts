@@ -1,6 +1,7 @@
 import { findArea } from "./areas";
 import { chance } from "./chance";
 import type { Listing } from "./listings";
+import { slug } from "./slug";
 
 /** A page of the public web that the House has read. It lives at an address that leads nowhere. */
 export interface PropertyPage {
@@ -19,8 +20,6 @@ export interface PropertyPage {
   /** Fields that the page states without being clear. */
   uncertain: string[];
 }
-
-const slug = (text: string) => text.toLowerCase().replace(/[^a-z0-9]+/g, "-");
 
 const drafts: readonly [
   domain: string,

@@ -1,5 +1,6 @@
-import { asNumber, asRecord } from "../../../src/session/replyFields";
+import { asRecord } from "../../../src/session/replyFields";
 import { seatsOf } from "../../accounts";
+import { askedLimit } from "../../askedLimit";
 import { Refusal } from "../../refusal";
 import { endSession, endSessionsOf, openSessionsOf, type Routes, requireMember } from "../../sessions";
 import { seatChoice } from "./deskEntry";
@@ -62,7 +63,6 @@ export const accountSecurityRoutes: Routes = (app, house) => {
 
   app.get("/auth/security-events", (request) => {
     const { member } = requireMember(house, request);
-    const limit = asNumber(asRecord(request.query).limit) ?? 25;
-    return { events: readSecurityLog(store, member.id, Math.min(Math.max(Math.trunc(limit), 1), 200)) };
+    return { events: readSecurityLog(store, member.id, askedLimit(asRecord(request.query).limit, 25, 200)) };
   });
 };

@@ -1,4 +1,5 @@
-import { asNumber, asRecord, asText } from "../../../src/session/replyFields";
+import { asRecord, asText } from "../../../src/session/replyFields";
+import { askedLimit } from "../../askedLimit";
 import { searchDocuments } from "../../records/documents";
 import { searchListings } from "../../records/listings";
 import { type Routes, requireMember } from "../../sessions";
@@ -14,7 +15,7 @@ export const contextSearchRoutes: Routes = (app, house) => {
     const asked = asRecord(request.query);
     const query = asText(asked.q);
     const kinds = asText(asked.kinds) ? asText(asked.kinds).split(",") : ["vault", "property"];
-    const limit = Math.min(Math.max(Math.trunc(asNumber(asked.limit) ?? 16), 1), 50);
+    const limit = askedLimit(asked.limit, 16, 50);
     const archives = asText(asked.vault_filter) === "zip";
     const documents = kinds.includes("vault")
       ? searchDocuments(store, seat, query, { ext: archives ? "zip" : "", limit }).map((document) => ({

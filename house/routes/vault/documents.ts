@@ -1,6 +1,7 @@
 import type { FastifyReply } from "fastify";
 import { asNumber, asRecord, asText } from "../../../src/session/replyFields";
 import { allowsPrivate } from "../../accounts";
+import { askedLimit } from "../../askedLimit";
 import { filedRecord, fileUpload, readVisibility } from "../../files/filing";
 import { type Content, originalContent, smallerPicture } from "../../files/pictures";
 import { isAboutProperty, readPropertyFacts } from "../../files/propertyFacts";
@@ -82,7 +83,7 @@ export const documentRoutes: Routes = (app, house) => {
     const asked = asRecord(request.query);
     const folderId = asText(asked.folder_id);
     if (folderId) requireFolder(store, seat, folderId);
-    const limit = Math.min(Math.max(Math.trunc(asNumber(asked.limit) ?? 50), 1), 200);
+    const limit = askedLimit(asked.limit, 50, 200);
     return searchDocuments(store, seat, asText(asked.q), { folderId, limit }).map(hit);
   });
 
