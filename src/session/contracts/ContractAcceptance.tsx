@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { CheckField } from "../../ui/Field";
 import { themeColours } from "../../ui/themeColours";
+import { useFocusWhen } from "../../ui/useFocusWhen";
 import { useLatestReply } from "../../ui/useLatestReply";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
@@ -158,8 +159,7 @@ interface AcceptedProps {
 }
 
 function Accepted({ contract, result, onDone, doneLabel, theme }: AcceptedProps) {
-  const outcome = useRef<HTMLParagraphElement>(null);
-  useEffect(() => outcome.current?.focus(), []);
+  const outcome = useFocusWhen<HTMLParagraphElement>(true);
   return (
     <div data-testid="contract-accepted" className={styles.acceptance} style={themeColours(theme)}>
       <p ref={outcome} tabIndex={-1} className={styles.outcome}>

@@ -23,14 +23,10 @@ import { isMember } from "../turn/modelTurns";
 import styles from "./MessageRow.module.css";
 import type { ThreadMessage, ThreadMessages } from "./threadMessages";
 
-const ChartCard = lazy(async () => {
-  const { ChartCard: view } = await import("../../../chat/charts/ChartCard");
-  return { default: view };
-});
-const WebResultBlocks = lazy(async () => {
-  const { WebResultBlocks: view } = await import("../../../chat/answerCards/WebResultBlocks");
-  return { default: view };
-});
+const ChartCard = lazy(async () => ({ default: (await import("../../../chat/charts/ChartCard")).ChartCard }));
+const WebResultBlocks = lazy(async () => ({
+  default: (await import("../../../chat/answerCards/WebResultBlocks")).WebResultBlocks,
+}));
 
 export interface MessageActions {
   /** A reply is on its way; question cards wait. */
