@@ -71,10 +71,8 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   const filed = note ? Array.from(asText(request.system).matchAll(/\bvault_id=([\w-]+)/g), ([, id = ""]) => id) : [];
   const question = readQuestion(store, speaker, request, filed);
   const clause = filingClause(note);
-  if (clause && !question.words && question.brought.length === 0) {
-    return { text: written(clause, next("Show me homes in Dubai Marina")) };
-  }
   const topic = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
-  const reply = topic ?? topics.map((answer) => answer(question)).find(Boolean) ?? otherwise(question);
-  return clause ? { ...reply, text: `${clause} ${reply.text}` } : reply;
+  const reply = topic ?? topics.map((answer) => answer(question)).find(Boolean);
+  if (!clause) return reply ?? otherwise(question);
+  return reply ? { ...reply, text: `${clause} ${reply.text}` } : { text: clause };
 }
