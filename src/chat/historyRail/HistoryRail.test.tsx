@@ -83,7 +83,12 @@ test("Enter or leaving the field keeps a new name, once, and only a new one", as
     await rail.getByRole("button", { name: "RENAME" }).click();
     await userEvent.keyboard(keys);
   };
-  await rename("  {Enter}");
+  await rename("  ");
+  const field = rail.getByRole("textbox");
+  // This Enter only ends a word of the input method.
+  field.element().dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", isComposing: true, bubbles: true }));
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
   await rename("Villa on the Palm {Enter}");
   expect(changes).toEqual([]);
   threads = [{ ...stored, title: "Garden villa" }];
