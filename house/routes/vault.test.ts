@@ -5,6 +5,7 @@ import { PDFDocument, StandardFonts } from "pdf-lib";
 import sharp from "sharp";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { transcriptFormats } from "../files/transcriptFiles";
 import { picturesOf } from "../records/listings";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
@@ -228,6 +229,21 @@ test("generated text and pictures are saved where the member says, and found by 
   ]) {
     expect((await save(wrong)).status).toBeGreaterThanOrEqual(400);
   }
+});
+
+test("a letter can be looked through by its paragraphs, what a browser shows itself has no such preview", async () => {
+  const letter = transcriptFormats.docx.write({
+    title: "Our talk",
+    messages: [{ who: "Layla", text: "Sea & sky\nToday" }],
+  });
+  const preview = async (file: File) =>
+    (await house.get(`/documents/${(await upload(file)).body.id}/preview`, layla)).body;
+  const { kind, blocks } = await preview(new File([new Uint8Array(await letter)], "talk.docx"));
+  expect(kind).toBe("doc");
+  expect(asList(blocks).map((block) => asRecord(block).text)).toEqual(
+    expect.arrayContaining(["Our talk", "Layla", "Sea & sky", "Today"]),
+  );
+  expect(await preview(new File(["text"], "note.txt"))).toEqual({ kind: "none" });
 });
 
 test("a document is seen by its member, or by the firm when they say so", async () => {

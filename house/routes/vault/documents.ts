@@ -117,6 +117,14 @@ export const documentRoutes: Routes = (app, house) => {
     return sendFile(reply, smaller ?? (await originalContent(store, document)));
   });
 
+  app.get<{ Params: { id: string } }>("/documents/:id/preview", (request) => {
+    const { seat } = requireMember(house, request);
+    const { ext, words } = requireDocument(store, seat, request.params.id);
+    // Browsers show neither letters nor slides; of workbooks the House knows the words, not their places.
+    const lines = ext === "docx" || ext === "pptx" ? words.split("\n").filter(Boolean) : [];
+    return lines.length > 0 ? { kind: "doc", blocks: lines.map((text) => ({ t: "p", text })) } : { kind: "none" };
+  });
+
   app.get<{ Params: { id: string } }>("/documents/:id/download", async (request, reply) => {
     const { seat } = requireMember(house, request);
     const document = requireDocument(store, seat, request.params.id);
