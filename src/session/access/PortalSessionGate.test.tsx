@@ -64,6 +64,25 @@ test.each([
   expect(getStoredToken()).toBe(kept ? tokenOf("layla") : "");
 });
 
+test("a member sent here from another portal enters with the new session, and is known by name once it is checked", async () => {
+  const address = location.href;
+  storeToken(tokenOf("omar"));
+  storeMember({ role: "client", ref: "CL-2", name: "Omar" });
+  history.replaceState(null, "", "?sso=code#zq_pkce=verifier");
+  house["/auth/sso/exchange"] = () => Response.json({ ...layla, token: tokenOf("layla") });
+  const knownBefore = vi.fn();
+  house["/auth/me"] = () => {
+    knownBefore(getStoredToken(), readStoredMember()?.name);
+    return Response.json(layla);
+  };
+  const screen = await openGate();
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+  expect(knownBefore).toHaveBeenCalledExactlyOnceWith(tokenOf("layla"), "Omar");
+  expect(readStoredMember()).toEqual(layla);
+  expect(location.href).not.toMatch(/code|verifier/);
+  history.replaceState(null, "", address);
+});
+
 test("says why a code wasn't accepted, and lets in whom the House admits without a session", async () => {
   const screen = await openGate();
   for (const [answer, message] of [

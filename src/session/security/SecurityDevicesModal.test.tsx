@@ -12,12 +12,12 @@ const lists = {
   "GET /auth/sessions": {
     sessions: [
       { id: "s1", device_label: "Chrome on Mac", is_current: true, portal: "client", auth_method: "Passkey" },
-      { id: "s2", suspicious: true, portal: "harbour", auth_method: "Password", ip_addr: "86.98.12.7" },
+      { id: "s/2", suspicious: true, portal: "harbour", auth_method: "Password", ip_addr: "86.98.12.7" },
     ],
   },
   "GET /auth/passkeys": {
     passkeys: [
-      { id: "p1", label: "MacBook", rp_id: "house.example", backed_up: true },
+      { id: "p/1", label: "MacBook", rp_id: "house.example", backed_up: true },
       { id: "p2", label: "Lost phone", revoked_at: "2026-12-01T10:00:00Z" },
     ],
   },
@@ -85,7 +85,7 @@ test.each([
   {
     does: "revokes a device",
     act: ({ press }: Dialog) => press("Revoke"),
-    request: { route: "POST /auth/sessions/s2/revoke", body: {} },
+    request: { route: "POST /auth/sessions/s%2F2/revoke", body: {} },
     notice: "Device session revoked immediately.",
   },
   {
@@ -97,7 +97,7 @@ test.each([
   {
     does: "trusts a device",
     act: ({ press }: Dialog) => press("Trust Device"),
-    request: { route: "POST /auth/sessions/s2/trust", body: {} },
+    request: { route: "POST /auth/sessions/s%2F2/trust", body: {} },
     notice: "Device recognised as trusted for 30 days.",
   },
   {
@@ -108,7 +108,7 @@ test.each([
       await screen.getByLabelText("Passkey label").fill("  Studio ");
       await userEvent.keyboard("{Enter}");
     },
-    request: { route: "PATCH /auth/passkeys/p1", body: { label: "Studio" } },
+    request: { route: "PATCH /auth/passkeys/p%2F1", body: { label: "Studio" } },
     notice: "",
   },
   {
@@ -237,15 +237,15 @@ test("a passkey is enrolled under its label, and a dismissed prompt is told in t
 test("Escape closes the dialog while an action is under way, and the passkeys' buttons don't wait for it", async () => {
   const { answer } = heldAnswer();
   const { screen, sent, onClose, tab, press } = await openDialog({
-    "POST /auth/sessions/s2/revoke": answer,
-    "DELETE /auth/passkeys/p1": answer,
+    "POST /auth/sessions/s%2F2/revoke": answer,
+    "DELETE /auth/passkeys/p%2F1": answer,
   });
   await press("Revoke");
   await expect.element(screen.getByRole("button", { name: "Sign Out Other Devices" })).toBeDisabled();
   await tab("Passkeys");
   sent.length = 0;
   await screen.getByRole("button", { name: "Revoke" }).dblClick();
-  expect(sent).toEqual([{ route: "DELETE /auth/passkeys/p1", body: {} }]);
+  expect(sent).toEqual([{ route: "DELETE /auth/passkeys/p%2F1", body: {} }]);
   await userEvent.keyboard("{Escape}");
   expect(onClose).toHaveBeenCalledOnce();
 });
