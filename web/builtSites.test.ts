@@ -109,6 +109,19 @@ test("a tab of an earlier build leaves a handed-over sign-in to the page that co
   await page.close();
 });
 
+test("a tab that can't keep the stamp of the new build opens instead of reloading for ever", async () => {
+  const origin = await serve("client");
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
+  await page.goto(`${origin}/robots.txt`);
+  await page.evaluate(() => sessionStorage.setItem("zq_client_version", "20250101-v1"));
+  await page.addInitScript(() => {
+    Storage.prototype.setItem = () => {};
+  });
+  await page.goto(origin);
+  await page.locator("#root button").first().waitFor();
+  await page.close();
+});
+
 /** Opens a plain file of a site, whose window is the worker's as much as the application's, and awaits its worker. */
 async function openWithWorker(context: BrowserContext, origin: string): Promise<Page> {
   const page = await context.newPage();

@@ -30,6 +30,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
   vi.mocked(reloadPage).mockClear();
 });
 
@@ -65,7 +66,7 @@ test("the first worker of a page takes over without a reload, the next one with 
   expect(sessionStorage.getItem(CHUNK_RELOADED_KEY)).toBeNull();
 });
 
-test("a tab reloads for new workers at most once a minute", () => {
+test("a tab reloads for new workers at most once a minute, and never when it can't keep count", () => {
   const openPage = () => {
     const { container, takeOver } = makeWorkers({});
     startSiteWorker(container);
@@ -76,6 +77,11 @@ test("a tab reloads for new workers at most once a minute", () => {
   openPage();
   expect(reloadPage).toHaveBeenCalledTimes(1);
   vi.setSystemTime(Date.now() + 1);
+  openPage();
+  expect(reloadPage).toHaveBeenCalledTimes(2);
+
+  vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {});
+  vi.setSystemTime(Date.now() + 60_000);
   openPage();
   expect(reloadPage).toHaveBeenCalledTimes(2);
 });
