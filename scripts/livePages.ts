@@ -10,5 +10,9 @@ export async function livePage(page: PageName, socket: Server): Promise<PageHand
     appType: "spa",
     server: { middlewareMode: true, ws: { server: socket } },
   });
-  return (request, response) => vite.middlewares(request, response);
+  return (request, response) => {
+    // Only built pages have parts there. One that is still open must learn that they are gone, not get this page.
+    if (request.url?.startsWith("/assets/")) response.writeHead(404).end();
+    else vite.middlewares(request, response);
+  };
 }
