@@ -58,7 +58,7 @@ function openStorage(faults: (Fault | undefined)[] = [], probeFaults: (Fault | u
 }
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
 });
 
 afterEach(() => {
@@ -79,7 +79,15 @@ async function send(storage: ReturnType<typeof openStorage>, more: Partial<Resum
     () => "sent",
     (failure: Error) => failure.message,
   );
-  await vi.runAllTimersAsync();
+  let isOver = false;
+  void transfer.then(() => {
+    isOver = true;
+  });
+  // Between two waits the chunks are really read, which takes its own time.
+  while (!isOver) {
+    await vi.runAllTimersAsync();
+    await new Promise(setImmediate);
+  }
   return { outcome: await transfer, progress };
 }
 
