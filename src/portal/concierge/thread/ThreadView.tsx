@@ -24,7 +24,7 @@ export function ThreadView({ messages }: ThreadViewProps) {
       </div>
       {ids.length === 0 ? (
         <div className={styles.empty}>
-          <p>Speak plainly, show anything — the House will structure it.</p>
+          <p>Your conversation with the House begins here.</p>
         </div>
       ) : null}
     </div>
