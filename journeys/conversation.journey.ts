@@ -200,5 +200,5 @@ test("on a phone, a member of a firm shares a conversation, keeps it to herself 
   await expect(current.getByRole("button", { name: "SHARE WITH FIRM" })).toBeVisible();
   await history.getByRole("button", { name: "+ NEW CHAT" }).click();
   await expect(history).toBeHidden();
-  await expect(page.getByText("Speak plainly, show anything — the House will structure it.")).toBeVisible();
+  await expect(page.getByText("Your conversation with the House begins here.")).toBeVisible();
 });
