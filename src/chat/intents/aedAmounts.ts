@@ -75,7 +75,7 @@ export function borrowedUnit(number: string, unit: string): string {
 
 /**
  * Whole AED, or null for no amount. A small number without a unit means millions here; the budget of a property
- * requirement (turnIntents/chatRequirement.ts) is stricter on purpose.
+ * requirement (chatRequirement.ts) is stricter on purpose.
  */
 export function parseAedAmount(
   number?: string | null,

@@ -2,7 +2,7 @@ import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
 /**
  * What members call a community, and its name in the listing filter. The first alias found in a text wins, so longer
- * ones stand first. The areas of a property requirement (turnIntents/chatRequirement.ts) differ on purpose.
+ * ones stand first. The areas of a property requirement (chatRequirement.ts) differ on purpose.
  */
 export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: string])[] = [
   ["downtown dubai", "Downtown Dubai"],

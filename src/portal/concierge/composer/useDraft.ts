@@ -1,11 +1,11 @@
 import { type ClipboardEvent, useState } from "react";
 import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import type { ComposerContext } from "../../../chat/composer/useComposerContext";
+import { useKeptText } from "../../../session/useKeptText";
 import { type ChatAttachment, MAX_FILING_FILES } from "../../../vault/attachmentRecords";
 import { readDroppedLinksAndFiles } from "../../../vault/filing/droppedItems";
 import { type DroppedEntries, extractFolderInputEntries, readFilesForFiling } from "../../../vault/filing/pickedFiles";
 import type { TurnContents } from "../turn/runTurn";
-import { useKeptText } from "./useKeptText";
 
 /** A message that came back for another try. */
 export interface UnsentMessage {

@@ -1,5 +1,5 @@
 import { createContext, lazy, memo, use, useEffect, useSyncExternalStore } from "react";
-import { FilingCard } from "../../../chat/filing/FilingCard";
+import { FilingCard } from "../../../chat/answerCards/FilingCard";
 import { ChatMarkdown } from "../../../chat/markdown/ChatMarkdown";
 import { LinkifiedText } from "../../../chat/markdown/LinkifiedText";
 import { PlaceCards } from "../../../chat/places/PlaceCards";
@@ -23,7 +23,7 @@ import { isMember } from "../turn/modelTurns";
 import styles from "./MessageRow.module.css";
 import type { ThreadMessage, ThreadMessages } from "./threadMessages";
 
-const ChartCard = lazy(async () => ({ default: (await import("../../../chat/charts/ChartCard")).ChartCard }));
+const ChartCard = lazy(async () => ({ default: (await import("../../../chat/chartCard/ChartCard")).ChartCard }));
 const WebResultBlocks = lazy(async () => ({
   default: (await import("../../../chat/answerCards/WebResultBlocks")).WebResultBlocks,
 }));

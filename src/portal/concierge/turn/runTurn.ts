@@ -1,7 +1,7 @@
+import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
 import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import { parseDirectives } from "../../../chat/directives/parseDirectives";
 import { stripDirectives } from "../../../chat/directives/stripDirectives";
-import type { FilingCardRecord } from "../../../chat/filing/FilingCard";
 import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
 import { isAnswerTurn, parseAnswerMarker } from "../../../chat/questions/questionAnswers";
 import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { asText, parsedRecord } from "../../../session/replyFields";
-import { getSessionCacheKey } from "../../../session/sessionStore";
-import { tabStorage } from "../../../shell/browserStorage";
+import { tabStorage } from "../shell/browserStorage";
+import { asText, parsedRecord } from "./replyFields";
+import { getSessionCacheKey } from "./sessionStore";
 
 const DRAFT_KEY = "zq_concierge_draft";
 

@@ -1,7 +1,7 @@
 import { asRecord, asText } from "../../session/replyFields";
-import { phrases, wholeWords } from "../intents/wholeWords";
 import { hostLabel } from "../media/publicWebAddress";
 import { isFollowUpTurn, isQuestion, NEGATED_INTENT_PATTERN, type TurnOptions } from "./memberTurn";
+import { phrases, wholeWords } from "./wholeWords";
 
 const MAP_PATTERN = wholeWords`
   on the map | open (the )?map | show (me )?(on )?(the )?map | street ?view | directions to | map of | locate on map

@@ -7,12 +7,10 @@ import {
   NUMBER,
   plainNumber,
   unitFactor,
-} from "../intents/aedAmounts";
-import { isCorporateServicesPrompt } from "../intents/corporateServicesPrompt";
-import { isListingImportRequest } from "../intents/listingImportRequest";
-import { isMarketEvidenceOnlyPrompt } from "../intents/marketEvidencePrompt";
-import { bedroomCount, OFF_PLAN, placesNamed } from "../intents/propertyWords";
-import { phrases, wholeWords } from "../intents/wholeWords";
+} from "./aedAmounts";
+import { isCorporateServicesPrompt } from "./corporateServicesPrompt";
+import { isListingImportRequest } from "./listingImportRequest";
+import { isMarketEvidenceOnlyPrompt } from "./marketEvidencePrompt";
 import {
   DECISION_QUESTION_PATTERN,
   isFollowUpTurn,
@@ -21,6 +19,8 @@ import {
   type TurnOptions,
 } from "./memberTurn";
 import { buyPhrase, HOMES_TO_BUY, isInventoryQuestion } from "./panelIntent";
+import { bedroomCount, OFF_PLAN, placesNamed } from "./propertyWords";
+import { phrases, wholeWords } from "./wholeWords";
 
 /** What a member looks for, as their own words say. */
 export interface ChatRequirement extends PropertyDossierQuery {

@@ -1,4 +1,4 @@
-import { wholeWords } from "../intents/wholeWords";
+import { wholeWords } from "./wholeWords";
 
 /** How a turn came about, and what stands beside it. */
 export interface TurnOptions {

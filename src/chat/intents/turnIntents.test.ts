@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { extractClientMandateIntake } from "../intents/listingFilters";
 import { extractChatRequirement } from "./chatRequirement";
+import { extractClientMandateIntake } from "./listingFilters";
 import type { TurnOptions } from "./memberTurn";
 import { hasExplicitPanelIntent } from "./panelIntent";
 import { shouldAutoOpenPlacesMap, shouldOpenWebPanel } from "./webAndMapIntent";

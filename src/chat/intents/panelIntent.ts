@@ -1,8 +1,7 @@
-import { isCorporateServicesPrompt } from "../intents/corporateServicesPrompt";
-import { asksForStock, FIGURES_PATTERN } from "../intents/inventoryQuestions";
-import { isListingImportRequest } from "../intents/listingImportRequest";
-import { isMarketEvidenceOnlyPrompt } from "../intents/marketEvidencePrompt";
-import { phrases, wholeWords } from "../intents/wholeWords";
+import { isCorporateServicesPrompt } from "./corporateServicesPrompt";
+import { asksForStock, FIGURES_PATTERN } from "./inventoryQuestions";
+import { isListingImportRequest } from "./listingImportRequest";
+import { isMarketEvidenceOnlyPrompt } from "./marketEvidencePrompt";
 import {
   DECISION_QUESTION_PATTERN,
   isFollowUpTurn,
@@ -10,6 +9,7 @@ import {
   NEGATED_INTENT_PATTERN,
   type TurnOptions,
 } from "./memberTurn";
+import { phrases, wholeWords } from "./wholeWords";
 
 export const HOMES_TO_BUY = "apartment|villa|penthouse|townhouse|mansion|plot|parcel|land|property|residence|unit";
 
