@@ -67,3 +67,35 @@ test("it lies above an open keyboard", async () => {
   style.removeProperty("--zq-app-height");
   style.removeProperty("--zq-vv-offset-top");
 });
+
+test("a dialog that mounts under a notice waits, and leaves the member typing; one of the notice's own opens", async () => {
+  const view = (shown: { notice?: boolean; question?: boolean; news?: boolean }) => (
+    <>
+      {shown.notice ? (
+        <Dialog above label="Session expired">
+          <input aria-label="Code" />
+          {shown.question ? <Dialog label="Lost your code?">Ask the Desk.</Dialog> : null}
+        </Dialog>
+      ) : null}
+      {shown.news ? (
+        <Dialog label="News">
+          <button type="button">Read</button>
+        </Dialog>
+      ) : null}
+    </>
+  );
+  const screen = await render(view({ notice: true }));
+  const code = screen.getByLabelText("Code");
+  const left = vi.fn();
+  code.element().addEventListener("blur", left);
+  await code.fill("ZQ-");
+  await screen.rerender(view({ notice: true, news: true }));
+  await userEvent.keyboard("LAYLA");
+  await expect.element(code).toHaveValue("ZQ-LAYLA");
+  expect(left).not.toHaveBeenCalled();
+
+  await screen.rerender(view({ notice: true, news: true, question: true }));
+  await expect.element(screen.getByText("Ask the Desk.")).toBeVisible();
+  await screen.rerender(view({ news: true }));
+  await expect.element(screen.getByRole("button", { name: "Read" })).toHaveFocus();
+});

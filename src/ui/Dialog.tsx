@@ -2,6 +2,37 @@ import { type MouseEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, 
 import { classNames } from "./classNames";
 import styles from "./Dialog.module.css";
 
+/** Open notices that nothing may cover. */
+const notices = new Set<HTMLDialogElement>();
+/** What opens the dialogs that wait for a notice to go. */
+const waiting = new Set<() => void>();
+
+/**
+ * Opens a dialog and returns what closes it. The browser lays what opens last on top, so a dialog that comes while a
+ * notice is up waits for its end: to open the notice anew would take the focus and the caret from whoever types in it.
+ */
+function openInTurn(dialog: HTMLDialogElement, above: boolean): () => void {
+  const open = () => {
+    waiting.delete(open);
+    dialog.showModal();
+    // The browser goes to the first control, which may lie at the end of a long text.
+    if (dialog.scrollTop > 0) {
+      dialog.focus();
+      dialog.scrollTop = 0;
+    }
+  };
+  const covers = !above && [...notices].some((notice) => !notice.contains(dialog));
+  if (covers) waiting.add(open);
+  else open();
+  if (above) notices.add(dialog);
+  return () => {
+    waiting.delete(open);
+    notices.delete(dialog);
+    dialog.close();
+    if (above && notices.size === 0) for (const openNext of [...waiting]) openNext();
+  };
+}
+
 interface DialogProps {
   /** The dialog's name for assistive technology. */
   label: string;
@@ -10,6 +41,8 @@ interface DialogProps {
   role?: "dialog" | "alertdialog";
   /** "sheet" rises from the bottom edge, "left" lies below the header at the left one, "screen" covers the window. */
   placement?: "centre" | "sheet" | "left" | "screen";
+  /** A notice that stays above everything: dialogs that mount later wait until it is gone. */
+  above?: boolean;
   /** The widest it grows, in pixels. */
   width?: number;
   className?: string;
@@ -23,6 +56,7 @@ export function Dialog({
   onClose,
   role = "dialog",
   placement = "centre",
+  above = false,
   width = 480,
   className,
   children,
@@ -32,16 +66,8 @@ export function Dialog({
   const pressedBeside = useRef(false);
 
   useLayoutEffect(() => {
-    const dialog = element.current;
-    if (!dialog?.isConnected) return;
-    dialog.showModal();
-    // The browser goes to the first control, which may lie at the end of a long text.
-    if (dialog.scrollTop > 0) {
-      dialog.focus();
-      dialog.scrollTop = 0;
-    }
-    return () => dialog.close();
-  }, []);
+    if (element.current?.isConnected) return openInTurn(element.current, above);
+  }, [above]);
 
   const onCancel = (event: SyntheticEvent) => {
     event.preventDefault();

@@ -39,13 +39,19 @@ export function PlatformTermsGate({ me, apiBase = "", onAccepted, onDeclined }: 
 
   if (answer.declined) {
     return (
-      <Dialog label="Session closed" placement="screen" className={styles.screen}>
+      <Dialog above label="Session closed" placement="screen" className={styles.screen}>
         <TermsDeclined onReturn={() => onDeclined?.({ declined: true })} />
       </Dialog>
     );
   }
   return (
-    <Dialog label="Mandatory platform terms" placement="screen" className={styles.screen} onClose={answer.closePanel}>
+    <Dialog
+      above
+      label="Mandatory platform terms"
+      placement="screen"
+      className={styles.screen}
+      onClose={answer.closePanel}
+    >
       <div className={styles.document}>
         <header className={styles.header}>
           <div className={styles.naming}>
