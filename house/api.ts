@@ -1,9 +1,10 @@
 import Fastify, { type FastifyInstance, type FastifyReply } from "fastify";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { accountTables } from "./accounts";
+import { jsonRecordTables } from "./jsonRecords";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
-import { listingTables, seedListings } from "./records/listings";
+import { seedListings } from "./records/listings";
 import { Refusal } from "./refusal";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
@@ -52,7 +53,7 @@ const seeds: Record<string, (store: Store) => void | Promise<void>> = {
 
 /** Tables that several domains share; each domain makes its own with its routes. */
 function layTables(store: Store): void {
-  for (const tables of [accountTables, sessionTables, tokenTables, outboxTables, listingTables]) tables(store);
+  for (const tables of [accountTables, sessionTables, tokenTables, outboxTables, jsonRecordTables]) tables(store);
 }
 
 async function sow(store: Store): Promise<void> {

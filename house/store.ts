@@ -3,7 +3,7 @@ import Database from "libsql";
 /*
  * The House keeps everything in one SQLite database, a file or memory. Where to find what routes share:
  *
- * store.ts      `openStore`, and on the store `run`, `first`, `all`, `atOnce` (all or nothing), `tables` (a domain
+ * store.ts      `openStore`, and on the store `run`, `insert`, `first`, `all`, `inTransaction` (all or nothing), `tables` (a domain
  *               creates its own tables when its routes are registered), `readSetting`, `writeSetting`;
  *               `newId`, `isoNow`, `isoIn`
  * accounts.ts   members (people), seats (their desks) and organisations: `findMember`, `findMemberByEmail`,
@@ -31,10 +31,12 @@ type Value = string | number | null | Uint8Array;
 export interface Store {
   /** Runs a statement and tells how many rows it changed. */
   run(sql: string, ...values: Value[]): number;
+  /** Adds a row with a value for each of the columns it names; true and false become 1 and 0. */
+  insert<Row extends { [Column in keyof Row]: Value | boolean }>(table: string, row: Row): void;
   first<Row>(sql: string, ...values: Value[]): Row | undefined;
   all<Row>(sql: string, ...values: Value[]): Row[];
   /** Runs several statements so that all of them count or none. */
-  atOnce<Result>(work: () => Result): Result;
+  inTransaction<Result>(work: () => Result): Result;
   /** Creates tables: "create table if not exists …; create index if not exists …". */
   tables(sql: string): void;
   readSetting(name: string): string;
@@ -61,9 +63,16 @@ export function openStore(dataFile: string): Store {
   const first = <Row>(sql: string, ...values: Value[]) => all<Row>(sql, ...values)[0];
   return {
     run,
+    insert: (table, row) => {
+      const values = Object.values<Value | boolean>(row);
+      run(
+        `insert into ${table} (${Object.keys(row).join(", ")}) values (${values.map(() => "?").join(", ")})`,
+        ...values.map((value) => (typeof value === "boolean" ? Number(value) : value)),
+      );
+    },
     first,
     all,
-    atOnce: (work) => (database.inTransaction ? work() : database.transaction(work)()),
+    inTransaction: (work) => (database.inTransaction ? work() : database.transaction(work)()),
     tables: (sql) => void database.exec(sql),
     readSetting: (name) => first<{ value: string }>("select value from settings where name = ?", name)?.value ?? "",
     writeSetting: (name, value) => void run("insert or replace into settings (name, value) values (?, ?)", name, value),

@@ -14,6 +14,9 @@ import { localFolder } from "./localFolder";
 const live = process.argv.includes("--live");
 const inMemory = process.argv.includes("--memory");
 
+/** Its number grows when a table of the House changes its columns; data of an earlier shape stays beside it. */
+const dataFile = join(localFolder, "house-2.db");
+
 const preparing: PageHandler = (_request, response) => {
   response.writeHead(503, { Refresh: "1" }).end("The pages are being prepared.");
 };
@@ -80,7 +83,7 @@ try {
   mkdirSync(localFolder, { recursive: true });
   // First the ports: a second House must not build over the pages of the first.
   const house = await openHouse({
-    dataFile: inMemory ? ":memory:" : join(localFolder, "house.db"),
+    dataFile: inMemory ? ":memory:" : dataFile,
     pages: {
       client: (request, response) => pages.client(request, response),
       gate: (request, response) => pages.gate(request, response),

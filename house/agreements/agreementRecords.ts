@@ -107,7 +107,7 @@ const CHANGES = "Changes in this version";
 /** Publishes the next version of every agreement; its last clause says what has changed. */
 export function publishNextVersions(store: Store, change: string): void {
   const roles = store.all<{ role: string }>("select distinct role from platform_terms");
-  store.atOnce(() => {
+  store.inTransaction(() => {
     for (const { role } of roles) {
       const terms = currentTerms(store, role);
       if (!terms) continue;
@@ -147,7 +147,7 @@ export function acceptTerms(store: Store, seat: Seat, name: string): Acceptance 
     accepted_at: isoNow(),
     content_hash,
   };
-  store.atOnce(() => {
+  store.inTransaction(() => {
     store.run(
       `insert into terms_acceptances (id, account_id, terms_id, accepted_name, accepted_at, content_hash)
         values (?, ?, ?, ?, ?, ?)`,

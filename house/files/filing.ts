@@ -65,7 +65,7 @@ export async function fileUpload(store: Store, { seat, member }: SignedIn, given
   const ext = extensionOf(name);
   const bytes = given.bytes ?? readBytes(store, given.fileId ?? "");
   const words = await readWords(ext, bytes);
-  return store.atOnce(() => {
+  return store.inTransaction(() => {
     const fileId = given.fileId ?? newFile();
     if (given.bytes) addBytes(store, fileId, given.bytes);
     return fileDocument(store, seat, {

@@ -1,13 +1,12 @@
+import { jsonRecords } from "../jsonRecords";
 import { findArea } from "../seed/areas";
 import { type Listing, openingListings } from "../seed/listings";
 import { photoNames } from "../seed/photoDrawings";
 import type { Store } from "../store";
 import { fileDocument } from "./documents";
 
-/** The House's homes. Each is kept whole; its pictures are documents that every member may see. */
-export function listingTables(store: Store): void {
-  store.tables("create table if not exists listings (ref text primary key, record text not null)");
-}
+/** The House's homes, known by their references. Their pictures are documents that every member may see. */
+const listings = jsonRecords<Listing>("listing");
 
 const drawing = (ref: string, name: string) => `drawing ${ref} ${name}`;
 
@@ -19,9 +18,9 @@ export function drawingOf(fileId: string): { ref: string; name: (typeof photoNam
 }
 
 export function seedListings(store: Store): void {
-  store.atOnce(() => {
+  store.inTransaction(() => {
     for (const listing of openingListings) {
-      store.run("insert into listings (ref, record) values (?, ?)", listing.ref, JSON.stringify(listing));
+      listings.create(store, listing);
       for (const name of photoNames) {
         fileDocument(store, undefined, {
           file_id: drawing(listing.ref, name),
@@ -36,13 +35,7 @@ export function seedListings(store: Store): void {
   });
 }
 
-export function findListing(store: Store, ref: string): Listing | undefined {
-  const row = store.first<{ record: string }>("select record from listings where ref = ?", ref.toUpperCase());
-  return row && JSON.parse(row.record);
-}
-
-const allListings = (store: Store): Listing[] =>
-  store.all<{ record: string }>("select record from listings order by rowid").map(({ record }) => JSON.parse(record));
+export const findListing = (store: Store, ref: string) => listings.find(store, ref.toUpperCase());
 
 /** The vault ids of a listing's pictures: the house, a room, the plan. */
 export const picturesOf = (store: Store, ref: string): string[] =>
@@ -63,7 +56,8 @@ export interface ListingWish {
 /** Homes that fit a wish, the dearest that it allows first. */
 export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   const wanted = wish.areas.map((area) => findArea(area)?.name ?? area);
-  return allListings(store)
+  return listings
+    .all(store)
     .filter((listing) => wanted.length === 0 || wanted.includes(listing.community))
     .filter((listing) => wish.bedsMin === undefined || (listing.beds !== null && listing.beds >= wish.bedsMin))
     .filter((listing) => wish.priceMax === undefined || listing.price <= wish.priceMax)
@@ -75,7 +69,8 @@ export function listingsFor(store: Store, wish: ListingWish): Listing[] {
 /** Listings that hold every word of a search in their names. */
 export function searchListings(store: Store, query: string, limit: number): Listing[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
-  return allListings(store)
+  return listings
+    .all(store)
     .filter(({ ref, title, community, subcommunity }) => {
       const text = `${ref} ${title} ${community} ${subcommunity}`.toLowerCase();
       return words.every((word) => text.includes(word));

@@ -135,7 +135,7 @@ export const chatRoutes: Routes = (app, house) => {
     const { seat, member } = signedIn;
     const given = asRecord(request.body);
     const conversation = conversationOf(signedIn, given);
-    return store.atOnce(() => {
+    return store.inTransaction(() => {
       // A turn of attachments alone is remembered by its note.
       const text = asText(given.user_text) || asText(given.note);
       const asked = addMessage(store, seat, conversation, { who: "user", text, byName: member.name });
@@ -166,7 +166,7 @@ export const chatRoutes: Routes = (app, house) => {
     const { seat, member } = signedIn;
     const given = asRecord(request.body);
     const conversation = conversationOf(signedIn, given);
-    store.atOnce(() => {
+    store.inTransaction(() => {
       addMessage(store, seat, conversation, { who: "user", text: asText(given.user_text), byName: member.name });
       addMessage(store, seat, conversation, {
         who: "house",

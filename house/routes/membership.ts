@@ -135,7 +135,7 @@ function organisationOf(store: Store, { joins, company_name }: AccessRequest["de
 
 /** Extends a position to an applicant and mails the link to their access code. */
 export function approveAccessRequest(store: Store, id: string): void {
-  store.atOnce(() => {
+  store.inTransaction(() => {
     const { name, email, nature, details } = decide(store, id, "approved");
     const orgId = organisationOf(store, details);
     const seat = seatPerson(store, { name, email, phone: details.phone }, seatRoles[nature], orgId);
@@ -219,7 +219,7 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     const interests = INTEREST_OPTIONS.map(({ value }) => value).filter((interest) =>
       asList(given.interests).includes(interest),
     );
-    store.atOnce(() => {
+    store.inTransaction(() => {
       const id = keepAccessRequest(store, { name, email, nature, state: "unconfirmed", details, interests });
       queueMail(store, {
         to: email,
@@ -244,7 +244,7 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
   });
 
   app.post<{ Params: { token: string } }>("/auth/register/confirm/:token", async ({ params }) => {
-    store.atOnce(() => {
+    store.inTransaction(() => {
       const link = spendToken(store, "confirm", params.token);
       if (!link) throw linkGone();
       store.run("update access_requests set state = 'waiting' where id = ? and state = 'unconfirmed'", link.subject);
@@ -261,7 +261,7 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
   });
 
   app.post<{ Params: { token: string } }>("/membership/reveal/:token/claim", async ({ params }) =>
-    store.atOnce(() => {
+    store.inTransaction(() => {
       const link = spendToken(store, "reveal", params.token);
       const seat = link && findSeat(store, link.subject);
       if (!seat) throw linkGone();
@@ -281,7 +281,7 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     const name = readName(given);
     const phone = fieldText(given, "phone");
     const company = fieldText(given, "company_name");
-    return store.atOnce(() => {
+    return store.inTransaction(() => {
       const link = spendToken<Invitation>(store, "invite", params.token);
       if (!link) throw linkGone();
       const { email, nature, org, referral, invited_by } = link.data;

@@ -43,7 +43,7 @@ export function seedHistory(store: Store): void {
   });
   if (!layla || !yusuf) return;
 
-  store.atOnce(() => {
+  store.inTransaction(() => {
     for (const paper of papers) {
       fileDocument(store, layla.seat, {
         file_id: paperFile(paper),

@@ -37,7 +37,7 @@ export function addAuthenticator(
   { label = "Authenticator", secret = new Secret().base32, confirmed = false } = {},
 ): { id: string; secret: string } {
   const id = newId("factor");
-  store.atOnce(() => {
+  store.inTransaction(() => {
     removeAuthenticator(store, memberId);
     store.run(
       "insert into authenticators (id, member_id, secret, label, confirmed) values (?, ?, ?, ?, ?)",
@@ -101,7 +101,7 @@ export async function confirmAuthenticator(
   if (factor?.id !== factorId || !acceptTimedCode(store, factor, code)) return undefined;
   const codes = Array.from({ length: 10 }, newBackupCode);
   const hashes = await Promise.all(codes.map((each) => backupCodeHash(memberId, each)));
-  store.atOnce(() => {
+  store.inTransaction(() => {
     store.run("update authenticators set confirmed = 1 where id = ?", factor.id);
     for (const hash of hashes) store.run("insert into backup_codes (member_id, hash) values (?, ?)", memberId, hash);
   });
