@@ -74,6 +74,9 @@ test("a refusal meant for a session that was replaced meanwhile raises nothing",
   await request;
   expect(raised).toEqual([]);
 
+  await fetch(`${API_BASE_URL}/workspace/briefing`, { headers: { Authorization: "Bearer captured earlier" } });
+  expect(raised).toEqual([]);
+
   clearStoredSession();
   await fetch(`${API_BASE_URL}/workspace/briefing`);
   expect(raised).toEqual(["expired"]);

@@ -79,9 +79,12 @@ export function installPortalFetch(): void {
     if (!isBackEndAddress(address)) return send(target, options);
 
     const token = getStoredToken();
-    const headers = options?.headers ?? (target instanceof Request ? target.headers : undefined);
-    const reply = await send(target, { ...options, headers: withPortalHeaders(headers, token) });
-    if (!SIGN_IN_ROUTES.some((route) => address.includes(route))) noticeRefusal(reply.status, token);
+    const given = options?.headers ?? (target instanceof Request ? target.headers : undefined);
+    const headers = withPortalHeaders(given, token);
+    const reply = await send(target, { ...options, headers });
+    // The caller may have captured its token before the session was renewed.
+    const sentToken = (new Headers(headers).get("Authorization") ?? "").replace(/^Bearer\s*/, "");
+    if (!SIGN_IN_ROUTES.some((route) => address.includes(route))) noticeRefusal(reply.status, sentToken);
     return reply;
   };
 }

@@ -1,21 +1,48 @@
-import { useEffect, useState } from "react";
+import { useCallback, useSyncExternalStore } from "react";
 import { tabStorage } from "../shell/browserStorage";
 import { asText, parsedRecord } from "./replyFields";
+import { registerSessionCacheCleaner } from "./sessionCaches";
 import { getSessionCacheKey } from "./sessionStore";
 
-const DRAFT_KEY = "zq_concierge_draft";
+/** By seat and key. Nothing written for one seat or recipient ever shows for another. */
+const texts = new Map<string, string>();
+const listeners = new Set<() => void>();
+registerSessionCacheCleaner(() => texts.clear());
 
-function readDraft(): string {
-  const draft = parsedRecord(tabStorage.read(DRAFT_KEY));
-  return draft.seat === getSessionCacheKey() ? asText(draft.text) : "";
+const placeOf = (key: string) => `${getSessionCacheKey()} ${key}`;
+
+function readText(key: string): string {
+  const place = placeOf(key);
+  const text = texts.get(place);
+  if (text !== undefined) return text;
+  const kept = parsedRecord(tabStorage.read(key));
+  const stored = kept.seat === getSessionCacheKey() ? asText(kept.text) : "";
+  texts.set(place, stored);
+  return stored;
 }
 
-/** What the member has written so far. It outlasts a reload of the tab, but not a change of seat. */
-export function useKeptText() {
-  const [text, setText] = useState(readDraft);
-  useEffect(() => {
-    if (text) tabStorage.write(DRAFT_KEY, JSON.stringify({ seat: getSessionCacheKey(), text }));
-    else tabStorage.remove(DRAFT_KEY);
-  }, [text]);
-  return [text, setText] as const;
+export type TextUpdate = string | ((text: string) => string);
+
+/** Changes a kept text at once, and only once; an updater gets the text as it stands by then. */
+export function changeKeptText(key: string, update: TextUpdate): void {
+  const text = typeof update === "string" ? update : update(readText(key));
+  texts.set(placeOf(key), text);
+  if (text) tabStorage.write(key, JSON.stringify({ seat: getSessionCacheKey(), text }));
+  else tabStorage.remove(key);
+  for (const changed of listeners) changed();
+}
+
+function listen(changed: () => void): () => void {
+  listeners.add(changed);
+  return () => void listeners.delete(changed);
+}
+
+/**
+ * What the member has written so far, for each key: a conversation, a recipient, a note. It outlasts its view, a reload
+ * of the tab and a new sign-in of the same seat.
+ */
+export function useKeptText(key: string): [text: string, setText: (update: TextUpdate) => void] {
+  const text = useSyncExternalStore(listen, () => readText(key));
+  const setText = useCallback((update: TextUpdate) => changeKeptText(key, update), [key]);
+  return [text, setText];
 }

@@ -1,10 +1,15 @@
-import { asList, asNumber, asRecord, asText, firstId, type ReplyRecord } from "../replyFields";
+import { asList, asNumber, asText, type ReplyRecord } from "../replyFields";
 import { authRequest } from "./authRequest";
 import {
   type DeviceSession,
   type MfaStatus,
   type PasskeyRecord,
+  readDeviceSession,
+  readMfaStatus,
+  readPasskey,
   readSeatChoice,
+  readSecurityEvent,
+  readTotpEnrollment,
   type SeatChoice,
   type SecurityEvent,
   type TotpEnrollment,
@@ -12,18 +17,6 @@ import {
 
 /** The path of one record; ids are outside input and must not reach beyond their place. */
 const recordPath = (list: string, id: string, action = "") => `${list}/${encodeURIComponent(id)}${action}`;
-
-function readPasskey(value: unknown): PasskeyRecord {
-  const passkey = asRecord(value);
-  return {
-    id: firstId(passkey, "id"),
-    label: asText(passkey.label),
-    rp_id: asText(passkey.rp_id),
-    backed_up: passkey.backed_up === true,
-    last_used_at: asText(passkey.last_used_at),
-    revoked_at: asText(passkey.revoked_at),
-  };
-}
 
 export async function fetchPasskeys(apiBase: string, token: string): Promise<{ passkeys: PasskeyRecord[] }> {
   const reply = await authRequest(apiBase, "/auth/passkeys", { token });
@@ -72,12 +65,7 @@ export function adminAssistAccountRecovery(
 }
 
 export async function fetchMfaStatus(apiBase: string, token: string): Promise<MfaStatus> {
-  const reply = await authRequest(apiBase, "/auth/mfa/status", { token });
-  return {
-    mfa_enabled: reply.mfa_enabled === true,
-    totp_verified: reply.totp_verified === true,
-    recovery_codes_remaining: asNumber(reply.recovery_codes_remaining) ?? 0,
-  };
+  return readMfaStatus(await authRequest(apiBase, "/auth/mfa/status", { token }));
 }
 
 export async function enrollTotpMfa(
@@ -85,8 +73,9 @@ export async function enrollTotpMfa(
   token: string,
   { label = "Authenticator" }: { label?: string } = {},
 ): Promise<TotpEnrollment> {
-  const reply = await authRequest(apiBase, "/auth/mfa/totp/enroll", { method: "POST", token, body: { label } });
-  return { factor_id: firstId(reply, "factor_id"), secret: asText(reply.secret) };
+  return readTotpEnrollment(
+    await authRequest(apiBase, "/auth/mfa/totp/enroll", { method: "POST", token, body: { label } }),
+  );
 }
 
 /** Switches two-factor on. The backup codes are given this once. */
@@ -112,20 +101,6 @@ export async function fetchIdentitySeats(apiBase: string, token: string): Promis
   return { seats: asList(reply.seats).map(readSeatChoice) };
 }
 
-function readDeviceSession(value: unknown): DeviceSession {
-  const session = asRecord(value);
-  return {
-    id: firstId(session, "id"),
-    device_label: asText(session.device_label),
-    is_current: session.is_current === true,
-    suspicious: session.suspicious === true,
-    portal: asText(session.portal),
-    auth_method: asText(session.auth_method),
-    ip_addr: asText(session.ip_addr),
-    last_seen_at: asText(session.last_seen_at),
-  };
-}
-
 export async function fetchActiveSessions(apiBase: string, token: string): Promise<{ sessions: DeviceSession[] }> {
   const reply = await authRequest(apiBase, "/auth/sessions", { token });
   return { sessions: asList(reply.sessions).map(readDeviceSession) };
@@ -146,19 +121,6 @@ export function trustSessionDeviceApi(apiBase: string, token: string, id: string
 
 export function logoutSessionApi(apiBase: string, token: string): Promise<ReplyRecord> {
   return authRequest(apiBase, "/auth/logout", { method: "POST", token });
-}
-
-function readSecurityEvent(value: unknown): SecurityEvent {
-  const event = asRecord(value);
-  return {
-    id: firstId(event, "id"),
-    event_kind: asText(event.event_kind),
-    portal: asText(event.portal),
-    auth_method: asText(event.auth_method),
-    ip_addr: asText(event.ip_addr),
-    risk_level: asText(event.risk_level),
-    created_at: asText(event.created_at),
-  };
 }
 
 export async function fetchSecurityEvents(

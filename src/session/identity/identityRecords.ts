@@ -1,14 +1,68 @@
-import { asRecord, asText, firstId } from "../replyFields";
+import { asRecord, asText } from "../replyFields";
+import { asCount, asId, asTrue, record } from "../replyRecords";
 
 /** One desk that a member may enter. */
-export interface SeatChoice {
-  account_id: string;
-  portal: string;
-  org_name: string;
-  role: string;
+export const readSeatChoice = record({
+  account_id: asId,
+  portal: asText,
+  org_name: asText,
+  role: asText,
   /** Only the account's own list of desks tells. */
-  is_current?: boolean;
-}
+  is_current: asTrue,
+});
+export type SeatChoice = ReturnType<typeof readSeatChoice>;
+
+export const readPasskey = record({
+  id: asId,
+  label: asText,
+  /** The domain that the passkey belongs to. */
+  rp_id: asText,
+  /** Synced between the member's devices, not bound to one. */
+  backed_up: asTrue,
+  last_used_at: asText,
+  /** Set once the passkey no longer signs anyone in. */
+  revoked_at: asText,
+});
+export type PasskeyRecord = ReturnType<typeof readPasskey>;
+
+export const readDeviceSession = record({
+  id: asId,
+  device_label: asText,
+  is_current: asTrue,
+  /** A sign-in that the House doesn't recognise. */
+  suspicious: asTrue,
+  portal: asText,
+  auth_method: asText,
+  ip_addr: asText,
+  last_seen_at: asText,
+});
+export type DeviceSession = ReturnType<typeof readDeviceSession>;
+
+export const readMfaStatus = record({
+  mfa_enabled: asTrue,
+  totp_verified: asTrue,
+  recovery_codes_remaining: asCount,
+});
+export type MfaStatus = ReturnType<typeof readMfaStatus>;
+
+export const readTotpEnrollment = record({
+  factor_id: asId,
+  /** The Base32 key that the member adds to an authenticator app. */
+  secret: asText,
+});
+export type TotpEnrollment = ReturnType<typeof readTotpEnrollment>;
+
+export const readSecurityEvent = record({
+  id: asId,
+  event_kind: asText,
+  portal: asText,
+  auth_method: asText,
+  ip_addr: asText,
+  /** "critical", "high", "medium" or a lower level. */
+  risk_level: asText,
+  created_at: asText,
+});
+export type SecurityEvent = ReturnType<typeof readSecurityEvent>;
 
 /**
  * What every sign-in step answers: a session (`token`), or the next step that the House asks for. A member that the
@@ -32,64 +86,6 @@ export interface SignInResult {
   mfa_challenge_id?: string;
   /** A recovery may answer its new session in here. */
   session?: SignInResult;
-}
-
-export interface PasskeyRecord {
-  id: string;
-  label: string;
-  /** The domain that the passkey belongs to. */
-  rp_id: string;
-  /** Synced between the member's devices, not bound to one. */
-  backed_up: boolean;
-  last_used_at: string;
-  /** Set once the passkey no longer signs anyone in. */
-  revoked_at: string;
-}
-
-export interface DeviceSession {
-  id: string;
-  device_label: string;
-  is_current: boolean;
-  /** A sign-in that the House doesn't recognise. */
-  suspicious: boolean;
-  portal: string;
-  auth_method: string;
-  ip_addr: string;
-  last_seen_at: string;
-}
-
-export interface MfaStatus {
-  mfa_enabled: boolean;
-  totp_verified: boolean;
-  recovery_codes_remaining: number;
-}
-
-export interface TotpEnrollment {
-  factor_id: string;
-  /** The Base32 key that the member adds to an authenticator app. */
-  secret: string;
-}
-
-export interface SecurityEvent {
-  id: string;
-  event_kind: string;
-  portal: string;
-  auth_method: string;
-  ip_addr: string;
-  /** "critical", "high", "medium" or a lower level. */
-  risk_level: string;
-  created_at: string;
-}
-
-export function readSeatChoice(value: unknown): SeatChoice {
-  const seat = asRecord(value);
-  return {
-    account_id: firstId(seat, "account_id"),
-    portal: asText(seat.portal),
-    org_name: asText(seat.org_name),
-    role: asText(seat.role),
-    is_current: seat.is_current === true,
-  };
 }
 
 export function readSignInResult(value: unknown): SignInResult {

@@ -23,7 +23,7 @@ const cutNotice = (kept: number, of = "") =>
 
 /** What the member is writing: words, attachments and the records they named. */
 export function useDraft(context: ComposerContext) {
-  const [text, setText] = useKeptText();
+  const [text, setText] = useKeptText("zq_concierge_draft");
   const [attachments, setAttachments] = useState<readonly ChatAttachment[]>([]);
   const [notice, setNotice] = useState("");
 

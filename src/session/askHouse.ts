@@ -1,0 +1,103 @@
+import { API_BASE_URL } from "../shell/apiAddresses";
+import { replyFailureText } from "./replyFailure";
+import { asRecord, parsedJson, type ReplyRecord } from "./replyFields";
+import { bearerHeader } from "./requestHeaders";
+import { getStoredToken } from "./sessionStore";
+
+export interface HouseRequest {
+  /** GET, or POST when there is a body. */
+  method?: string;
+  /** A record travels as JSON; a form or a file as it is. */
+  body?: object;
+  signal?: AbortSignal;
+  /** What the member reads when the House says nothing itself, also when nobody answers. */
+  otherwise?: string;
+  /** The session to ask with, in place of the stored one; "" asks without any. */
+  token?: string;
+  /** Another back end than this page's own. */
+  apiBase?: string;
+}
+
+/** A request that the House refused, or that got no answer at all. Its message can be shown to the member. */
+export class HouseRefusal extends Error {
+  override readonly name = "HouseRefusal";
+
+  constructor(
+    message: string,
+    /** Undefined when nobody answered. */
+    readonly status?: number,
+    /** The refusal's JSON; empty when it had none. */
+    readonly reply: ReplyRecord = {},
+    /** The House's own sentence; "" when it gave none. */
+    readonly words = "",
+  ) {
+    super(message);
+  }
+}
+
+const NO_ANSWER = "The House could not be reached. Check your connection and try again.";
+/** A refusal in plain text is a sentence; what is longer is somebody's error page. */
+const LONGEST_SENTENCE = 300;
+
+/** What a refusal says in words that a member may read: never a page or a record. */
+function ownWords(text: string, body: unknown): string {
+  if (body !== undefined) return replyFailureText(body, "", ["detail", "detail.detail", "message"]);
+  const sentence = text.trim();
+  return sentence.length <= LONGEST_SENTENCE && !/^[<{[]/.test(sentence) ? sentence : "";
+}
+
+async function refusalOf(reply: Response, otherwise?: string): Promise<HouseRefusal> {
+  const text = await reply.text().catch(() => "");
+  const body = parsedJson(text);
+  const words = ownWords(text, body);
+  const message = words || otherwise || `The House could not complete that request (${reply.status}).`;
+  return new HouseRefusal(message, reply.status, asRecord(body), words);
+}
+
+const isSentAsItIs = (body: object) =>
+  body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
+
+/**
+ * Asks the House for what isn't JSON: bytes, a text, a stream. Hands on a success; a refusal and a lost connection fail
+ * with a `HouseRefusal`, an aborted request with its signal's reason.
+ */
+export async function fetchFromHouse(path: string, request: HouseRequest = {}): Promise<Response> {
+  const { body, signal, otherwise, token = getStoredToken(), apiBase = API_BASE_URL } = request;
+  const asItIs = body !== undefined && isSentAsItIs(body);
+  const headers = { ...bearerHeader(token), ...(body && !asItIs && { "Content-Type": "application/json" }) };
+  const method = request.method ?? (body ? "POST" : "GET");
+  let reply: Response;
+  try {
+    reply = await fetch(apiBase + path, {
+      method,
+      headers,
+      signal,
+      ...(body && { body: asItIs ? (body as BodyInit) : JSON.stringify(body) }),
+    });
+  } catch {
+    signal?.throwIfAborted();
+    throw new HouseRefusal(otherwise ?? NO_ANSWER);
+  }
+  if (!reply.ok) throw await refusalOf(reply, otherwise);
+  return reply;
+}
+
+interface JsonRequest extends HouseRequest {
+  /** The House need not say anything: an empty or unreadable success is answered as undefined. */
+  mayBeEmpty?: boolean;
+}
+
+/** Asks the House and answers its reply's JSON, which is outside input. `path` lies below the API base. */
+export async function askHouse(path: string, { mayBeEmpty = false, ...request }: JsonRequest = {}): Promise<unknown> {
+  const reply = await fetchFromHouse(path, request);
+  // A body that breaks off is no answer either.
+  const body = parsedJson(await reply.text().catch(() => ""));
+  request.signal?.throwIfAborted();
+  if (body === undefined && !mayBeEmpty) {
+    throw new HouseRefusal(
+      request.otherwise ?? "The House's answer could not be read. Please try again.",
+      reply.status,
+    );
+  }
+  return body;
+}
