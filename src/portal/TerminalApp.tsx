@@ -63,7 +63,7 @@ export function TerminalApp() {
         {open === "agreements" ? (
           <Dialog label="Agreements" width={760} onClose={close}>
             <div className={styles.archive}>
-              <AgreementsArchive apiBase={API_BASE_URL} />
+              <AgreementsArchive />
               <PortalButton onClick={close}>Close</PortalButton>
             </div>
           </Dialog>

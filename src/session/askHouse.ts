@@ -10,8 +10,8 @@ export interface HouseRequest {
   /** A record travels as JSON; a form or a file as it is. */
   body?: object;
   signal?: AbortSignal;
-  /** What the member reads when the House says nothing itself, also when nobody answers. */
-  otherwise?: string;
+  /** What the member reads when the House says nothing itself; as a text also when nobody answers. */
+  otherwise?: string | ((status: number) => string);
   /** The session to ask with, in place of the stored one; "" asks without any. */
   token?: string;
   /** Another back end than this page's own. */
@@ -36,6 +36,7 @@ export class HouseRefusal extends Error {
 }
 
 const NO_ANSWER = "The House could not be reached. Check your connection and try again.";
+const UNREADABLE = "The House's answer could not be read. Please try again.";
 /** A refusal in plain text is a sentence; what is longer is somebody's error page. */
 const LONGEST_SENTENCE = 300;
 
@@ -46,11 +47,12 @@ function ownWords(text: string, body: unknown): string {
   return sentence.length <= LONGEST_SENTENCE && !/^[<{[]/.test(sentence) ? sentence : "";
 }
 
-async function refusalOf(reply: Response, otherwise?: string): Promise<HouseRefusal> {
+async function refusalOf(reply: Response, otherwise: HouseRequest["otherwise"]): Promise<HouseRefusal> {
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   const words = ownWords(text, body);
-  const message = words || otherwise || `The House could not complete that request (${reply.status}).`;
+  const unsaid = typeof otherwise === "function" ? otherwise(reply.status) : otherwise;
+  const message = words || unsaid || `The House could not complete that request (${reply.status}).`;
   return new HouseRefusal(message, reply.status, asRecord(body), words);
 }
 
@@ -76,7 +78,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
     });
   } catch {
     signal?.throwIfAborted();
-    throw new HouseRefusal(otherwise ?? NO_ANSWER);
+    throw new HouseRefusal(typeof otherwise === "string" ? otherwise : NO_ANSWER);
   }
   if (!reply.ok) throw await refusalOf(reply, otherwise);
   return reply;
@@ -94,10 +96,8 @@ export async function askHouse(path: string, { mayBeEmpty = false, ...request }:
   const body = parsedJson(await reply.text().catch(() => ""));
   request.signal?.throwIfAborted();
   if (body === undefined && !mayBeEmpty) {
-    throw new HouseRefusal(
-      request.otherwise ?? "The House's answer could not be read. Please try again.",
-      reply.status,
-    );
+    const { otherwise } = request;
+    throw new HouseRefusal(typeof otherwise === "string" ? otherwise : UNREADABLE, reply.status);
   }
   return body;
 }

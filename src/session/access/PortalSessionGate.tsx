@@ -1,5 +1,4 @@
 import { lazy, type ReactNode, Suspense } from "react";
-import { API_BASE_URL } from "../../shell/apiAddresses";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
 import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
 import { ClientAccessCodeScreen } from "./ClientAccessCodeScreen";
@@ -30,7 +29,7 @@ export function PortalSessionGate({ children }: { children: ReactNode }) {
     return (
       <ModuleErrorBoundary>
         <Suspense fallback={null}>
-          <PlatformTermsGate me={me} apiBase={API_BASE_URL} onAccepted={confirmTerms} onDeclined={afterDecline} />
+          <PlatformTermsGate me={me} onAccepted={confirmTerms} onDeclined={afterDecline} />
         </Suspense>
       </ModuleErrorBoundary>
     );

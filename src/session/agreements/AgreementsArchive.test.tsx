@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { watchFiles } from "../../ui/watchFiles";
 import { AgreementsArchive } from "./AgreementsArchive";
 
@@ -15,7 +16,7 @@ afterEach(() => {
   request.mockReset();
 });
 
-const openArchive = () => render(<AgreementsArchive apiBase="https://house.example" />);
+const openArchive = () => render(<AgreementsArchive />);
 
 const noTerms = "No electronic platform terms acceptances recorded on this seat yet.";
 const noContracts = "No executed transaction or bilateral contracts filed for this party yet.";
@@ -95,8 +96,8 @@ test("one copy is opened at a time, and a failure leaves the list", async () => 
   await expect.element(archive.getByRole("button", { name: "Opening…" })).toBeDisabled();
   await buttons.click();
   expect(request.mock.calls.map(([address]) => address)).toEqual([
-    "https://house.example/platform-terms/history",
-    "https://house.example/first.pdf",
+    `${API_BASE_URL}/platform-terms/history`,
+    `${API_BASE_URL}/first.pdf`,
   ]);
   answer(new Response("", { status: 404 }));
   await expect.element(archive.getByRole("alert")).toHaveTextContent("Could not load PDF (404)");

@@ -6,10 +6,10 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { failureText } from "../replyFailure";
+import { useLoaded } from "../useLoaded";
 import styles from "./AgreementsArchive.module.css";
 import { openAgreementPdf } from "./agreementPdf";
 import { type ExecutedContractRecord, fetchAgreementsHistory, type TermsAcceptanceRecord } from "./agreementRequests";
-import { useAgreementReading } from "./useAgreementReading";
 
 interface ArchiveRow {
   key: string;
@@ -97,15 +97,11 @@ function ArchiveSection({ title, tag, rows, empty, buttonLabel, opening, onOpen 
 }
 
 /** The member's legal record: every agreement accepted or signed, each with its PDF. */
-export function AgreementsArchive({ apiBase = "" }: { apiBase?: string }) {
-  const {
-    answer: history,
-    loading,
-    error,
-    setError,
-    load,
-  } = useAgreementReading(fetchAgreementsHistory, apiBase, "Unable to load agreements archive.");
+export function AgreementsArchive() {
+  const history = useLoaded("agreements", fetchAgreementsHistory, { otherwise: "Unable to load agreements archive." });
+  const { answer, loading } = history;
   const [opening, setOpening] = useState("");
+  const [error, setError] = useState("");
   const [run] = useSingleAction();
 
   const openPdf = (row: ArchiveRow) =>
@@ -113,7 +109,7 @@ export function AgreementsArchive({ apiBase = "" }: { apiBase?: string }) {
       setOpening(row.pdfUrl);
       setError("");
       try {
-        await openAgreementPdf(apiBase, row.pdfUrl, row.fileName);
+        await openAgreementPdf(row.pdfUrl, row.fileName);
       } catch (failure) {
         setError(failureText(failure, "Unable to download PDF."));
       }
@@ -127,15 +123,15 @@ export function AgreementsArchive({ apiBase = "" }: { apiBase?: string }) {
           <SpacedLabel>Governance & Legal Archive</SpacedLabel>
           <h2 className={styles.title}>Agreements & Executed Instruments</h2>
         </div>
-        <PortalButton small disabled={loading} onClick={() => void load()}>
+        <PortalButton small disabled={loading} onClick={() => void history.reload()}>
           {loading ? "Refreshing…" : "Refresh"}
         </PortalButton>
       </header>
-      <ErrorStrip>{error}</ErrorStrip>
+      <ErrorStrip>{error || history.error}</ErrorStrip>
       <ArchiveSection
         title="Accepted Platform Terms"
         tag={<StatusChip>Electronic Platform Acceptance</StatusChip>}
-        rows={history?.accepted_platform_terms.map(acceptanceRow)}
+        rows={answer?.accepted_platform_terms.map(acceptanceRow)}
         empty="No electronic platform terms acceptances recorded on this seat yet."
         buttonLabel="Download PDF"
         opening={opening}
@@ -144,7 +140,7 @@ export function AgreementsArchive({ apiBase = "" }: { apiBase?: string }) {
       <ArchiveSection
         title="Executed Contracts"
         tag={<StatusChip tone="green">Legally Executed / E-Signed</StatusChip>}
-        rows={history?.executed_contracts.map(contractRow)}
+        rows={answer?.executed_contracts.map(contractRow)}
         empty="No executed transaction or bilateral contracts filed for this party yet."
         buttonLabel="Download Executed PDF"
         opening={opening}

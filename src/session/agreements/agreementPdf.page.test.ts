@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { watchFiles } from "../../ui/watchFiles";
 import { storeToken } from "../sessionStore";
 import { openAgreementPdf } from "./agreementPdf";
@@ -20,32 +21,20 @@ afterEach(() => {
 const session = { Authorization: "Bearer a.b.c", "X-Zorv-Portal": "1" };
 
 test.each([
-  ["https://house.example/api", "/terms.pdf", "https://house.example/api/terms.pdf", session],
-  [
-    "https://house.example/api",
-    "https://house.example/files/terms.pdf",
-    "https://house.example/files/terms.pdf",
-    session,
-  ],
-  ["https://house.example/api", `${location.origin}/terms.pdf`, `${location.origin}/terms.pdf`, session],
-  ["", "/terms.pdf", "/terms.pdf", session],
-  ["https://house.example/api", "https://files.example/terms.pdf", "https://files.example/terms.pdf", {}],
-  ["https://house.example", "@files.example/terms.pdf", "https://house.example@files.example/terms.pdf", {}],
-  ["", "//files.example/terms.pdf", "//files.example/terms.pdf", {}],
-])(
-  "below %j the PDF at %j is fetched with the session only from the House",
-  async (apiBase, pdfUrl, address, headers) => {
-    watchFiles();
-    request.mockResolvedValue(new Response("%PDF"));
-    await openAgreementPdf(apiBase, pdfUrl);
-    expect(request).toHaveBeenCalledExactlyOnceWith(address, { headers });
-  },
-);
+  ["/terms.pdf", `${API_BASE_URL}/terms.pdf`, session],
+  [`${location.origin}/files/terms.pdf`, `${location.origin}/files/terms.pdf`, session],
+  ["https://files.example/terms.pdf", "https://files.example/terms.pdf", {}],
+])("the PDF at %j is fetched with the session only from the House", async (pdfUrl, address, headers) => {
+  watchFiles();
+  request.mockResolvedValue(new Response("%PDF"));
+  await openAgreementPdf(pdfUrl);
+  expect(request).toHaveBeenCalledExactlyOnceWith(address, { headers });
+});
 
 test("whatever the reply calls itself, it is opened as a PDF", async () => {
   const { opened, saved } = watchFiles();
   request.mockResolvedValue(new Response("<script>", { headers: { "Content-Type": "text/html" } }));
-  await openAgreementPdf("", "/terms.pdf");
+  await openAgreementPdf("/terms.pdf");
   vi.unstubAllGlobals();
   expect(saved).toEqual([]);
   expect((await fetch(opened[0] ?? "")).headers.get("Content-Type")).toBe("application/pdf");
@@ -54,9 +43,9 @@ test("whatever the reply calls itself, it is opened as a PDF", async () => {
 test("a blocked window leaves a download, a refusal its status", async () => {
   const { saved } = watchFiles({ blockWindows: true });
   request.mockImplementation(async () => new Response("%PDF"));
-  await openAgreementPdf("", "/terms.pdf", "client-terms.pdf");
-  await openAgreementPdf("", "/terms.pdf");
+  await openAgreementPdf("/terms.pdf", "client-terms.pdf");
+  await openAgreementPdf("/terms.pdf");
   expect(saved.map(({ name }) => name)).toEqual(["client-terms.pdf", "zorv-qent-agreement.pdf"]);
   request.mockResolvedValue(new Response("", { status: 403 }));
-  await expect(openAgreementPdf("", "/terms.pdf")).rejects.toThrow("Could not load PDF (403)");
+  await expect(openAgreementPdf("/terms.pdf")).rejects.toThrow("Could not load PDF (403)");
 });

@@ -42,12 +42,7 @@ async function openTerms(answers: Parameters<typeof standInHouse>[0] = {}, role 
   const sent = standInHouse({ [current]: terms, ...answers });
   const screen = await render(
     <StrictMode>
-      <PlatformTermsGate
-        me={{ role, name: "Mei Tanaka" }}
-        apiBase="https://house.example"
-        onAccepted={onAccepted}
-        onDeclined={onDeclined}
-      />
+      <PlatformTermsGate me={{ role, name: "Mei Tanaka" }} onAccepted={onAccepted} onDeclined={onDeclined} />
     </StrictMode>,
   );
   const button = (name: string) => screen.getByRole("button", { name });

@@ -2,9 +2,9 @@ import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { useAgreementReading } from "../agreements/useAgreementReading";
 import type { ReplyRecord } from "../replyFields";
 import { clearStoredSession, type SessionMe } from "../sessionStore";
+import { useLoaded } from "../useLoaded";
 import { AcceptanceForm } from "./AcceptanceForm";
 import { AgreementText } from "./AgreementText";
 import { TermsDeclined } from "./TermsDeclined";
@@ -14,7 +14,6 @@ import { useTermsAnswer } from "./useTermsAnswer";
 
 interface PlatformTermsGateProps {
   me?: SessionMe | null;
-  apiBase?: string;
   /** Opens the workspace; the member reads why when that fails. */
   onAccepted: (reply: ReplyRecord) => Promise<unknown>;
   /** Leaves once the session on this device has ended. */
@@ -22,14 +21,16 @@ interface PlatformTermsGateProps {
 }
 
 /** Stands before the workspace until the member has accepted the agreement written for their seat. */
-export function PlatformTermsGate({ me, apiBase = "", onAccepted, onDeclined }: PlatformTermsGateProps) {
+export function PlatformTermsGate({ me, onAccepted, onDeclined }: PlatformTermsGateProps) {
   const {
     answer: terms,
     loading,
     error: loadError,
-    load,
-  } = useAgreementReading(fetchPlatformTerms, apiBase, "Unable to retrieve the applicable platform agreement.");
-  const answer = useTermsAnswer({ apiBase, terms, loadTerms: load, onAccepted });
+    reload,
+  } = useLoaded("terms", fetchPlatformTerms, {
+    otherwise: "Unable to retrieve the applicable platform agreement.",
+  });
+  const answer = useTermsAnswer({ terms, loadTerms: reload, onAccepted });
   const role = terms?.role || me?.role || "";
 
   const signOut = () => {
@@ -76,7 +77,7 @@ export function PlatformTermsGate({ me, apiBase = "", onAccepted, onDeclined }: 
           </p>
         ) : (
           <>
-            {loadError ? <ErrorStrip onRetry={() => void load()}>{loadError}</ErrorStrip> : null}
+            {loadError ? <ErrorStrip onRetry={() => void reload()}>{loadError}</ErrorStrip> : null}
             {answer.outdated ? (
               <ErrorStrip>
                 The platform agreement was updated while open. Please review the refreshed version below.

@@ -1,4 +1,4 @@
-import { fetchAgreementRecord } from "../agreements/agreementRequests";
+import { askHouse } from "../askHouse";
 import { asList, asRecord, asText, firstText } from "../replyFields";
 
 export interface AgreementClause {
@@ -43,8 +43,9 @@ function readClause(value: unknown, position: number): AgreementClause {
 }
 
 /** The agreement in force for the member's seat. */
-export async function fetchPlatformTerms(apiBase: string): Promise<PlatformTerms> {
-  const reply = await fetchAgreementRecord(`${apiBase}/platform-terms/current`, "Unable to load platform agreement");
+export async function fetchPlatformTerms(signal?: AbortSignal): Promise<PlatformTerms> {
+  const otherwise = (status: number) => `Unable to load platform agreement (${status})`;
+  const reply = asRecord(await askHouse("/platform-terms/current", { signal, otherwise }));
   const body = asRecord(reply.body_json);
   return {
     terms_id: firstText(reply, "terms_id", "id"),

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { openAgreementPdf } from "../agreements/agreementPdf";
-import { failureText, replyFailureText } from "../replyFailure";
-import { type ReplyRecord, readReply } from "../replyFields";
-import { jsonPost, portalAuthHeaders } from "../requestHeaders";
+import { askHouse, HouseRefusal } from "../askHouse";
+import { failureText } from "../replyFailure";
+import { asRecord, type ReplyRecord } from "../replyFields";
 import { clearStoredSession } from "../sessionStore";
-import { fetchWithTimeout } from "../timedRequest";
+import { AUTH_TIMEOUT_MS } from "../timedRequest";
 import type { PlatformTerms, TermsAcceptanceRequest } from "./termsRecords";
 
 const nothingEntered = {
@@ -19,14 +19,13 @@ const nothingEntered = {
 };
 
 interface TermsAnswerInputs {
-  apiBase: string;
-  terms: PlatformTerms | null;
+  terms: PlatformTerms | undefined;
   loadTerms: () => Promise<void>;
   onAccepted: (reply: ReplyRecord) => Promise<unknown>;
 }
 
 /** What the member enters below the agreement, and the three answers it can end in: only one is under way at a time. */
-export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsAnswerInputs) {
+export function useTermsAnswer({ terms, loadTerms, onAccepted }: TermsAnswerInputs) {
   const [entries, setEntries] = useState(nothingEntered);
   const [error, setError] = useState("");
   const [outdated, setOutdated] = useState(false);
@@ -42,8 +41,8 @@ export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsA
     setError("");
     setOutdated(false);
   };
-  const send = (path: string, body: object, request = fetch) =>
-    request(`${apiBase}/platform-terms/${path}`, jsonPost(body, portalAuthHeaders()));
+  const send = async (path: string, body: object, otherwise?: string, signal?: AbortSignal) =>
+    asRecord(await askHouse(`/platform-terms/${path}`, { body, signal, otherwise, mayBeEmpty: true }));
 
   const closePanel = () => {
     if (entries.panel === "amendment" ? amending : running) return;
@@ -71,16 +70,16 @@ export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsA
         authority_confirmed: true,
       };
       try {
-        const reply = await send("accept", acceptance);
-        const body = await readReply(reply);
-        if (reply.status === 409) {
+        await onAccepted(await send("accept", acceptance));
+      } catch (failure) {
+        const refusal = failure instanceof HouseRefusal ? failure : null;
+        if (refusal?.status === 409) {
           setOutdated(true);
           enter({ consent: false, authority: false });
           await loadTerms();
-        } else if (!reply.ok) setError(replyFailureText(body, "Unable to record platform terms acceptance."));
-        else await onAccepted(body);
-      } catch (failure) {
-        setError(failureText(failure, "Network error while recording acceptance. Please retry."));
+        } else if (refusal?.status) setError(refusal.words || "Unable to record platform terms acceptance.");
+        else if (refusal) setError("Network error while recording acceptance. Please retry.");
+        else setError(failureText(failure, "Unable to record platform terms acceptance."));
       }
     });
 
@@ -95,16 +94,16 @@ export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsA
       setAmending(true);
       setAmendmentError("");
       try {
-        const reply = await send("request-amendment", { terms_id: terms.terms_id, requested_changes: requested });
-        if (reply.ok) {
-          setAmendmentSent(true);
-          enter({ amendment: "", panel: null });
-        } else {
-          const otherwise = "Unable to submit amendment request to the Deal Desk.";
-          setAmendmentError(replyFailureText(await readReply(reply), otherwise));
-        }
-      } catch {
-        setAmendmentError("Network error while submitting amendment request. Please retry.");
+        await send("request-amendment", { terms_id: terms.terms_id, requested_changes: requested });
+        setAmendmentSent(true);
+        enter({ amendment: "", panel: null });
+      } catch (failure) {
+        const refused = failure instanceof HouseRefusal && failure.status !== undefined;
+        setAmendmentError(
+          refused
+            ? failure.words || "Unable to submit amendment request to the Deal Desk."
+            : "Network error while submitting amendment request. Please retry.",
+        );
       }
       setAmending(false);
     });
@@ -115,7 +114,9 @@ export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsA
       clearError();
       const reason = entries.declineNote.trim() || undefined;
       // The member leaves whether or not the House hears of it, and soon.
-      await send("decline", { terms_id: terms.terms_id, reason }, fetchWithTimeout).catch(() => {});
+      await send("decline", { terms_id: terms.terms_id, reason }, "", AbortSignal.timeout(AUTH_TIMEOUT_MS)).catch(
+        () => {},
+      );
       clearStoredSession();
       setDeclined(true);
     });
@@ -126,7 +127,7 @@ export function useTermsAnswer({ apiBase, terms, loadTerms, onAccepted }: TermsA
       clearError();
       try {
         const address = terms.pdf_url || `/platform-terms/${encodeURIComponent(terms.terms_id)}/pdf`;
-        await openAgreementPdf(apiBase, address, `${terms.terms_id || "zorv-qent-terms"}.pdf`);
+        await openAgreementPdf(address, `${terms.terms_id || "zorv-qent-terms"}.pdf`);
       } catch (failure) {
         setError(failureText(failure, "Could not open PDF copy."));
       }
