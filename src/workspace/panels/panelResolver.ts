@@ -1,0 +1,28 @@
+import { AGENT_PANELS, BROKER_PANELS, DEVELOPER_PANELS, HOUSE_PANELS } from "./deskPanels";
+import { CLIENT_PANELS, INVESTOR_PANELS } from "./memberPanels";
+import type { PanelDescriptor } from "./panelRequest";
+import { type PanelWishSource, readPanelWish } from "./panelWish";
+import { lookupOwnString } from "./seatPanelAliases";
+import type { SeatPanels } from "./seatPanels";
+
+const SEATS = new Map<string, SeatPanels>([
+  ["investor", INVESTOR_PANELS],
+  ["broker", BROKER_PANELS],
+  ["developer", DEVELOPER_PANELS],
+  ["agent", AGENT_PANELS],
+  ...["admin", "staff", "mlro", "compliance", "desk"].map((role) => [role, HOUSE_PANELS] as const),
+]);
+
+/** The panel of a seat that a request means; null when the request names none at all. */
+export function resolveWorkspacePanel({
+  role = "client",
+  ...source
+}: PanelWishSource & { role?: string }): PanelDescriptor | null {
+  const wish = readPanelWish(source);
+  if (!wish) return null;
+  const { rules, aliases, otherwise, open } = SEATS.get(role.trim().toLowerCase()) ?? CLIENT_PANELS;
+  const rule = rules.find(({ names, when }) => (names?.includes(wish.id) ?? true) && (when?.(wish) ?? true));
+  if (rule) return rule.open(wish);
+  const key = lookupOwnString(aliases, wish.id) ?? lookupOwnString(aliases, wish.id.replaceAll("-", "_"));
+  return open(wish, key ?? otherwise);
+}
