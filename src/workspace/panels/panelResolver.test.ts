@@ -106,7 +106,7 @@ test.each<[string, OpenPanelRequest, object]>([
     custom("house_submissions", "THE BOOK · SUBMISSIONS", { entity_id: "HS-1", filters: { submission_id: "HS-1" } }),
   ],
   ["desk", { id: "submissions" }, custom("house_submissions", "THE BOOK · SUBMISSIONS")],
-  ["mlro", { id: "assistant", notif: { title: "3 open", body: "disposals" } }, custom("house_disposals", "Disposals")],
+  ["mlro", { id: "assistant", notif: { title: "3 open", body: "disposals" } }, custom("house_disposals", "3 open")],
   ["capital", { id: "deals" }, custom("deals", "Deal Rooms")],
 ])("for the seat %j, %j opens that seat's panel", (role, detail, panel) => {
   expect(resolveWorkspacePanel({ role, detail })).toMatchObject(panel);
