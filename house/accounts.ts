@@ -160,3 +160,34 @@ export function issueAccessCode(
 export function findSeatByCode(store: Store, code: string): Seat | undefined {
   return store.first(`${seatQuery} where access_code_hash = ?`, accessCodeHash(code));
 }
+
+/** The seat that each nature of business is given. */
+export const seatRoles = {
+  private_investor: "investor",
+  family_office: "investor",
+  fund: "investor",
+  brokerage: "broker",
+  developer: "developer",
+  corporate_client: "client",
+} as const satisfies Record<string, SeatRole>;
+
+export type Nature = keyof typeof seatRoles;
+
+export const isNature = (value: unknown): value is Nature =>
+  typeof value === "string" && Object.hasOwn(seatRoles, value);
+
+/** The organisation of that name, which the House itself wrote; a new one the first time. */
+export const organisationNamed = (store: Store, name: string) =>
+  findOrganisation(store, name) ?? createOrganisation(store, name);
+
+/** Gives a person a seat, beside those they may already hold. */
+export function seatPerson(
+  store: Store,
+  person: { name: string; email: string; phone?: string },
+  role: SeatRole,
+  orgId?: string,
+): Seat {
+  const member = findMemberByEmail(store, person.email) ?? createMember(store, person);
+  const seat = createSeat(store, { memberId: member.id, role, orgId });
+  return findSeat(store, seat.account_id) ?? seat;
+}

@@ -2,8 +2,10 @@ import Fastify, { type FastifyInstance, type FastifyReply } from "fastify";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { accountTables } from "./accounts";
 import { jsonRecordTables } from "./jsonRecords";
+import type { Moves } from "./moves";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
+import { accessRequestMoves } from "./records/accessRequests";
 import { seedListings } from "./records/listings";
 import { Refusal } from "./refusal";
 import { chatRoutes } from "./routes/chat";
@@ -43,6 +45,9 @@ const domains: Routes[] = [
 
 /** The Desk's page and its plain requests, on a port of their own. */
 const deskDomains: Routes[] = [deskRoutes];
+
+/** What the Desk can do to records: buttons on its page, and plain requests there. */
+const moves: readonly Moves[] = [accessRequestMoves];
 
 /** Starting data, each written once into new data. */
 const seeds: Record<string, (store: Store) => void | Promise<void>> = {
@@ -132,6 +137,7 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   const house: House = {
     store,
     termsRequired: () => false,
+    moves,
     nextFailures: [],
     nextReplies: [],
     beginAgain: async () => {

@@ -1,12 +1,16 @@
 import type { Seat } from "./accounts";
 import { Refusal } from "./refusal";
-import { newId, type Store } from "./store";
+import { isoNow, newId, type Store } from "./store";
 
-export interface JsonRecord {
+/** What every record has besides its own members. */
+interface Keeping {
   id: string;
-  /** The seat it belongs to; none for the House's own. */
-  account_id?: string;
+  /** The seat it belongs to, "" for the House's own. */
+  account_id: string;
+  created_at: string;
 }
+
+export type Kept<Members> = Members & Keeping;
 
 export function jsonRecordTables(store: Store): void {
   store.tables(`
@@ -21,15 +25,16 @@ export function jsonRecordTables(store: Store): void {
  * Records of one kind, such as "note". Each is kept whole, so a new kind needs no table and a new member no column.
  * Lists come in the order in which their records were created.
  */
-export function jsonRecords<Kind extends JsonRecord>(kind: string) {
-  const select = (store: Store, where = "", ...values: string[]): Kind[] =>
+export function jsonRecords<Members extends object>(kind: string) {
+  type Record = Kept<Members>;
+  const select = (store: Store, where: string, ...values: string[]): Record[] =>
     store
       .all<{ record: string }>(`select record from records where kind = ? ${where} order by position`, kind, ...values)
       .map(({ record }) => JSON.parse(record));
-  const find = (store: Store, id: string): Kind | undefined => select(store, "and id = ?", id)[0];
+  const find = (store: Store, id: string): Record | undefined => select(store, "and id = ?", id)[0];
 
   /** The record, which must exist; with a seat it must be that seat's. */
-  function require(store: Store, id: string, seat?: Seat): Kind {
+  function require(store: Store, id: string, seat?: Pick<Seat, "account_id">): Record {
     const record = find(store, id);
     if (!record || (seat && record.account_id !== seat.account_id)) {
       throw new Refusal(404, `That ${kind} is no longer there.`);
@@ -38,23 +43,26 @@ export function jsonRecords<Kind extends JsonRecord>(kind: string) {
   }
 
   return {
+    kind,
     find,
     require,
-    all: (store: Store) => select(store),
+    all: (store: Store) => select(store, ""),
     of: (store: Store, { account_id }: Pick<Seat, "account_id">) => select(store, "and account_id = ?", account_id),
 
-    create(store: Store, given: Omit<Kind, "id"> & { id?: string }): Kind {
-      const record = { id: newId(kind), ...given } as Kind;
-      const { id, account_id = "" } = record;
+    create(store: Store, given: Members & Partial<Keeping>): Record {
+      const record = { id: newId(kind), account_id: "", created_at: isoNow(), ...given };
+      const { id, account_id } = record;
       store.insert("records", { kind, id, account_id, record: JSON.stringify(record) });
       return record;
     },
 
     /** Replaces the members that are given and returns the record as it stands then. */
-    change(store: Store, id: string, members: Partial<Omit<Kind, "id" | "account_id">>): Kind {
+    change(store: Store, id: string, members: Partial<Members>): Record {
       const record = { ...require(store, id), ...members };
       store.run("update records set record = ? where kind = ? and id = ?", JSON.stringify(record), kind, id);
       return record;
     },
   };
 }
+
+export type JsonRecords<Members extends object> = ReturnType<typeof jsonRecords<Members>>;

@@ -1,6 +1,6 @@
 import { deployment } from "../src/shell/deploymentSettings";
 import { PORTAL_LABELS } from "../src/shell/portalNames";
-import { findMember, portalOf, type Seat } from "./accounts";
+import { findMember, type Nature, portalOf, type Seat } from "./accounts";
 import { queueMail } from "./outbox";
 import type { Store } from "./store";
 import { makeToken, withdrawTokens } from "./tokens";
@@ -33,4 +33,29 @@ export function mailRevealLink(store: Store, seat: Seat, kind: "membership" | "r
           text: `${member.name}, the Desk has extended a position to you (${desk}). The link below reveals your access code once and works for seven days.`,
         };
   queueMail(store, { to: member.email, ...mail, link: gateLink("reveal", token) });
+}
+
+export interface Invitation {
+  name: string;
+  email: string;
+  nature: Nature;
+  /** The organisation they are to join, "" for none. */
+  org: string;
+  /** A member's introduction: it ends as a request to the Desk, not as a seat. */
+  referral: boolean;
+  invited_by: string;
+  invited_by_org: string;
+}
+
+/** Mails an invitation and returns its link. */
+export function sendInvitation(store: Store, invitation: Invitation): string {
+  const { name, email, referral, invited_by } = invitation;
+  const link = gateLink("invite", makeToken(store, "invite", { data: { ...invitation }, minutes: 14 * DAY }));
+  queueMail(store, {
+    to: email,
+    subject: "An invitation to the House",
+    text: `${name ? `${name}, ` : ""}${referral ? `${invited_by || "a member"} has invited you to apply to the House` : "the Desk has extended a position to you"}. The link below works once, for two weeks.`,
+    link,
+  });
+  return link;
 }

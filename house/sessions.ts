@@ -3,6 +3,7 @@ import type { FastifyInstance, FastifyRequest } from "fastify";
 import { asRecord, asText } from "../src/session/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
 import type { OrderedReply } from "./concierge/orderedReplies";
+import type { Moves } from "./moves";
 import type { OrderedFailure } from "./orderedFailures";
 import { Refusal } from "./refusal";
 import { isoIn, isoNow, newId, type Store } from "./store";
@@ -33,6 +34,8 @@ export interface House {
   store: Store;
   /** Whether a seat must accept the platform terms before anything else. The terms' routes set it. */
   termsRequired: (accountId: string) => boolean;
+  /** What the Desk can do to records, kind by kind. */
+  moves: readonly Moves[];
   /** Failures that the Desk's page has ordered. */
   nextFailures: OrderedFailure[];
   /** What it has told the concierge to say. */

@@ -27,6 +27,11 @@ export async function openTestHouse() {
     get: (path: string, token = "") => call("GET", path, undefined, token),
     post: (path: string, body?: object, token = "") => call("POST", path, body, token),
     call,
+    /** Plays the House: a plain request to the Desk's page. */
+    atDesk: async (path: string, body?: object): Promise<Answer> => {
+      const reply = await desk.inject({ method: body ? "POST" : "GET", url: path, payload: body });
+      return { status: reply.statusCode, body: asRecord(reply.json()) };
+    },
     /** The token of a new session. */
     signIn: async (code: string) => asText((await call("POST", "/auth/login", { code })).body.token),
     latestMail: (to: string): Mail => {

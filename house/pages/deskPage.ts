@@ -1,8 +1,8 @@
-import { findSeatByCode } from "../accounts";
+import { findSeatByCode, seatRoles } from "../accounts";
 import { readCurrentTerms, readTermsAnswers } from "../agreements/agreementRecords";
 import { html, type Markup } from "../markup";
+import type { Moves } from "../moves";
 import { readMails } from "../outbox";
-import { type AccessRequest, readAccessRequests, seatRoles } from "../routes/membership";
 import { type DemoMember, demoMembers } from "../seed/members";
 import { type House, isAccessGateOff } from "../sessions";
 import { housePage } from "./housePage";
@@ -131,24 +131,17 @@ ${mail.link && html`<a class="address" href="${mail.link}" target="_blank" rel="
   )}</ul>${mails.length > SHOWN_MAILS && html`<p class="quiet">Older messages are at /outbox.</p>`}`;
 }
 
-function accessRequest({ id, name, email, nature, state, details, interests, submitted_at }: AccessRequest): Markup {
-  const facts = Object.entries({ ...details, interests: interests.join(", ") }).filter(([, text]) => text);
-  return html`<li>
-<div class="line"><h3>${name}</h3>${time(submitted_at)}</div>
-<span class="mono">${email} · ${words(nature)}${state === "waiting" ? "" : ` · ${state}`}</span>
-${facts.length > 0 && html`<dl>${facts.map(([fact, text]) => html`<dt>${words(fact)}</dt><dd>${text}</dd>`)}</dl>`}
-${
-  state === "waiting" &&
-  html`<div class="actions">
-${action("Approve", `/requests/${id}/approve`, `${name} was approved; the link to the access code is in the outbox.`)}
-${action("Decline", `/requests/${id}/decline`, `${name} was declined.`, { look: "danger" })}</div>`
-}</li>`;
-}
-
-function accessRequests({ store }: House): Markup {
-  const requests = readAccessRequests(store);
-  if (requests.length === 0) return html`<p class="quiet">No one has confirmed a request for access.</p>`;
-  return html`<ul>${requests.map(accessRequest)}</ul>`;
+function movedRecords({ store }: House, { path, list }: Moves): Markup {
+  const records = list(store);
+  if (records.length === 0) return html`<p class="quiet">There are none.</p>`;
+  return html`<ul>${records.map(({ record: { id, status, created_at }, entry: { title, line, facts = {} }, open }) => {
+    const stated = Object.entries(facts).filter(([, text]) => text);
+    return html`<li>
+<div class="line"><h3>${title}</h3>${time(created_at)}</div>
+<span class="mono">${words(line)} · ${words(status)}</span>
+${stated.length > 0 && html`<dl>${stated.map(([fact, text]) => html`<dt>${words(fact)}</dt><dd>${text}</dd>`)}</dl>`}
+<div class="actions">${open.map((move) => action(words(move), `/${path}/${id}/${move}`, `${title}: done.`))}</div></li>`;
+  })}</ul>`;
 }
 
 function demoMember({ store }: House, { name, email, about, password, authenticatorKey, seats }: DemoMember): Markup {
@@ -244,7 +237,8 @@ export function deskPage(house: House): string {
 <div class="columns">
 <div class="column">
 ${section("outbox", "Outbox", outbox(house))}
-${section("requests", "Access requests", accessRequests(house), invitationForm)}
+${house.moves.map((moves) => section(moves.path, moves.title, movedRecords(house, moves)))}
+${section("invitations", "Invitations", html`<p class="quiet">What was sent is in the outbox.</p>`, invitationForm)}
 ${section("terms", "Platform terms", terms(house), publishForm)}
 </div>
 <div class="column">

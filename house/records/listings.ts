@@ -20,7 +20,7 @@ export function drawingOf(fileId: string): { ref: string; name: (typeof photoNam
 export function seedListings(store: Store): void {
   store.inTransaction(() => {
     for (const listing of openingListings) {
-      listings.create(store, listing);
+      listings.create(store, { ...listing, id: listing.ref });
       for (const name of photoNames) {
         fileDocument(store, undefined, {
           file_id: drawing(listing.ref, name),

@@ -10,8 +10,7 @@ afterEach(async () => {
   await house.close();
 });
 
-const order = async (url: string, payload: object = {}) =>
-  (await house.desk.inject({ method: "POST", url, payload })).statusCode;
+const order = async (path: string, body: object = {}) => (await house.atDesk(path, body)).status;
 
 const page = async () => (await house.desk.inject("/")).body;
 

@@ -1,20 +1,15 @@
 import type { FastifyInstance } from "fastify";
 import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { isNature } from "../accounts";
 import { publishNextVersions, readTermsAnswers } from "../agreements/agreementRecords";
 import { readOrderedReply } from "../concierge/orderedReplies";
+import { sendInvitation } from "../membershipLinks";
 import { readMails } from "../outbox";
 import { deskPage } from "../pages/deskPage";
 import { Refusal } from "../refusal";
 import { demoMembers } from "../seed/members";
 import { endAllSessions, type House, isAccessGateOff, switchAccessGate } from "../sessions";
-import {
-  approveAccessRequest,
-  declineAccessRequest,
-  isNature,
-  readAccessRequests,
-  readEmail,
-  sendInvitation,
-} from "./membership";
+import { readEmail } from "./membership";
 
 /*
  * The Desk's page, where a person or a test plays the House, at http://localhost:5180/.
@@ -22,9 +17,9 @@ import {
  *
  * GET  /outbox?to=<address>       {mails: [{recipient, subject, text, link, code, sent_at}]}, newest first
  * GET  /members                   {members: [{name, email, about, password?, authenticatorKey?, seats: [{accessCode, …}]}]}
- * GET  /requests                  {requests: [{id, name, email, nature, state, details, interests, submitted_at}]}
- * POST /requests/<id>/approve     extends a position and mails the link to its access code
- * POST /requests/<id>/decline
+ * GET  /requests                  {requests: [{id, name, email, nature, status, details, interests, created_at}]}
+ * POST /requests/<id>/<move>      "approve" extends a position and mails the link to its access code; "decline". So for
+ *                                 every kind of record in the list `moves` of api.ts
  * POST /invitations               {email, nature, name?, org?, referral?, invited_by?, invited_by_org?}: {link}
  * GET  /terms/answers             {answers: [{kind: "declined" | "amendment", text, name, ref, terms_id, answered_at}]}
  * POST /terms/publish             {change?}: the next version of every agreement; each seat must accept it
@@ -56,17 +51,13 @@ export function deskRoutes(app: FastifyInstance, house: House): void {
 
   app.get("/members", async () => ({ members: demoMembers }));
 
-  app.get("/requests", async () => ({ requests: readAccessRequests(store) }));
-
-  app.post<{ Params: { id: string } }>("/requests/:id/approve", async ({ params }) => {
-    approveAccessRequest(store, params.id);
-    return {};
-  });
-
-  app.post<{ Params: { id: string } }>("/requests/:id/decline", async ({ params }) => {
-    declineAccessRequest(store, params.id);
-    return {};
-  });
+  for (const { path, list, make } of house.moves) {
+    app.get(`/${path}`, async () => ({ [path]: list(store).map(({ record }) => record) }));
+    app.post<{ Params: { id: string; move: string } }>(`/${path}/:id/:move`, async ({ params, body }) => {
+      make(house, params.id, params.move, asRecord(body));
+      return {};
+    });
+  }
 
   app.post("/invitations", async ({ body }) => {
     const given = asRecord(body);

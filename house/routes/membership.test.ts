@@ -1,13 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { findMemberByEmail, findSeatByCode, seatsOf } from "../accounts";
+import { type Invitation, sendInvitation } from "../membershipLinks";
+import { notifications } from "../notifications";
+import { accessRequests } from "../records/accessRequests";
 import { linkParameter, openTestHouse, type TestHouse } from "../testHouse";
-import {
-  approveAccessRequest,
-  declineAccessRequest,
-  type Invitation,
-  readAccessRequests,
-  sendInvitation,
-} from "./membership";
 
 let house: TestHouse;
 beforeEach(async () => {
@@ -26,21 +22,25 @@ const application = {
   interests: ["corporate-services", "palaces"],
 };
 
-const requestsOf = (email: string) =>
-  readAccessRequests(house.house.store).filter((request) => request.email === email);
+/** What the Desk does with the applicant's request. */
+const decide = async (email: string, move: "approve" | "decline") => {
+  const request = accessRequests.all(house.house.store).find((each) => each.email === email);
+  return house.atDesk(`/requests/${request?.id}/${move}`, {});
+};
 
 /** Applies, confirms and is approved; returns the token of the link to the access code. */
 async function admit(fields: object = {}): Promise<string> {
   await house.post("/auth/register", { ...application, ...fields });
   const token = linkParameter(house.latestMail("ada@example.com"), "confirm_request");
   await house.post(`/auth/register/confirm/${token}`);
-  approveAccessRequest(house.house.store, requestsOf("ada@example.com")[0]?.id ?? "");
+  await decide("ada@example.com", "approve");
   return linkParameter(house.latestMail("ada@example.com"), "reveal");
 }
 
 test("a stranger applies, confirms, is approved, claims the code once and signs in with it", async () => {
   expect((await house.post("/auth/register", application)).status).toBe(200);
-  expect(requestsOf("ada@example.com")).toEqual([]);
+  expect((await decide("ada@example.com", "approve")).status).toBe(409);
+  expect(JSON.stringify(await house.atDesk("/requests"))).not.toContain("ada@example.com");
 
   const confirm = `/auth/register/confirm/${linkParameter(house.latestMail("ada@example.com"), "confirm_request")}`;
   const preview = { role: "client", company_name: "Example Trading", interests: ["Corporate Services"] };
@@ -50,9 +50,11 @@ test("a stranger applies, confirms, is approved, claims the code once and signs 
   expect((await house.get(confirm)).status).toBe(410);
   expect((await house.post(confirm)).status).toBe(410);
 
-  const [request] = requestsOf("ada@example.com");
-  approveAccessRequest(house.house.store, request?.id ?? "");
-  expect(() => declineAccessRequest(house.house.store, request?.id ?? "")).toThrow("already approved");
+  expect((await decide("ada@example.com", "approve")).status).toBe(200);
+  expect(await decide("ada@example.com", "decline")).toEqual({
+    status: 409,
+    body: { detail: "That request is already approved." },
+  });
 
   const reveal = `/membership/reveal/${linkParameter(house.latestMail("ada@example.com"), "reveal")}`;
   expect((await house.get(`${reveal}/info`)).body).toMatchObject({
@@ -67,6 +69,8 @@ test("a stranger applies, confirms, is approved, claims the code once and signs 
   const code = claims.find(({ status }) => status === 200)?.body.code;
   const signedIn = await house.post("/auth/login", { code });
   expect(signedIn.body).toMatchObject({ role: "client", portal: "client", name: "Ada Example" });
+  const seat = findSeatByCode(house.house.store, String(code));
+  expect(seat && notifications.of(house.house.store, seat)).toMatchObject([{ title: "Welcome to the House" }]);
   const me = await house.get("/auth/me", String(signedIn.body.token));
   expect(me.body.platform_terms).toEqual({ required: true });
 });
@@ -158,9 +162,11 @@ test("a referral ends as a request to the Desk, and joins the organisation it na
     name: "Omar",
     pending: true,
   });
-  const [request] = requestsOf("omar@saffrongate.example");
-  expect(request).toMatchObject({ state: "waiting", details: { company_name: "Gate Trading", referral: "Ada" } });
-  approveAccessRequest(house.house.store, request?.id ?? "");
+  expect((await house.atDesk("/requests")).body.requests).toMatchObject([
+    { status: "waiting", details: { company_name: "Gate Trading", referral: "Ada" } },
+    { name: "Amara Osei" },
+  ]);
+  await decide("omar@saffrongate.example", "approve");
   const member = findMemberByEmail(house.house.store, "omar@saffrongate.example");
   const colleague = findSeatByCode(house.house.store, "ZQ-LAYLA-FAMILY");
   expect(seatsOf(house.house.store, member?.id ?? "")).toMatchObject([

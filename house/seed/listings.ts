@@ -2,7 +2,6 @@ import { type Area, areas } from "./areas";
 import { chance, pick } from "./chance";
 
 export interface Listing {
-  id: string;
   ref: string;
   title: string;
   project: string;
@@ -94,7 +93,6 @@ function listingFrom(draft: Draft, index: number): Listing {
   const home = beds === null ? kind : beds === 0 ? "studio" : `${bedsText(beds)} ${kind}`;
   const furnishing = handover ? "Unfurnished" : pick(["Furnished", "Unfurnished", "Partly furnished"], random);
   return {
-    id: ref,
     ref,
     title: `${home.charAt(0).toUpperCase()}${home.slice(1)}, ${building}`,
     project: building,

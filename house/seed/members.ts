@@ -1,17 +1,18 @@
 import {
   createMember,
-  createOrganisation,
   createSeat,
   findOrganisation,
   findSeatByCode,
   forbidPrivate,
   issueAccessCode,
+  organisationNamed,
   type SeatRole,
 } from "../accounts";
 import { acceptTerms, fileContract, publishTerms, signatoryOf } from "../agreements/agreementRecords";
+import { sendInvitation } from "../membershipLinks";
+import { accessRequests } from "../records/accessRequests";
 import { addAuthenticator } from "../routes/identity/authenticator";
 import { setPassword } from "../routes/identity/passwords";
-import { keepAccessRequest, sendInvitation } from "../routes/membership";
 import type { Store } from "../store";
 import { executedContracts } from "./contracts";
 import { openingTerms } from "./terms";
@@ -97,9 +98,7 @@ async function seedMember(store: Store, person: DemoMember): Promise<void> {
     addAuthenticator(store, member.id, { secret: person.authenticatorKey, confirmed: true });
   }
   for (const { role, ref, organisation, accessCode } of person.seats) {
-    const firm = organisation
-      ? (findOrganisation(store, organisation) ?? createOrganisation(store, organisation))
-      : null;
+    const firm = organisation ? organisationNamed(store, organisation) : undefined;
     const seat = createSeat(store, { memberId: member.id, role, ref, orgId: firm?.id });
     issueAccessCode(store, seat.account_id, accessCode);
     if (!person.termsOpen) acceptTerms(store, seat, member.name);
@@ -136,11 +135,11 @@ export async function seedMembers(store: Store): Promise<void> {
     invited_by: "",
     invited_by_org: "",
   });
-  keepAccessRequest(store, {
+  accessRequests.create(store, {
     name: "Amara Osei",
     email: "amara@osei.example",
     nature: "corporate_client",
-    state: "waiting",
+    status: "waiting",
     details: { company_name: "Osei Textiles", country: "United Arab Emirates", emirate: "Dubai" },
     interests: ["commercial", "corporate-services"],
   });
