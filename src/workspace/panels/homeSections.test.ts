@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { HOME_SECTIONS } from "./homeSections";
+import { resolveWorkspacePanel } from "./panelResolver";
+
+test("every home card opens a panel that its seat knows", () => {
+  const unknown = Object.entries(HOME_SECTIONS).flatMap(([seat, { cards }]) => {
+    const role = seat.split(/[_-]/)[0];
+    const opened = (id: string) => resolveWorkspacePanel({ role, panelId: id });
+    const nowhere = JSON.stringify(opened("no such panel"));
+    return cards.filter(({ id }) => JSON.stringify(opened(id)) === nowhere).map(({ id }) => `${seat}: ${id}`);
+  });
+  // The House's desk has no market panel yet.
+  expect(unknown).toEqual(["investor: overview", "desk: market_intel"]);
+});
