@@ -1,3 +1,4 @@
+import websocket from "@fastify/websocket";
 import Fastify, { type FastifyInstance, type FastifyReply } from "fastify";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { accountTables } from "./accounts";
@@ -152,6 +153,7 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   const app = newApp();
   admitPortalOrigins(app);
   failAsOrdered(app, house);
+  app.register(websocket);
   app.register(
     async (api) => {
       for (const routes of domains) routes(api, house);

@@ -64,6 +64,25 @@ test("an address in numbers leads to localhost, and another site's name leads no
   expect(await askAs("elsewhere.example:5190")).toEqual([421, undefined]);
 });
 
+test("sockets reach the House through both pages' ports", async () => {
+  const headers = {
+    Connection: "Upgrade",
+    Upgrade: "websocket",
+    "Sec-WebSocket-Key": "dGhlIHNhbXBsZSBub25jZQ==",
+    "Sec-WebSocket-Version": "13",
+  };
+  const statusAt = (port: number, path: string) =>
+    new Promise((resolve, reject) => {
+      const asked = request({ host: "127.0.0.1", port, path, headers: { ...headers, Host: `localhost:${port}` } });
+      asked.on("response", ({ statusCode }) => resolve(statusCode)).on("error", () => resolve("closed"));
+      asked.on("upgrade", reject).end();
+    });
+  for (const port of [5190, 5195]) {
+    expect(await statusAt(port, "/api/nothing")).toBe(404);
+    expect(await statusAt(port, "/elsewhere")).toBe("closed");
+  }
+});
+
 test("only the portals' own pages may call the House from another port", async () => {
   const allowed = async (origin: string) => {
     const preflight = { method: "OPTIONS", headers: { origin, "access-control-request-headers": "authorization" } };
