@@ -24,6 +24,9 @@ const drawings = {
   bolt: "M7 1 2.8 7H6l-1 4 4.2-6H6Z",
   menu: "M1.5 3h9M1.5 6h9M1.5 9h9",
   conversations: "M1.5 2h9v6H6l-2.5 2.2V8h-2ZM3.5 4h5M3.5 6h3.5",
+  home: "M1.5 6 6 1.8 10.5 6M3 5v5.2h6V5",
+  expand: "M7 1.5h3.5V5M5 10.5H1.5V7M10.5 1.5 7 5M1.5 10.5 5 7",
+  contract: "M10.5 5H7V1.5M1.5 7H5v3.5M7 5l3.5-3.5M5 7l-3.5 3.5",
   warning: "M6 1.2 11.3 10.5H.7ZM6 4.8v2.6M6 9v.01",
 } as const;
 

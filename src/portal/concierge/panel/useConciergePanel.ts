@@ -1,0 +1,49 @@
+import { useCallback, useState } from "react";
+import { useHouseEvent } from "../../../shell/useHouseEvent";
+import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
+import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
+import type { PanelCommand } from "../../../workspace/splitView/panelCommand";
+import type { PanelContext } from "../../../workspace/splitView/panelContext";
+
+type WithoutSeq<Command> = Command extends unknown ? Omit<Command, "seq"> : never;
+/** What to show; the panel counts every asking. */
+export type PanelWish = WithoutSeq<PanelCommand>;
+
+/** The panel of the client's seat that a request means. */
+function wishOf(request: OpenPanelRequest): PanelWish {
+  const panel = resolveWorkspacePanel({ role: "client", detail: request });
+  if (!panel) return { type: "custom", key: "notices", title: request.title || "House Notices" };
+  if (panel.type === "doc-search") return panel;
+  return { ...panel, entityQuery: panel.query ?? request.query };
+}
+
+/** The panel beside the conversation: what it was asked for, whether it is open, and what it tells the model. */
+export function useConciergePanel(onOpen: () => void) {
+  const [command, setCommand] = useState<PanelCommand | null>(null);
+  const [open, setOpen] = useState(false);
+  const [context, setContext] = useState<PanelContext | null>(null);
+
+  const show = useCallback(
+    (wish: PanelWish) => {
+      setCommand((last) => ({ ...wish, seq: Math.max(Date.now(), (last?.seq ?? 0) + 1) }) as PanelCommand);
+      setOpen(true);
+      onOpen();
+    },
+    [onOpen],
+  );
+  useHouseEvent("zq:open-panel", (request) => show(wishOf(request)));
+
+  return {
+    command,
+    open,
+    show,
+    /** Opens or closes it as it stands. */
+    toggle: () => {
+      setOpen(!open);
+      if (!open) onOpen();
+    },
+    close: useCallback(() => setOpen(false), []),
+    context: open ? context : null,
+    setContext,
+  };
+}

@@ -1,0 +1,52 @@
+import { lazy, type ReactNode } from "react";
+import type { ChatExportRow } from "../../chat/exports/chatTranscript";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import type { CustomPanelInputs, PanelCustomViews } from "../../workspace/splitView/panelCommand";
+
+const LegalPanel = lazy(async () => ({ default: (await import("../../chat/counsel/LegalPanel")).LegalPanel }));
+const ChatFilesPanel = lazy(async () => ({
+  default: (await import("../../chat/exports/ChatFilesPanel")).ChatFilesPanel,
+}));
+
+/** The conversation that a panel stands beside. */
+export interface PanelConversation {
+  convId: string;
+  title: string;
+  /** The surface that it is held on. */
+  source: string;
+  transcript: () => readonly ChatExportRow[];
+}
+
+interface PanelEntry {
+  title: string;
+  view: (inputs: CustomPanelInputs) => ReactNode;
+}
+
+/** An entry that makes no sense on a screen without a conversation. */
+interface ConversationPanelEntry {
+  title: string;
+  conversationView: (inputs: CustomPanelInputs, conversation: PanelConversation) => ReactNode;
+}
+
+/** The terminal's panels, by key. A domain adds its own here; phrases, command sheet and replies find it by the key. */
+export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry>> = {
+  legal: { title: "Legal", view: () => <LegalPanel apiBase={API_BASE_URL} token={getStoredToken()} /> },
+  shared_chat_files: {
+    title: "Chat Files",
+    // Every opening takes the conversation as it stands by then.
+    conversationView: ({ seq }, { convId, ...conversation }) => (
+      <ChatFilesPanel key={`${convId} ${seq}`} apiBase={API_BASE_URL} token={getStoredToken()} {...conversation} />
+    ),
+  },
+};
+
+/** The panels that a screen can show, as the split view takes them. */
+export function panelViews(conversation: PanelConversation | null): PanelCustomViews {
+  const views: Record<string, (inputs: CustomPanelInputs) => ReactNode> = {};
+  for (const [key, entry] of Object.entries(PANELS)) {
+    if ("view" in entry) views[key] = entry.view;
+    else if (conversation) views[key] = (inputs) => entry.conversationView(inputs, conversation);
+  }
+  return views;
+}

@@ -1,0 +1,39 @@
+import type { ComponentPropsWithRef } from "react";
+import { classNames } from "../classNames";
+import { SignGlyph, type SignName } from "./SignGlyph";
+import styles from "./WordButton.module.css";
+
+interface WordButtonProps extends ComponentPropsWithRef<"button"> {
+  /** Drawn before the words. */
+  sign?: SignName;
+  /** Steps back behind the others of its row. */
+  quiet?: boolean;
+  "data-testid"?: string;
+}
+
+/** An action without a frame, for rows of several: a panel's bar, a card's further ways. */
+export function WordButton({ sign, quiet = false, className, children, ...button }: WordButtonProps) {
+  return (
+    <button type="button" {...button} className={classNames(styles.word, quiet && styles.quiet, className)}>
+      {sign ? <SignGlyph sign={sign} /> : null}
+      {children}
+    </button>
+  );
+}
+
+interface SignButtonProps extends Omit<ComponentPropsWithRef<"button">, "children"> {
+  sign: SignName;
+  /** What it does; also shown when the pointer rests on it. */
+  label: string;
+  size?: number;
+  "data-testid"?: string;
+}
+
+/** An action that is only a sign. */
+export function SignButton({ sign, label, size, className, ...button }: SignButtonProps) {
+  return (
+    <button type="button" aria-label={label} title={label} {...button} className={classNames(styles.square, className)}>
+      <SignGlyph sign={sign} size={size} />
+    </button>
+  );
+}

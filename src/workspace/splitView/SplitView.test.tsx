@@ -1,0 +1,84 @@
+import { useState } from "react";
+import { afterEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { useHoldsWords } from "./heldWords";
+import type { CustomPanelInputs, PanelCommand } from "./panelCommand";
+import { SplitView } from "./SplitView";
+
+afterEach(() => page.viewport(1280, 800));
+
+function Writing() {
+  const [text, setText] = useState("");
+  useHoldsWords(text !== "");
+  return <input aria-label="Note" value={text} onChange={({ target }) => setText(target.value)} />;
+}
+
+const customViews = {
+  notes: () => <Writing />,
+  legal: ({ seq }: CustomPanelInputs) => <p>Asked {seq} times</p>,
+};
+const showing = (key: string, seq: number): PanelCommand => ({ type: "custom", key, seq });
+
+function Desk({ command, open = true }: { command: PanelCommand; open?: boolean }) {
+  const [closed, setClosed] = useState(false);
+  return (
+    <div style={{ display: "flex", height: 600 }}>
+      <main style={{ flex: 1 }}>
+        <button type="button" onClick={() => setClosed(false)}>
+          Panel
+        </button>
+      </main>
+      <SplitView
+        docked
+        open={open && !closed}
+        command={command}
+        customViews={customViews}
+        onClose={() => setClosed(true)}
+      />
+    </div>
+  );
+}
+
+test("typed words wait behind another panel, and outlast closing, full screen and a phone's window", async () => {
+  const view = await render(<Desk command={showing("notes", 1)} />);
+  const field = page.getByRole("textbox", { name: "Note" });
+  await field.fill("Ask about the lift");
+  await view.rerender(<Desk command={showing("legal", 2)} />);
+  await expect.element(page.getByText("Asked 2 times")).toBeVisible();
+  await expect.element(field).not.toBeInTheDocument();
+
+  await view.rerender(<Desk command={showing("notes", 3)} />);
+  await expect.element(field).toHaveValue("Ask about the lift");
+  await page.getByRole("button", { name: "Expand full screen" }).click();
+  await page.viewport(390, 800);
+  await expect.element(field).toHaveValue("Ask about the lift");
+  await page.getByRole("button", { name: "BACK TO CHAT" }).click();
+  await expect.element(field).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Panel" }).click();
+  await expect.element(field).toHaveValue("Ask about the lift");
+});
+
+test("what a covering panel hides can't be reached, and closing gives the focus back", async () => {
+  await page.viewport(390, 800);
+  const view = await render(<Desk open={false} command={showing("legal", 1)} />);
+  const opener = page.getByRole("button", { name: "Panel" });
+  await opener.click();
+  await view.rerender(<Desk command={showing("legal", 1)} />);
+  await expect.element(page.getByRole("complementary", { name: "Panel" })).toHaveFocus();
+  expect(opener.element().closest("[inert]")).not.toBeNull();
+  await userEvent.tab();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(opener).toHaveFocus();
+});
+
+test("the edge is moved by keyboard within its bounds", async () => {
+  await render(<Desk command={showing("legal", 1)} />);
+  const edge = page.getByRole("separator", { name: "Resize split view panel" });
+  await expect.element(edge).toHaveAttribute("aria-valuenow", "55");
+  (edge.element() as HTMLElement).focus();
+  await userEvent.keyboard("{ArrowLeft>9/}");
+  await expect.element(edge).toHaveAttribute("aria-valuenow", "72");
+  await userEvent.keyboard("{ArrowRight>20/}");
+  await expect.element(edge).toHaveAttribute("aria-valuenow", "26");
+});

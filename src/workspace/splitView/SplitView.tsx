@@ -1,0 +1,124 @@
+import { useEffect, useMemo, useState } from "react";
+import { filterListingsByPanelCriteria } from "../../chat/intents/listingMatches";
+import type { ReplyRecord } from "../../session/replyFields";
+import { raise } from "../../shell/houseEvents";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import { CustomPanel } from "./modes/CustomPanel";
+import { PanelBody } from "./modes/PanelBody";
+import type { CustomPanelInputs, PanelCommand, PanelCustomViews, SendPanelLine } from "./panelCommand";
+import { describePanel, type PanelContext, type PanelViewport } from "./panelContext";
+import { SplitViewFrame } from "./SplitViewFrame";
+import {
+  applyFilterEvent,
+  customFilters,
+  firstState,
+  followHost,
+  goBack,
+  goTo,
+  type SplitViewState,
+} from "./splitViewState";
+import { useOpenedSource } from "./useOpenedSource";
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** Closes the panel beside the chat. */
+    "zq:panel-close": { reason?: string } | undefined;
+    /** Back to the conversation, from wherever the member is. */
+    "zq:go-chat-home": { fromSplitView?: boolean; fromCommandHeader?: boolean } | undefined;
+  }
+}
+
+export interface SplitViewProps {
+  /** A closed panel keeps everything it shows. */
+  open: boolean;
+  onClose?: () => void;
+  command?: PanelCommand | null;
+  docked?: boolean;
+  customViews?: PanelCustomViews;
+  /** Listing filters that the host keeps. */
+  panelFilters?: ReplyRecord;
+  onContext?: (context: PanelContext | null) => void;
+  onChatCommand?: SendPanelLine;
+}
+
+const NO_VIEWS: PanelCustomViews = {};
+
+/** How a mode of the panel moves it on. */
+export interface PanelMoves {
+  /** Shows something else, from which BACK leads here. */
+  go: (changes: Partial<SplitViewState>) => void;
+  /** Changes what is shown, without a step back to it. */
+  set: (changes: Partial<SplitViewState> | ((state: SplitViewState) => Partial<SplitViewState>)) => void;
+  back: () => void;
+}
+
+/** The workspace panel beside a conversation. */
+export function SplitView(props: SplitViewProps) {
+  const { open, onClose, command = null, docked = false, customViews = NO_VIEWS, panelFilters, onChatCommand } = props;
+  const { onContext } = props;
+  const [kept, setState] = useState(firstState);
+  const [viewport, setViewport] = useState<PanelViewport | null>(null);
+  const state = followHost(kept, { open, command, customViews, panelFilters });
+  if (state !== kept) setState(state);
+
+  const moves = useMemo<PanelMoves>(
+    () => ({
+      go: (changes) => setState((now) => goTo(now, changes)),
+      set: (changes) => setState((now) => ({ ...now, ...(typeof changes === "function" ? changes(now) : changes) })),
+      back: () => setState(goBack),
+    }),
+    [],
+  );
+  const close = () => {
+    moves.set({ fullScreen: false });
+    onClose?.();
+  };
+
+  useHouseEvent("zq:panel-filter", (detail) => setState((now) => applyFilterEvent(now, detail)));
+  useHouseEvent("zq:panel-close", () => onClose?.());
+  useHouseEvent("zq:active-property-context", (activeProperty) => moves.set({ activeProperty }));
+  useHouseEvent("zq:go-chat-home", close);
+
+  const source = useOpenedSource(open, state);
+  const context = useMemo(() => describePanel(state, viewport), [state, viewport]);
+  const reported = open ? (source.context ?? context) : null;
+  const told = JSON.stringify(reported);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told again only when it says something else
+  useEffect(() => {
+    if (open) onContext?.(reported);
+  }, [open, told, onContext]);
+
+  const { mode, customKey, filters: inForce, filtersCleared } = state;
+  const filters = useMemo(
+    () => customFilters({ customKey, filters: inForce, filtersCleared }, panelFilters),
+    [customKey, inForce, filtersCleared, panelFilters],
+  );
+  const inputs = useMemo<CustomPanelInputs | null>(() => {
+    if (mode !== "custom" || !customKey) return null;
+    return {
+      ...customKey,
+      title: customKey.title ?? customKey.key,
+      filters,
+      panelFilters: filters,
+      filterRows: (rows) => filterListingsByPanelCriteria([...rows], filters),
+      onChatCommand,
+    };
+  }, [mode, customKey, filters, onChatCommand]);
+
+  return (
+    <SplitViewFrame
+      open={open}
+      docked={docked}
+      fullScreen={state.fullScreen}
+      hasWayBack={state.past.length > 0}
+      onFullScreen={(fullScreen) => moves.set({ fullScreen })}
+      onBack={moves.back}
+      onSources={() => moves.go({ mode: "pick" })}
+      onHome={() => raise("zq:go-chat-home", { fromSplitView: true })}
+      onClose={close}
+    >
+      <CustomPanel open={open} inputs={inputs} views={customViews} />
+      <PanelBody state={state} moves={moves} source={source} panelFilters={panelFilters} onViewport={setViewport} />
+    </SplitViewFrame>
+  );
+}

@@ -1,0 +1,130 @@
+import { type CSSProperties, type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from "react";
+import { classNames } from "../../ui/classNames";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { useCoversPage } from "../../ui/useCoversPage";
+import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import styles from "./SplitViewFrame.module.css";
+
+/** In per cent of the window. */
+const FIRST_WIDTH = 55;
+const within = (low: number, width: number, high: number) => Math.min(high, Math.max(low, width));
+
+interface SplitViewFrameProps {
+  open: boolean;
+  /** Beside the host's conversation; otherwise it floats over the page. */
+  docked: boolean;
+  fullScreen: boolean;
+  hasWayBack: boolean;
+  onFullScreen: (full: boolean) => void;
+  onBack: () => void;
+  onSources: () => void;
+  onHome: () => void;
+  onClose: () => void;
+  children: ReactNode;
+  /** The chat line, which stands at the foot while the panel covers the conversation. */
+  foot?: ReactNode;
+}
+
+/**
+ * The panel's edge, bar and place: beside the conversation, over the page, or covering it. It is one element that only
+ * changes its style, for a view that was mounted anew would lose what the member is doing in it.
+ */
+export function SplitViewFrame(props: SplitViewFrameProps) {
+  const { open, docked, fullScreen, hasWayBack, onFullScreen, onBack, onSources, onHome, onClose } = props;
+  const phone = useNarrowWindow();
+  const covers = phone || fullScreen;
+  const panel = useRef<HTMLElement>(null);
+  const [width, setWidth] = useState(FIRST_WIDTH);
+  const [resized, setResized] = useState(false);
+  const [dragged, setDragged] = useState(false);
+  useCoversPage(panel, open && covers);
+
+  const resize = (percent: number) => {
+    setWidth(percent);
+    setResized(true);
+  };
+  const onDrag = ({ clientX }: PointerEvent) => {
+    if (dragged) resize(within(24, ((window.innerWidth - clientX) / window.innerWidth) * 100, 76));
+  };
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key === "ArrowLeft") resize(Math.min(72, width + 3));
+    else if (event.key === "ArrowRight") resize(Math.max(26, width - 3));
+    else return;
+    event.preventDefault();
+  };
+
+  return (
+    <aside
+      ref={panel}
+      hidden={!open}
+      tabIndex={-1}
+      aria-label="Panel"
+      className={classNames(
+        styles.panel,
+        phone ? styles.phone : fullScreen ? styles.full : docked ? styles.docked : styles.floating,
+        resized && styles.resized,
+      )}
+      style={{ "--width": `${width}vw` } as CSSProperties}
+    >
+      {covers ? null : (
+        // biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged
+        <div
+          role="separator"
+          tabIndex={0}
+          aria-label="Resize split view panel"
+          aria-orientation="vertical"
+          aria-valuenow={Math.round(width)}
+          aria-valuemin={24}
+          aria-valuemax={76}
+          title="Drag to resize"
+          className={classNames(styles.handle, dragged && styles.dragged)}
+          onPointerDown={(press) => {
+            press.currentTarget.setPointerCapture(press.pointerId);
+            setDragged(true);
+          }}
+          onPointerMove={onDrag}
+          onLostPointerCapture={() => setDragged(false)}
+          onKeyDown={onKey}
+        />
+      )}
+      <header className={styles.bar}>
+        {phone ? (
+          <WordButton quiet sign="arrowLeft" onClick={onClose}>
+            BACK TO CHAT
+          </WordButton>
+        ) : null}
+        <span className={styles.label}>{phone ? "ZORV QENT" : "SPLIT VIEW"}</span>
+        {hasWayBack ? (
+          <WordButton quiet sign="arrowLeft" onClick={onBack}>
+            BACK
+          </WordButton>
+        ) : null}
+        <WordButton quiet onClick={onSources}>
+          SOURCES
+        </WordButton>
+        <WordButton quiet sign="home" title="Return to The Qent main chat" onClick={onHome}>
+          THE QENT
+        </WordButton>
+        <div className={styles.end}>
+          {phone ? null : (
+            <>
+              <SignButton
+                sign={fullScreen ? "contract" : "expand"}
+                label={fullScreen ? "Restore split view" : "Expand full screen"}
+                onClick={() => onFullScreen(!fullScreen)}
+              />
+              <WordButton quiet className={styles.wide} onClick={() => onFullScreen(!fullScreen)}>
+                {fullScreen ? `SPLIT (${Math.round(width)}%)` : "FULL SCREEN"}
+              </WordButton>
+            </>
+          )}
+          <WordButton quiet sign="close" onClick={onClose}>
+            CLOSE
+          </WordButton>
+        </div>
+      </header>
+      <div className={styles.body}>{props.children}</div>
+      {covers || !docked ? props.foot : null}
+    </aside>
+  );
+}

@@ -1,0 +1,61 @@
+import { Activity, useCallback, useMemo, useState } from "react";
+import { LazyPart } from "../../../ui/LazyPart";
+import { HeldWords } from "../heldWords";
+import { type CustomPanelInputs, connectedKey, type PanelCustomViews } from "../panelCommand";
+import styles from "./CustomPanel.module.css";
+
+interface ConnectedViewProps {
+  place: string;
+  inputs: CustomPanelInputs;
+  views: PanelCustomViews;
+  onWords: (place: string, holds: boolean) => void;
+}
+
+function ConnectedView({ place, inputs, views, onWords }: ConnectedViewProps) {
+  const tell = useCallback((holds: boolean) => onWords(place, holds), [place, onWords]);
+  return (
+    <HeldWords value={tell}>
+      <div className={styles.body}>
+        <LazyPart>{views[place]?.(inputs)}</LazyPart>
+      </div>
+    </HeldWords>
+  );
+}
+
+interface CustomPanelProps {
+  /** A closed panel's view rests, but keeps what it shows. */
+  open: boolean;
+  /** What the view on screen gets; null while the panel shows something else. */
+  inputs: CustomPanelInputs | null;
+  views: PanelCustomViews;
+}
+
+/** The host's views. One that holds typed words stays behind the others until the member is back, as they left it. */
+export function CustomPanel({ open, inputs, views }: CustomPanelProps) {
+  const shown = inputs ? connectedKey(views, inputs.key) : "";
+  const [waiting, setWaiting] = useState<ReadonlyMap<string, CustomPanelInputs>>(new Map());
+  const [writing, setWriting] = useState<ReadonlySet<string>>(new Set());
+
+  const onWords = useCallback((place: string, holds: boolean) => {
+    setWriting((before) => {
+      if (before.has(place) === holds) return before;
+      const next = new Set(before);
+      if (holds) next.add(place);
+      else next.delete(place);
+      return next;
+    });
+  }, []);
+
+  // What a view got last is what it keeps while it waits.
+  if (inputs && shown && waiting.get(shown) !== inputs) setWaiting(new Map(waiting).set(shown, inputs));
+  const kept = useMemo(
+    () => [...waiting].filter(([place]) => place === shown || writing.has(place)),
+    [waiting, writing, shown],
+  );
+
+  return kept.map(([place, given]) => (
+    <Activity key={place} mode={open && place === shown ? "visible" : "hidden"}>
+      <ConnectedView place={place} inputs={given} views={views} onWords={onWords} />
+    </Activity>
+  ));
+}

@@ -1,0 +1,29 @@
+import type { ReplyRecord } from "../../../session/replyFields";
+import type { PanelViewport } from "../panelContext";
+import type { PanelMoves } from "../SplitView";
+import type { SplitViewState } from "../splitViewState";
+import type { OpenedSource } from "../useOpenedSource";
+import styles from "./PanelBody.module.css";
+
+export interface PanelModeProps {
+  state: SplitViewState;
+  moves: PanelMoves;
+}
+
+interface PanelBodyProps extends PanelModeProps {
+  source: OpenedSource;
+  panelFilters?: ReplyRecord;
+  onViewport: (viewport: PanelViewport) => void;
+}
+
+/** What the panel shows besides the host's own views. */
+export function PanelBody({ state }: PanelBodyProps) {
+  if (state.mode === "unavailable") {
+    return (
+      <p role="alert" className={styles.refusal}>
+        {state.refusal}
+      </p>
+    );
+  }
+  return null;
+}

@@ -1,0 +1,222 @@
+import { isRecord, type ReplyRecord } from "../../session/replyFields";
+import type { ActivePropertyContext } from "../activeProperty";
+import type { WorkspaceMailThread } from "./modes/mailRecords";
+import type { PlaceRecord } from "./modes/placeSearch";
+import {
+  type CustomPanelCommand,
+  type PanelCommand,
+  type PanelCustomViews,
+  validatePanelCommand,
+} from "./panelCommand";
+import type { PanelTable } from "./table/panelTable";
+import type { TableRowSelection } from "./table/tableRows";
+
+export type PanelMode = "pick" | "doc" | "map" | "mail" | "url" | "table" | "custom" | "unavailable";
+
+/** What the way back restores. */
+export interface PanelSnapshot {
+  mode: PanelMode;
+  docId: string;
+  url: string;
+  /** The text of the map's box. */
+  pq: string;
+  placeHits: readonly PlaceRecord[];
+  placeSel: PlaceRecord | null;
+  /** The text of the vault search. */
+  q: string;
+  table: PanelTable | null;
+  tableSel: TableRowSelection | null;
+  mailThread: WorkspaceMailThread | null;
+  customKey: CustomPanelCommand | null;
+}
+
+export interface SplitViewState extends PanelSnapshot {
+  /** Why the last command can't be shown. */
+  refusal: string;
+  past: readonly PanelSnapshot[];
+  fullScreen: boolean;
+  /** The vault folder that the search looks into. */
+  folder: { id: string; name: string } | null;
+  /** What the places on the map were asked for; "" once the member has typed into the map's box. */
+  initialPlaceQuery: string;
+  /** A place to open as soon as the map is there. */
+  placeWish: string;
+  mailQuery: string;
+  /** The listing filters in force. */
+  filters: ReplyRecord;
+  /** The member has dropped the filters, also those that the host still hands in. */
+  filtersCleared: boolean;
+  activeProperty: ActivePropertyContext | null;
+  /** The command shown last, and what was seen of the host's inputs. */
+  appliedSeq: number;
+  seenCommand: PanelCommand | null;
+  seenFilters: ReplyRecord | undefined;
+}
+
+const LONGEST_WAY_BACK = 24;
+
+export const firstState: SplitViewState = {
+  mode: "pick",
+  docId: "",
+  url: "",
+  pq: "",
+  placeHits: [],
+  placeSel: null,
+  q: "",
+  table: null,
+  tableSel: null,
+  mailThread: null,
+  customKey: null,
+  refusal: "",
+  past: [],
+  fullScreen: false,
+  folder: null,
+  initialPlaceQuery: "",
+  placeWish: "",
+  mailQuery: "",
+  filters: {},
+  filtersCleared: false,
+  activeProperty: null,
+  appliedSeq: 0,
+  seenCommand: null,
+  seenFilters: undefined,
+};
+
+export function snapshotOf(state: SplitViewState): PanelSnapshot {
+  const { mode, docId, url, pq, placeHits, placeSel, q, table, tableSel, mailThread, customKey } = state;
+  return { mode, docId, url, pq, placeHits, placeSel, q, table, tableSel, mailThread, customKey };
+}
+
+const hasEntries = (filters: unknown): filters is ReplyRecord => isRecord(filters) && Object.keys(filters).length > 0;
+
+/** A property on screen belongs to the mode that shows it. */
+const withMode = (before: SplitViewState, after: SplitViewState): SplitViewState =>
+  before.mode === after.mode ? after : { ...after, activeProperty: null };
+
+/** Shows something else, from which a way leads back. */
+export const goTo = (state: SplitViewState, changes: Partial<SplitViewState>): SplitViewState =>
+  withMode(state, { ...state, past: [...state.past, snapshotOf(state)].slice(-LONGEST_WAY_BACK), ...changes });
+
+export function goBack(state: SplitViewState): SplitViewState {
+  const last = state.past.at(-1);
+  return withMode(state, last ? { ...state, ...last, past: state.past.slice(0, -1) } : { ...state, mode: "pick" });
+}
+
+/** The filters that a custom command puts in force. */
+function commandFilters(command: CustomPanelCommand): Partial<SplitViewState> {
+  const given = command.panelFilters ?? command.filters;
+  if (command.clear || !hasEntries(given)) return { filters: {} };
+  return { filters: { ...given }, filtersCleared: false };
+}
+
+function shownBy(command: PanelCommand): Partial<SplitViewState> {
+  switch (command.type) {
+    case "places": {
+      const pq = command.query ?? "";
+      return {
+        mode: "map",
+        pq,
+        initialPlaceQuery: pq.trim(),
+        placeHits: command.results ?? [],
+        placeSel: null,
+        placeWish: command.selectedId ?? "",
+      };
+    }
+    case "doc-search": {
+      const q = command.query ?? "";
+      const id = command.folderId ?? command.folder_id;
+      const folder = id || id === 0 ? { id: String(id), name: command.folderName || q || "Vault Folder" } : null;
+      return { mode: "pick", q, folder };
+    }
+    case "mail-search":
+      return { mode: "mail", mailQuery: command.query ?? "", mailThread: null };
+    case "url":
+      return { mode: "url", url: command.url };
+    case "open-mode":
+      return { mode: command.mode, ...(command.mode === "mail" && { mailQuery: "", mailThread: null }) };
+    case "table":
+      return { mode: "table", table: command.table, tableSel: null };
+    case "custom":
+      return {
+        mode: "custom",
+        customKey: { ...command, title: command.title || command.key },
+        ...commandFilters(command),
+      };
+  }
+}
+
+function presentation(panelMode: string | undefined): Partial<SplitViewState> {
+  if (panelMode === "fullscreen" || panelMode === "full") return { fullScreen: true };
+  return panelMode === "split" ? { fullScreen: false } : {};
+}
+
+/** Shows what a command asks for, or says why that can't be. */
+export function applyPanelCommand(
+  state: SplitViewState,
+  command: PanelCommand,
+  customViews?: PanelCustomViews,
+): SplitViewState {
+  const taken = { ...state, appliedSeq: command.seq, activeProperty: null };
+  const refusal = validatePanelCommand(command, customViews);
+  if (refusal) return { ...taken, refusal, mode: "unavailable" };
+  return goTo({ ...taken, refusal: "", ...presentation(command.panelMode) }, shownBy(command));
+}
+
+/** Takes notice of a new command's filters, before it is shown and whatever it asks for. */
+function noticeCommand(state: SplitViewState, command: PanelCommand | null): SplitViewState {
+  const seen = { ...state, seenCommand: command };
+  if (command?.clear) return { ...seen, filters: {}, filtersCleared: true };
+  return hasEntries(command?.filters) ? { ...seen, filtersCleared: false } : seen;
+}
+
+interface HostInputs {
+  open: boolean;
+  command: PanelCommand | null;
+  customViews?: PanelCustomViews;
+  panelFilters?: ReplyRecord;
+}
+
+/** The state after the host's inputs; the same one when they bring nothing new. A closed panel shows nothing yet. */
+export function followHost(state: SplitViewState, host: HostInputs): SplitViewState {
+  let next = state;
+  if (host.panelFilters !== next.seenFilters) {
+    const { panelFilters } = host;
+    next = { ...next, seenFilters: panelFilters, filters: {} };
+    if (hasEntries(panelFilters)) next = { ...next, filters: panelFilters, filtersCleared: false };
+  }
+  if (host.command !== next.seenCommand) next = noticeCommand(next, host.command);
+  if (host.open && host.command && host.command.seq !== next.appliedSeq) {
+    next = applyPanelCommand(next, host.command, host.customViews);
+  }
+  return next;
+}
+
+/** Drops every filter, also those of the view on screen. */
+export function withoutFilters(state: SplitViewState): SplitViewState {
+  const customKey = state.customKey && { ...state.customKey, filters: {}, panelFilters: {} };
+  return { ...state, filters: {}, filtersCleared: true, customKey };
+}
+
+/** Follows a listing filter that was raised anywhere on the page. */
+export function applyFilterEvent(
+  state: SplitViewState,
+  { clear, replace, filters }: { clear?: boolean; replace?: boolean; filters?: unknown },
+): SplitViewState {
+  if (clear) return withoutFilters(state);
+  if (!isRecord(filters)) return state;
+  const isEmpty = !hasEntries(filters);
+  return {
+    ...state,
+    filters: replace ? { ...filters } : { ...state.filters, ...filters },
+    filtersCleared: isEmpty ? Boolean(replace) || state.filtersCleared : false,
+  };
+}
+
+/** The filters of the view on screen: its own, the host's and those in force, each over the one before. */
+export function customFilters(
+  state: Pick<SplitViewState, "customKey" | "filters" | "filtersCleared">,
+  panelFilters: ReplyRecord = {},
+): ReplyRecord {
+  if (state.filtersCleared) return { ...state.filters };
+  return { ...state.customKey?.filters, ...panelFilters, ...state.filters };
+}

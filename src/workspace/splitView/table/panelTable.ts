@@ -1,0 +1,41 @@
+import { asText, isRecord, type ReplyRecord } from "../../../session/replyFields";
+
+/** What a table's owner proposes for one of its rows. */
+export interface PanelSuggestions {
+  suggestions: {
+    product_id: string;
+    title: string;
+    /** In per cent. */
+    confidence?: number;
+    cls?: string;
+    status?: string;
+    price?: number;
+    why?: string[];
+  }[];
+  /** What would make better matches. */
+  needs_info?: string[];
+}
+
+/** Any list of records, shown beside the chat. */
+export interface PanelTable {
+  title?: string;
+  columns: readonly { key: string; label: string }[];
+  /** Told apart by their `_id`, else their `id`. */
+  rows: readonly ReplyRecord[];
+  /** Listing filters of the table itself. */
+  filters?: ReplyRecord;
+  /** The fields that the member may change. */
+  editable?: readonly string[];
+  /** Saves a changed row and answers with the record as it stands now. */
+  onRowSave?: (row: Readonly<ReplyRecord>, draft: ReplyRecord) => unknown;
+  suggest?: (row: ReplyRecord) => PanelSuggestions | null | undefined | Promise<PanelSuggestions | null | undefined>;
+  /** The record whose notes belong to a row. */
+  notesLink?: (row: ReplyRecord) => { kind: string; id: string; label?: string } | null | undefined;
+}
+
+/** What tells a row apart: its `_id`, else its `id`, as text; "" when it has neither. */
+export function panelItemId(row: unknown): string {
+  if (!isRecord(row)) return "";
+  const id = row._id ?? row.id;
+  return typeof id === "number" ? String(id) : asText(id).trim();
+}
