@@ -1,0 +1,117 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import type { InlineCard } from "./inlineCard";
+import { createInlineCardStore } from "./inlineCardStore";
+
+afterEach(() => vi.unstubAllGlobals());
+
+function openStore(host = {}) {
+  const told: InlineCard[] = [];
+  const onInlineCard = (card: InlineCard) => told.push(card);
+  const session = { apiBase: "https://house.example", token: "t", conversationId: "C-1", onInlineCard, ...host };
+  return { told, ...createInlineCardStore(() => session) };
+}
+
+const mandate = (fields: object, more = {}) => ({ capability_id: "client.mandate.create", args: fields, ...more });
+const EXECUTE = "POST /ai/tools/execute";
+
+test("a card is told what it lacks, whatever its values are called and wherever they stand", () => {
+  const { upsertInlineCard } = openStore();
+  const missing_fields = ["location", "budget", "readiness", "bedrooms", " "];
+  const card = upsertInlineCard({ inline_card: mandate({ community: "JVC" }, { max_price_aed: 0, missing_fields }) });
+  expect(card).toMatchObject({
+    card_type: "operation_confirmation",
+    dedup_key: "client.mandate.create::C-1",
+    target_desk: "real_estate_desk",
+    missing_fields: ["readiness", "bedrooms"],
+    fields: { community: "JVC", max_price_aed: 0, target_desk: "real_estate_desk" },
+    status: "pending_confirmation",
+  });
+  expect(
+    upsertInlineCard(mandate({ property_type: "Plot" }, { thread_id: "C-2", missing_fields })).missing_fields,
+  ).toEqual(["location", "budget", "readiness"]);
+});
+
+test("a repeated card brings the first one up to date, and an empty value wipes nothing but rooms", () => {
+  const { upsertInlineCard, inlineCards } = openStore();
+  const first = upsertInlineCard(mandate({ beds: 2, budget_max_aed: 5, areas: ["JVC"], brief: "Flat" }));
+  upsertInlineCard(mandate({ beds: null, budget_max_aed: null, areas: [], brief: "", purpose: "rent" }));
+  expect(inlineCards()).toHaveLength(1);
+  expect(inlineCards()[0]).toMatchObject({
+    seq: first.seq,
+    args: { beds: null, budget_max_aed: 5, areas: ["JVC"], brief: "Flat", purpose: "rent" },
+  });
+  upsertInlineCard(mandate({ asset_class: "Land", budget_max_aed: null }));
+  expect(inlineCards()[0]?.args.budget_max_aed).toBeNull();
+});
+
+test("without a conversation, a mandate that was confirmed is followed by a new card", async () => {
+  standInHouse({ [EXECUTE]: { entity_id: "CM-1" } });
+  const { upsertInlineCard, confirmOperation, inlineCards } = openStore({ conversationId: "" });
+  const { seq } = upsertInlineCard(mandate({ brief: "A" }));
+  upsertInlineCard(mandate({ brief: "B" }));
+  expect(inlineCards()).toHaveLength(1);
+  await confirmOperation(seq);
+  upsertInlineCard(mandate({ brief: "C" }));
+  expect(inlineCards().map(({ status }) => status)).toEqual(["confirmed", "pending_confirmation"]);
+});
+
+test("a card is executed with what the member added, and keeps the House's reference", async () => {
+  const sent = standInHouse({
+    [EXECUTE]: refused(405, "Method Not Allowed"),
+    "POST /ai/capabilities/execute": { record: { id: 0, mandate_ref: "CM-7", target_desk: "villas_desk" } },
+  });
+  const { upsertInlineCard, confirmOperation, inlineCards, told } = openStore();
+  const { seq } = upsertInlineCard(mandate({ brief: "Villa" }, { operation_id: "mandate.new" }));
+  const result = await confirmOperation(seq, { budget: 5 });
+
+  expect(result).toMatchObject({ ok: true, ref: "CM-7", target_desk: "villas_desk" });
+  expect(sent.map(({ route }) => route)).toEqual([EXECUTE, "POST /ai/capabilities/execute"]);
+  const args = { brief: "Villa", target_desk: "real_estate_desk", budget: 5 };
+  expect(sent[1]?.body).toEqual(sent[0]?.body);
+  expect(sent[1]?.body).toEqual({
+    tool_name: "client.mandate.create",
+    capability_id: "client.mandate.create",
+    operation_id: "mandate.new",
+    arguments: args,
+    args,
+    confirmed: true,
+    dedup_key: "client.mandate.create::C-1",
+    thread_id: "C-1",
+    conversation_id: "C-1",
+    target_desk: "real_estate_desk",
+  });
+  const confirmed_at = expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d UTC$/);
+  expect(inlineCards()[0]).toMatchObject({ status: "confirmed", entity_id: "CM-7", args, confirmed_at });
+  expect(told.map(({ status }) => status)).toEqual(["pending_confirmation", "processing", "confirmed"]);
+});
+
+test.each([
+  ["refuses", { status: 422, detail: { message: "No such area." } }, "No such area."],
+  ["says that it failed", { ok: false, error: "The desk is closed." }, "The desk is closed."],
+  ["says nothing", { status: 500 }, "Request submission failed (500)"],
+])("when the House %s, the card can be tried again with all that was entered", async (_, answer, error) => {
+  standInHouse({ [EXECUTE]: answer });
+  const { upsertInlineCard, confirmOperation, inlineCards } = openStore();
+  const { seq } = upsertInlineCard(mandate({}));
+  expect(await confirmOperation(seq, { brief: "Villa" })).toMatchObject({ ok: false, error, args: { brief: "Villa" } });
+  expect(inlineCards()[0]).toMatchObject({ status: "error", retry_ready: true, error, fields: { brief: "Villa" } });
+});
+
+test("an answer that isn't one confirms nothing", async () => {
+  vi.stubGlobal("fetch", async () => new Response("<html>Welcome</html>"));
+  const { upsertInlineCard, confirmOperation } = openStore();
+  expect(await confirmOperation(upsertInlineCard(mandate({})))).toMatchObject({ ok: false });
+});
+
+test("the outcome of a card stays out of the next conversation", async () => {
+  const { answer, give } = heldAnswer();
+  standInHouse({ [EXECUTE]: answer });
+  const { upsertInlineCard, confirmOperation, inlineCards, clear, told } = openStore();
+  const confirming = confirmOperation(upsertInlineCard(mandate({})));
+  clear();
+  upsertInlineCard(mandate({}));
+  give({ entity_id: "CM-1" });
+  expect(await confirming).toMatchObject({ ok: true, entity_id: "CM-1" });
+  expect([inlineCards()[0]?.status, told.at(-1)?.status]).toEqual(["pending_confirmation", "pending_confirmation"]);
+});
