@@ -52,6 +52,7 @@ test.each([
   await enter();
   await expect.element(gate.getByRole("alert")).toHaveTextContent(alert);
   await expect.element(gate.getByLabelText("Access Code")).toHaveValue(" ZQ-1 ");
+  await expect.element(gate.getByLabelText("Access Code")).toHaveFocus();
   expect(request).toHaveBeenCalledExactlyOnceWith(
     expect.stringMatching(/\/auth\/login$/),
     expect.objectContaining({ body: '{"code":"ZQ-1"}' }),

@@ -1,5 +1,6 @@
 import type { ComponentPropsWithRef } from "react";
 import { classNames } from "../classNames";
+import { useFocusReturn } from "../useFocusReturn";
 import styles from "./PortalButton.module.css";
 
 export interface PortalButtonProps extends ComponentPropsWithRef<"button"> {
@@ -24,8 +25,10 @@ export function PortalButton({
   className,
   ...button
 }: PortalButtonProps) {
+  const focusReturn = useFocusReturn(Boolean(button.disabled));
   return (
     <button
+      {...focusReturn}
       {...button}
       type={type}
       className={classNames(
