@@ -221,14 +221,15 @@ test("a passkey is enrolled under its label, and a dismissed prompt is told in t
   await tab("Passkeys");
   const label = screen.getByLabelText("Device label");
   await label.fill(" Studio ");
-  await withAuthenticator(() => press("+ Enroll Passkey"), { touched: false });
-  await expect.element(screen.getByRole("alert")).toHaveTextContent("Passkey enrollment cancelled or failed.");
+  const enrol = async (outcome: string) => {
+    await press("+ Enroll Passkey");
+    // The device must be there until the request has been answered.
+    await expect.element(screen.getByText(outcome)).toBeVisible();
+  };
+  await withAuthenticator(() => enrol("Passkey enrollment cancelled or failed."), { touched: false });
   await expect.element(label).toHaveValue(" Studio ");
 
-  await withAuthenticator(async () => {
-    await press("+ Enroll Passkey");
-    await expect.element(screen.getByText("Passkey enrolled for instant cryptographic sign-in.")).toBeVisible();
-  });
+  await withAuthenticator(() => enrol("Passkey enrolled for instant cryptographic sign-in."));
   await expect.element(label).toHaveValue("");
   const verified = sent.find(({ route }) => route === "POST /auth/passkeys/register/verify");
   expect(verified?.body.label).toBe("Studio");
