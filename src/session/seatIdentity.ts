@@ -11,6 +11,11 @@ export function seatIdentity(token: unknown): string {
   return seat === "|" ? `raw:${token}` : seat;
 }
 
+/** The person a token names, or "". One person may hold several seats. */
+export function tokenPerson(token: unknown): string {
+  return asText(decodeTokenPayload(asText(token)).sub);
+}
+
 /** The role a token names, or "". */
 export function tokenRole(token: unknown): string {
   return asText(decodeTokenPayload(asText(token)).role);

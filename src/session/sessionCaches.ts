@@ -1,7 +1,7 @@
 import { lastingStorage, tabStorage } from "../shell/browserStorage";
 import { EMBEDDED_STANDALONE_KEY } from "../shell/displayMode";
 import { raise } from "../shell/houseEvents";
-import { MEMBER_PROFILE_KEY, SESSION_TOKEN_KEY } from "./sessionStore";
+import { clearStoredSession, MEMBER_PROFILE_KEY, SESSION_TOKEN_KEY } from "./sessionStore";
 
 export type SessionCacheCleaner = (ended: { apiBase: string }) => void;
 
@@ -55,6 +55,7 @@ export function clearAllClientSessionCaches({ apiBase = "" }: { apiBase?: string
   tabStorage.clear();
   if (embedded) tabStorage.write(EMBEDDED_STANDALONE_KEY, "1");
 
+  clearStoredSession();
   const personal = (key: string) => SIGN_OUT_KEY_PREFIXES.some((prefix) => key.startsWith(prefix));
   for (const key of [...SIGN_OUT_KEYS, ...lastingStorage.keys().filter(personal)]) lastingStorage.remove(key);
 

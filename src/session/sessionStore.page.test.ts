@@ -1,5 +1,14 @@
-import { afterEach, expect, test } from "vitest";
-import { getSessionCacheKey, MEMBER_PROFILE_KEY, storeToken } from "./sessionStore";
+import { afterEach, expect, test, vi } from "vitest";
+import {
+  clearStoredSession,
+  getSessionCacheKey,
+  getStoredToken,
+  MEMBER_PROFILE_KEY,
+  readStoredMember,
+  SESSION_TOKEN_KEY,
+  storeMember,
+  storeToken,
+} from "./sessionStore";
 
 afterEach(() => localStorage.clear());
 
@@ -22,4 +31,18 @@ test.each([
   storeToken(stored);
   localStorage.setItem(MEMBER_PROFILE_KEY, member ? JSON.stringify(member) : "{broken");
   expect(getSessionCacheKey()).toBe(key);
+});
+
+test("a session that the storage doesn't take lasts as long as the page, and nobody else's comes back after it", () => {
+  storeToken("before");
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  expect(storeToken("now")).toBe(false);
+  storeMember({ name: "Layla" });
+  expect([getStoredToken(), readStoredMember()]).toEqual(["now", { name: "Layla" }]);
+  expect(localStorage.getItem(SESSION_TOKEN_KEY)).toBeNull();
+  clearStoredSession();
+  expect([getStoredToken(), readStoredMember()]).toEqual(["", null]);
+  full.mockRestore();
 });

@@ -34,33 +34,52 @@ export function keepOwnSession(token: SessionToken): void {
   ownToken ??= token;
 }
 
-/** The stored session token, or "" when there is none. */
-export function getStoredToken(): SessionToken {
-  return ownToken ?? lastingStorage.read(SESSION_TOKEN_KEY) ?? "";
+/** What a full or blocked storage didn't take. It lasts as long as the page. */
+const unstored = new Map<string, string>();
+
+function keep(key: string, value: string): boolean {
+  unstored.delete(key);
+  if (lastingStorage.write(key, value)) return true;
+  // Whoever was here before must not come back with the next page.
+  lastingStorage.remove(key);
+  unstored.set(key, value);
+  return false;
 }
 
-/** Answers whether the token was kept. */
+function forget(key: string): void {
+  unstored.delete(key);
+  lastingStorage.remove(key);
+}
+
+const recall = (key: string) => unstored.get(key) ?? lastingStorage.read(key);
+
+/** The stored session token, or "" when there is none. */
+export function getStoredToken(): SessionToken {
+  return ownToken ?? recall(SESSION_TOKEN_KEY) ?? "";
+}
+
+/** Answers whether the token outlasts the page. */
 export function storeToken(token: SessionToken): boolean {
-  return lastingStorage.write(SESSION_TOKEN_KEY, token);
+  return keep(SESSION_TOKEN_KEY, token);
 }
 
 /** The stored member, or null when there is none or it can't be read. */
 export function readStoredMember(): MemberProfile | null {
-  const member = parsedJson(lastingStorage.read(MEMBER_PROFILE_KEY));
+  const member = parsedJson(recall(MEMBER_PROFILE_KEY));
   return isRecord(member) ? member : null;
 }
 
 export function storeMember(member: MemberProfile): void {
-  if (ownToken === undefined) lastingStorage.write(MEMBER_PROFILE_KEY, JSON.stringify(member));
+  if (ownToken === undefined) keep(MEMBER_PROFILE_KEY, JSON.stringify(member));
 }
 
 export function forgetStoredMember(): void {
-  lastingStorage.remove(MEMBER_PROFILE_KEY);
+  forget(MEMBER_PROFILE_KEY);
 }
 
 /** Forgets who is signed in, on this device only. */
 export function clearStoredSession(): void {
-  lastingStorage.remove(SESSION_TOKEN_KEY);
+  forget(SESSION_TOKEN_KEY);
   forgetStoredMember();
 }
 

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { GATE_URL } from "../shell/apiAddresses";
 import { clearStoredSession, getStoredToken, readStoredMember, storeMember, storeToken } from "./sessionStore";
 import { adoptTokenFromUrlFragment } from "./tokenHandover";
 
@@ -10,6 +11,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  vi.restoreAllMocks();
   clearStoredSession();
   history.replaceState(null, "", address);
 });
@@ -29,4 +31,25 @@ test.each([
   expect(readStoredMember()).toEqual(token === "before" ? { ref: "CL-7" } : null);
   expect(location.href).toBe(`${location.origin}/terminal?install=1${left}`);
   expect(history.length).toBe(entries);
+});
+
+const tokenOf = (sub: string, signature = "s") => `h.${btoa(JSON.stringify({ sub }))}.${signature}`;
+const layla = tokenOf("layla");
+
+test.each([
+  ["the same person's", layla, tokenOf("layla", "renewed"), "", true],
+  ["somebody else's", layla, tokenOf("omar"), "", false],
+  ["somebody else's from a stranger's page", layla, tokenOf("omar"), "https://stranger.example/", false],
+  ["somebody else's from the gate", layla, tokenOf("omar"), GATE_URL, true],
+  ["an unreadable one", layla, "dead", "", false],
+  ["an unreadable one after another", "dead", "dead too", "", false],
+  ["somebody's for nobody", "", tokenOf("omar"), "", true],
+])("a link with a token, %s", async (_whose, stored, token, referrer, adopted) => {
+  storeToken(stored);
+  vi.spyOn(document, "referrer", "get").mockReturnValue(referrer);
+  history.replaceState(null, "", `#token=${token}`);
+  adoptTokenFromUrlFragment();
+  expect(getStoredToken()).toBe(adopted ? token : stored);
+  expect(readStoredMember()).toEqual(adopted ? null : { ref: "CL-7" });
+  expect(location.hash).toBe("");
 });

@@ -1,4 +1,4 @@
-import { SESSION_TOKEN_KEY } from "../../session/sessionStore";
+import { getStoredToken } from "../../session/sessionStore";
 import { lastingStorage } from "../../shell/browserStorage";
 
 const CORPORATE_TOKEN_KEY = "zq.corp.token";
@@ -13,5 +13,5 @@ export function resolveComposerToken(getToken?: TokenGetter, token = ""): string
   } catch {
     // A getter that fails has none to give.
   }
-  return given || token || lastingStorage.read(SESSION_TOKEN_KEY) || lastingStorage.read(CORPORATE_TOKEN_KEY) || "";
+  return given || token || getStoredToken() || lastingStorage.read(CORPORATE_TOKEN_KEY) || "";
 }

@@ -27,6 +27,7 @@ beforeEach(async () => {
 afterEach(() => {
   for (const path of Object.keys(house)) delete house[path];
   localStorage.clear();
+  vi.useRealTimers();
 });
 
 const openGate = () =>
@@ -58,10 +59,41 @@ test.each([
 ])("opens the right screen for %s", async (_whom, me, shown, kept) => {
   storeToken(tokenOf("layla"));
   house["/auth/me"] = me;
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
   const screen = await openGate();
+  await vi.advanceTimersByTimeAsync(3_000);
   await expect.element(screen.getByText(shown)).toBeVisible();
   expect(screen.getByText("The workspace").elements()).toHaveLength(shown === "The workspace" ? 1 : 0);
   expect(getStoredToken()).toBe(kept ? tokenOf("layla") : "");
+});
+
+const unavailable = () => Response.json({}, { status: 503 });
+const noAnswer = () => {
+  throw new TypeError("Failed to fetch");
+};
+const tooLate = () => {
+  throw new DOMException("late", "TimeoutError");
+};
+
+test.each([
+  ["doesn't answer twice", [noAnswer, noAnswer], "The workspace", 3],
+  ["fails once", [unavailable], "The workspace", 2],
+  ["keeps failing", [noAnswer, unavailable, brokenOff], "· CLIENT ENTRY", 3],
+  ["takes too long", [tooLate], "· CLIENT ENTRY", 1],
+])("a House that %s at the start costs the member no more than it must", async (_how, answers, shown, checks) => {
+  storeToken(tokenOf("layla"));
+  let asked = 0;
+  house["/auth/me"] = () => {
+    asked += 1;
+    return answers[asked - 1]?.() ?? Response.json(layla);
+  };
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const screen = await openGate();
+  await vi.advanceTimersByTimeAsync(2_999);
+  expect(asked).toBe(Math.min(checks, 2));
+  await vi.advanceTimersByTimeAsync(1);
+  await expect.element(screen.getByText(shown)).toBeVisible();
+  expect(asked).toBe(checks);
 });
 
 test("a member sent here from another portal enters with the new session, and is known by name once it is checked", async () => {

@@ -9,9 +9,9 @@ import { completePortalSsoFromLocation } from "../identity/portalSso";
 import { installPortalFetch } from "../portalFetch";
 import { asRecord, asText, readReply } from "../replyFields";
 import { bearerHeader, jsonPost } from "../requestHeaders";
+import { tokenPerson } from "../seatIdentity";
 import {
   clearStoredSession,
-  decodeTokenPayload,
   getStoredToken,
   type MemberProfile,
   readStoredMember,
@@ -19,11 +19,14 @@ import {
   storeMember,
   storeToken,
 } from "../sessionStore";
-import { fetchWithTimeout } from "../timedRequest";
+import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
+import { handTokenToNextStart } from "../tokenHandover";
 import { leaveToGate } from "./leaveToGate";
 
 export const AUTH_ME_TIMEOUT_MS = 12_000;
 export const GATE_PROBE_TIMEOUT_MS = 8_000;
+/** The first check is made again one and three seconds after it failed. */
+const CHECK_AGAIN_AFTER_MS = [1_000, 2_000];
 
 /** What views hear when an expired session has been renewed in place. */
 export interface SessionRestoredDetail {
@@ -58,6 +61,31 @@ async function readMe(reply: Response): Promise<SessionMe> {
   };
 }
 
+interface SessionCheck {
+  status: number;
+  me?: SessionMe;
+}
+
+async function checkOnce(token: string): Promise<SessionCheck> {
+  const reply = await requestMe(token);
+  if (reply.status >= 500) throw new Error(`The session check was answered with ${reply.status}`);
+  return { status: reply.status, me: reply.ok ? await readMe(reply) : undefined };
+}
+
+/** Who the session belongs to. A House that fails for a moment is asked again, for its members would be signed out. */
+async function checkSession(token: string): Promise<SessionCheck> {
+  for (const wait of CHECK_AGAIN_AFTER_MS) {
+    try {
+      return await checkOnce(token);
+    } catch (failure) {
+      // The member has waited long enough.
+      if (isAuthTimeout(failure)) throw failure;
+    }
+    await new Promise((resolve) => setTimeout(resolve, wait));
+  }
+  return checkOnce(token);
+}
+
 /** Whether the back end admits members without an access code; keeps the session it then hands out. */
 async function probeOpenGate(): Promise<boolean> {
   try {
@@ -74,7 +102,7 @@ async function probeOpenGate(): Promise<boolean> {
 
 /** Who a sign-in belongs to: the token's subject, else the member's reference or id. */
 function personOf(token: string, member: MemberProfile | null): string {
-  return asText(decodeTokenPayload(token).sub) || member?.ref || member?.id || "";
+  return tokenPerson(token) || member?.ref || member?.id || "";
 }
 
 /** Checks the stored session once, and keeps track of it for as long as the page lives. */
@@ -146,19 +174,18 @@ export function useSessionCheck() {
         return;
       }
       try {
-        const reply = await requestMe(token);
-        if (reply.status === 401) {
+        const { status, me: answer } = await checkSession(token);
+        if (status === 401) {
           setExpired(true);
           return;
         }
-        const answer = reply.ok ? await readMe(reply) : null;
         if (answer?.role === "client") {
           keepMe(answer);
           setState("ready");
           return;
         }
       } catch {
-        // No answer in time counts as a session that can't be used here.
+        // No answer counts as a session that can't be used here.
       }
       turnAway(installedOrMobile);
     };
@@ -187,10 +214,12 @@ export function useSessionCheck() {
     async (token: string, member: MemberProfile | null) => {
       const previous = personOf(getStoredToken(), readStoredMember());
       const next = personOf(token, member);
-      if (token) storeToken(token);
+      let outlastsPage = true;
+      if (token) outlastsPage = storeToken(token);
       else clearStoredSession();
       if (member) storeMember(member);
       if (previous && next && previous !== next) {
+        if (!outlastsPage) handTokenToNextStart(token);
         reloadPage();
         return;
       }
