@@ -13,7 +13,7 @@ import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./ConciergeView.module.css";
 import { Composer } from "./composer/Composer";
 import type { UnsentMessage } from "./composer/useDraft";
-import { type MessageActions, ThreadActions } from "./thread/MessageRow";
+import { type MessageActions, ThreadActions } from "./rows/threadActions";
 import { ThreadView } from "./thread/ThreadView";
 import { useConversation } from "./thread/useConversation";
 import { useMissedReplies } from "./turn/missedReplies";
@@ -87,6 +87,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
     return isSent;
   };
   const actions: MessageActions = {
+    convId: conversation?.convId ?? "",
     busy: running !== null,
     onFollowUp: (question) => void sendPressed(toTurnInput(question, "followup")),
     onAnswer: async ({ request, rid }, answers) => {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
+import { MessageRow } from "../rows/MessageRow";
 import { isMember } from "../turn/modelTurns";
-import { MessageRow } from "./MessageRow";
 import styles from "./ThreadView.module.css";
 import type { ThreadMessages } from "./threadMessages";
 import { useThreadScroll } from "./useThreadScroll";

@@ -15,12 +15,23 @@ import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { filingNote } from "../../../vault/filing/filingReport";
 import { buildUserContent } from "../../../vault/filing/modelContent";
 import { type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
+import { followDirectives } from "../reply/directiveHandlers";
 import type { ThreadMessages } from "../thread/threadMessages";
-import { addAnswerParts } from "./answerParts";
 import { conciergePrompt } from "./conciergePrompt";
 import { modelHistory } from "./modelTurns";
 import type { TurnInput } from "./turnInput";
 import { rememberTurn, type TurnMemory } from "./turnMemory";
+
+declare module "../../../chat/memory/chatMessage" {
+  interface ChatAnswerParts {
+    /** Titles of the records that the member named with their words. */
+    named?: string[];
+    /** The reply is still arriving. */
+    streaming?: boolean;
+    /** What the House does while there is nothing to read yet. */
+    activity?: string;
+  }
+}
 
 export const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
 
@@ -210,9 +221,9 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
     const { request, rid } = parseQuestionDirective(reply);
     const ask = request && rid ? { rid, request } : null;
     show(forTheMember(reply));
+    messages.patch(replyKey, { ask, streaming: false });
     const directives = parseDirectives(reply.split(MANDATE_MARK)[0] ?? "");
-    messages.patch(replyKey, { ask, streaming: false, followups: ask ? [] : (directives.next?.questions ?? []) });
-    void addAnswerParts({ apiBase, token: getStoredToken(), messages, replyKey }, directives);
+    followDirectives({ input, text: seen, ask, directives, add: (parts) => messages.patch(replyKey, parts) });
     return await close(withQuestionBlock(seen, ask), false);
   } catch {
     if (signal.aborted) {

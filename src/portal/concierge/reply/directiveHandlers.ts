@@ -1,0 +1,61 @@
+import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { type PlaceResult, searchPlacesApi } from "../../../chat/places/searchPlaces";
+import { fetchMarketTrendChart } from "../../../market/data/marketTrendChart";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import type { TurnInput } from "../turn/turnInput";
+
+declare module "../../../chat/memory/chatMessage" {
+  interface ChatAnswerParts {
+    places?: { query: string; results: PlaceResult[] };
+  }
+}
+
+/** A finished reply, as what it directs finds it. */
+export interface DirectedReply {
+  /** What it answers: some directives count only when the member asked for them. */
+  input: TurnInput;
+  /** The words that the member reads, and the question card below them. */
+  text: string;
+  ask: ChatMessage["ask"];
+  directives: ReplyDirectives;
+  /** Adds to the reply's message; `rows/answerParts.tsx` shows it. */
+  add: (parts: Partial<ChatMessage>) => void;
+}
+
+type DirectiveHandlers = {
+  [Name in keyof ReplyDirectives]?: (
+    directive: NonNullable<ReplyDirectives[Name]>,
+    reply: DirectedReply,
+  ) => void | Promise<void>;
+};
+
+/** What the terminal does for each directive. One that fails is left out, and costs the others nothing. */
+const directiveHandlers: DirectiveHandlers = {
+  next: ({ questions }, { ask, add }) => {
+    if (!ask) add({ followups: questions });
+  },
+  chart: async (chart, { directives: { offplanValuation }, add }) => {
+    if (!("dataset" in chart)) add({ chart, offplanValuation });
+    else if (chart.dataset === "market_trend") {
+      add({ chart: await fetchMarketTrendChart(API_BASE_URL, getStoredToken(), chart) });
+    }
+  },
+  places: async ({ query }, { text, add }) => {
+    try {
+      add({ places: { query, results: await searchPlacesApi(API_BASE_URL, getStoredToken(), query) } });
+    } catch {
+      add({ text: `${text}\n\n· The map service is unavailable right now — the written guidance above stands.` });
+    }
+  },
+};
+
+/** Follows everything that a finished reply directs beside its words, all at once. */
+export function followDirectives(reply: DirectedReply): void {
+  const follow = async <Name extends keyof ReplyDirectives>(name: Name) => {
+    const directive = reply.directives[name];
+    if (directive) await directiveHandlers[name]?.(directive, reply);
+  };
+  for (const name of Object.keys(directiveHandlers)) follow(name as keyof ReplyDirectives).catch(() => {});
+}

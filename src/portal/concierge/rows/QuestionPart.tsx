@@ -1,0 +1,25 @@
+import { use, useSyncExternalStore } from "react";
+import { QuestionCard } from "../../../chat/questions/QuestionCard";
+import { questionCardState } from "../../../chat/questions/questionHistory";
+import { isMember } from "../turn/modelTurns";
+import type { AnswerPartProps } from "./answerParts";
+import { ThreadActions } from "./threadActions";
+
+/** A reply's question card. Whether it still waits for its answer depends on what came after it. */
+export function QuestionPart({ messages, message }: AnswerPartProps) {
+  const { busy, onAnswer } = use(ThreadActions);
+  useSyncExternalStore(messages.onList, messages.ids);
+  const { ask } = message;
+  if (!ask) return null;
+  const thread = messages.all();
+  const { status, answers } = questionCardState(thread, thread.indexOf(message), isMember);
+  return (
+    <QuestionCard
+      request={ask.request}
+      status={status}
+      answers={answers}
+      disabled={busy}
+      onAnswer={(given) => onAnswer(ask, given)}
+    />
+  );
+}

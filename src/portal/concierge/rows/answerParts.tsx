@@ -1,0 +1,34 @@
+import { lazy, type ReactNode } from "react";
+import { FilingCard } from "../../../chat/answerCards/FilingCard";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
+import { FollowUps } from "./FollowUps";
+import { QuestionPart } from "./QuestionPart";
+
+const WebPart = lazy(async () => ({ default: (await import("./WebPart")).WebPart }));
+const ChartCard = lazy(async () => ({ default: (await import("../../../chat/chartCard/ChartCard")).ChartCard }));
+const PlacesPart = lazy(async () => ({ default: (await import("./PlacesPart")).PlacesPart }));
+
+export interface AnswerPartProps {
+  message: ThreadMessage;
+  /** The conversation around it, where a part can also change its message. */
+  messages: ThreadMessages;
+}
+
+/** Answers the part's view when the message has something for it. Called for every message: hooks belong in the view. */
+type AnswerPart = (props: AnswerPartProps) => ReactNode;
+
+/**
+ * What can stand below the words of a reply, from top to bottom. A view that acts in the conversation takes its actions
+ * from `ThreadActions`.
+ */
+export const answerParts: Record<string, AnswerPart> = {
+  web: (props) => (props.message.webRunIds?.length || props.message.webResults ? <WebPart {...props} /> : null),
+  chart: ({ message: { chart } }) =>
+    chart ? <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} /> : null,
+  question: (props) => (props.message.ask ? <QuestionPart {...props} /> : null),
+  filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingCard card={card} /> : null),
+  places: ({ message: { places } }) => (places ? <PlacesPart {...places} /> : null),
+  followUps: (props) => (props.message.followups?.length ? <FollowUps {...props} /> : null),
+};

@@ -1,0 +1,19 @@
+import { createContext } from "react";
+import type { QuestionAnswer, QuestionCardAsk } from "../../../chat/questions/questionRequest";
+
+export interface MessageActions {
+  /** The conversation that the messages belong to, as the House knows it. */
+  convId: string;
+  /** A reply is on its way; question cards wait. */
+  busy: boolean;
+  onAnswer: (ask: QuestionCardAsk, answers: QuestionAnswer[]) => Promise<void>;
+  onFollowUp: (question: string) => void;
+}
+
+/** Reaches only the parts that act, so that a turn's start and end don't redraw the whole thread. */
+export const ThreadActions = createContext<MessageActions>({
+  convId: "",
+  busy: true,
+  onAnswer: async () => {},
+  onFollowUp: () => {},
+});
