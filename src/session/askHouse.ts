@@ -47,13 +47,15 @@ function ownWords(text: string, body: unknown): string {
   return sentence.length <= LONGEST_SENTENCE && !/^[<{[]/.test(sentence) ? sentence : "";
 }
 
-async function refusalOf(reply: Response, otherwise: HouseRequest["otherwise"]): Promise<HouseRefusal> {
+/** Hands on a success and throws any other reply. */
+export async function accepted(reply: Response, otherwise?: HouseRequest["otherwise"]): Promise<Response> {
+  if (reply.ok) return reply;
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   const words = ownWords(text, body);
   const unsaid = typeof otherwise === "function" ? otherwise(reply.status) : otherwise;
   const message = words || unsaid || `The House could not complete that request (${reply.status}).`;
-  return new HouseRefusal(message, reply.status, asRecord(body), words);
+  throw new HouseRefusal(message, reply.status, asRecord(body), words);
 }
 
 const isSentAsItIs = (body: object) =>
@@ -80,8 +82,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
     signal?.throwIfAborted();
     throw new HouseRefusal(typeof otherwise === "string" ? otherwise : NO_ANSWER);
   }
-  if (!reply.ok) throw await refusalOf(reply, otherwise);
-  return reply;
+  return accepted(reply, otherwise);
 }
 
 interface JsonRequest extends HouseRequest {
@@ -100,4 +101,14 @@ export async function askHouse(path: string, { mayBeEmpty = false, ...request }:
     throw new HouseRefusal(typeof otherwise === "string" ? otherwise : UNREADABLE, reply.status);
   }
   return body;
+}
+
+/** The same where a refusal only means that there is nothing: undefined then. A lost connection still fails. */
+export async function askUnlessRefused(path: string, request?: JsonRequest): Promise<unknown> {
+  try {
+    return await askHouse(path, request);
+  } catch (failure) {
+    if (failure instanceof HouseRefusal && failure.status) return undefined;
+    throw failure;
+  }
 }

@@ -10,15 +10,20 @@ import { asList, asNumber, asRecord, asText, firstId, firstText, type ReplyRecor
  */
 export type Reader<Value> = (value: unknown, record: ReplyRecord) => Value;
 
-export function record<Fields extends Record<string, Reader<unknown>>>(
-  fields: Fields,
-): (value: unknown) => { [Name in keyof Fields]: ReturnType<Fields[Name]> } {
+type Fields = Record<string, Reader<unknown>>;
+type Maybe<Given extends Fields> = {
+  [Name in keyof Given]: undefined extends ReturnType<Given[Name]> ? Name : never;
+}[keyof Given];
+/** A member that may be undefined may also be left out, so that records are easily written by hand. */
+type RecordOf<Given extends Fields> = {
+  [Name in Exclude<keyof Given, Maybe<Given>>]: ReturnType<Given[Name]>;
+} & { [Name in Maybe<Given>]?: ReturnType<Given[Name]> };
+
+export function record<Given extends Fields>(fields: Given): (value: unknown) => RecordOf<Given> {
   const readers = Object.entries(fields);
   return (value) => {
     const given = asRecord(value);
-    return Object.fromEntries(readers.map(([name, read]) => [name, read(given[name], given)])) as {
-      [Name in keyof Fields]: ReturnType<Fields[Name]>;
-    };
+    return Object.fromEntries(readers.map(([name, read]) => [name, read(given[name], given)])) as RecordOf<Given>;
   };
 }
 

@@ -1,5 +1,5 @@
-import { asList, asRecord, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
+import { askUnlessRefused } from "../../session/askHouse";
+import { asList, asRecord, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
 import { type RecordSearch, readDocumentList } from "../composer/contextSearch";
 
 /** A vault document as the picker offers it. */
@@ -21,13 +21,13 @@ const readItem = (document: ReplyRecord, titles: string[], subtitles: string[]):
 
 /** The vault documents that match a text; where the documents search has none, the one over all records is asked. */
 export async function searchVault({ apiBase, token, query, signal }: RecordSearch): Promise<VaultSearchItem[]> {
-  const ask = (path: string) => fetch(`${apiBase}${path}`, { headers: bearerHeader(token), signal });
+  const ask = (path: string) => askUnlessRefused(path, { apiBase, token, signal });
   const q = encodeURIComponent(query);
   const isNamed = ({ id }: VaultSearchItem) => id !== "";
 
   const documents = await ask(`/documents/search?q=${q}&limit=16`);
-  const found = documents.ok ? await readDocumentList(documents) : [];
-  if (found.length || (documents.ok && !query)) {
+  const found = readDocumentList(documents);
+  if (found.length || (documents !== undefined && !query)) {
     return found
       .map((document) =>
         readItem(asRecord(document), ["title", "name", "filename"], ["category", "doc_type", "mime_type"]),
@@ -35,8 +35,7 @@ export async function searchVault({ apiBase, token, query, signal }: RecordSearc
       .filter(isNamed);
   }
   const records = await ask(`/workspace/context-search?kinds=vault&q=${q}&limit=16`);
-  if (!records.ok) return [];
-  return asList((await readReply(records)).items)
+  return asList(asRecord(records).items)
     .map((record) => readItem(asRecord(record), ["title", "name"], ["subtitle", "category"]))
     .filter(isNamed);
 }

@@ -1,6 +1,5 @@
-import { replyFailureText } from "../../session/replyFailure";
-import { firstText, readReply } from "../../session/replyFields";
-import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
+import { askHouse } from "../../session/askHouse";
+import { asRecord, firstText } from "../../session/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { chartCsv, chartFileSlug } from "./chartFiles";
 
@@ -11,9 +10,10 @@ export async function saveChart(apiBase: string, token: string, spec: ChartSpec,
   async function save(format: string, content: string): Promise<string> {
     const source = { surface: "chat", kind: "chat_chart" };
     const file = { name, title: spec.title || "Chart", format, content, source };
-    const answer = await fetch(`${apiBase}/workspace/save`, jsonPost(file, corpAuthHeaders(token)));
-    const reply = await readReply(answer);
-    if (!answer.ok) throw new Error(replyFailureText(reply, `HTTP ${answer.status}`));
+    const otherwise = (status: number) => `HTTP ${status}`;
+    const reply = asRecord(
+      await askHouse("/workspace/save", { apiBase, token, body: file, otherwise, mayBeEmpty: true }),
+    );
     return firstText(reply, "name") || `${name}.${format}`;
   }
 

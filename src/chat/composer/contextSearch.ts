@@ -1,5 +1,5 @@
+import { askUnlessRefused } from "../../session/askHouse";
 import { asList, asNumber, asRecord, asText, firstId, firstText } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
 import { formatByteSize } from "./attachmentLabels";
 import { contextBadge } from "./contextChips";
 
@@ -43,24 +43,23 @@ export interface RecordSearch {
 }
 
 /** The entries of a documents search, which answers with a list or a record that holds one. */
-export async function readDocumentList(reply: Response): Promise<unknown[]> {
-  const found: unknown = await reply.json().catch(() => []);
+export function readDocumentList(found: unknown): unknown[] {
   const { items, documents } = asRecord(found);
   return [found, items, documents].find(Array.isArray) ?? [];
 }
 
 /** What the vault finds when the search over all records is refused. */
 async function searchDocuments({ apiBase, token, query, signal }: RecordSearch): Promise<unknown[]> {
-  const address = `${apiBase}/documents/search?q=${encodeURIComponent(query)}&limit=14`;
-  const reply = await fetch(address, { headers: bearerHeader(token), signal });
-  if (!reply.ok) return [];
-  return (await readDocumentList(reply)).map(asRecord).map((document) => ({
-    kind: "vault",
-    id: firstId(document, "id", "doc_id"),
-    title: firstText(document, "title", "name", "filename") || "Document",
-    subtitle: asText(document.category),
-    badge: "VAULT",
-  }));
+  const path = `/documents/search?q=${encodeURIComponent(query)}&limit=14`;
+  return readDocumentList(await askUnlessRefused(path, { apiBase, token, signal }))
+    .map(asRecord)
+    .map((document) => ({
+      kind: "vault",
+      id: firstId(document, "id", "doc_id"),
+      title: firstText(document, "title", "name", "filename") || "Document",
+      subtitle: asText(document.category),
+      badge: "VAULT",
+    }));
 }
 
 function readItem(value: unknown): ContextSearchItem {
@@ -91,8 +90,9 @@ export async function searchContext(
   const rule = AT_FILTERS.find(({ filter }) => filter === search.filter);
   const kinds = encodeURIComponent(rule?.kinds ?? search.kinds);
   const asked = `q=${encodeURIComponent(query)}&kinds=${kinds}${rule?.addition ?? ""}&limit=16`;
-  const reply = await fetch(`${apiBase}/workspace/context-search?${asked}`, { headers: bearerHeader(token), signal });
-  const answer: unknown = reply.ok ? await reply.json() : await searchDocuments(search);
+  const answer =
+    (await askUnlessRefused(`/workspace/context-search?${asked}`, { apiBase, token, signal })) ??
+    (await searchDocuments(search));
   const found = Array.isArray(answer) ? answer : asList(asRecord(answer).items);
   return found.map(readItem).filter(({ id }) => id);
 }

@@ -1,5 +1,6 @@
+import { fetchFromHouse } from "../../session/askHouse";
 import { asList, asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
-import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
+import { textChunks } from "../../session/textChunks";
 
 /** The sources of an answer, as the counsel service has verified them. */
 export interface CounselMeta {
@@ -62,19 +63,14 @@ export async function askCounsel({ apiBase, token, question, earlier, onAnswer }
   const history = earlier
     .filter(({ error }) => !error)
     .map(({ who, text }) => ({ role: who === "you" ? "user" : "assistant", content: text }));
-  const reply = await fetch(`${apiBase}/legal/ask`, jsonPost({ question, history }, corpAuthHeaders(token)));
-  if (!reply.ok || !reply.body) throw new Error(`counsel ${reply.status}`);
+  const reply = await fetchFromHouse("/legal/ask", { apiBase, token, body: { question, history } });
 
   let text = "";
   let meta: CounselMeta | undefined;
   onAnswer({ who: "counsel", text });
-  const reader = reply.body.getReader();
-  const decoder = new TextDecoder();
   const readRecords = recordReader();
-  for (;;) {
-    const { done, value } = await reader.read();
-    if (done) break;
-    for (const record of readRecords(decoder.decode(value, { stream: true }))) {
+  for await (const chunk of textChunks(reply)) {
+    for (const record of readRecords(chunk)) {
       text += asText(asRecord(record.delta).text);
       if (record.meta) meta = readMeta(asRecord(record.meta));
     }

@@ -1,4 +1,4 @@
-import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
+import { fetchFromHouse } from "../../session/askHouse";
 import { saveFile, temporaryAddress } from "../../ui/saveFile";
 import { fileNameFrom } from "../../ui/serverDocument";
 import type { ChatExportRow } from "./chatTranscript";
@@ -42,9 +42,8 @@ export async function exportChatServer(
   { title = "Chat transcript" }: TranscriptOptions = {},
 ): Promise<void> {
   const messages = rows.map(({ who, text }) => ({ who, text }));
-  const request = jsonPost({ format, title, messages }, corpAuthHeaders(token));
-  const reply = await fetch(`${apiBase}/export/chat`, request);
-  if (!reply.ok) throw new Error(`export failed (${reply.status})`);
+  const otherwise = (status: number) => `export failed (${status})`;
+  const reply = await fetchFromHouse("/export/chat", { apiBase, token, body: { format, title, messages }, otherwise });
   const name = fileNameFrom(reply.headers.get("content-disposition"), `zorv-qent-export.${format}`);
   saveFile(await reply.blob(), name);
 }

@@ -1,5 +1,5 @@
+import { askHouse } from "../../session/askHouse";
 import { asRecord, type ReplyRecord } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
 import type { SaveFormat } from "../../vault/documents/vaultSaving";
 import { type ChatExportRow, plainTranscript } from "./chatTranscript";
 import { type TranscriptOptions, transcriptHTML } from "./transcriptHtml";
@@ -33,7 +33,6 @@ export async function saveChatToVault(
   form.append("by_who", by);
   form.append("title", title ?? "Chat transcript");
   form.append("doc_type", "chat_transcript");
-  const reply = await fetch(`${apiBase}/vault/upload`, { method: "POST", headers: bearerHeader(token), body: form });
-  if (!reply.ok) throw new Error(`vault save failed (${reply.status})`);
-  return asRecord(await reply.json());
+  const otherwise = (status: number) => `vault save failed (${status})`;
+  return asRecord(await askHouse("/vault/upload", { apiBase, token, body: form, otherwise }));
 }

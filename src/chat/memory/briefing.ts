@@ -1,5 +1,5 @@
-import { asNumber, readReply } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
+import { askHouse } from "../../session/askHouse";
+import { asNumber, asRecord } from "../../session/replyFields";
 
 function counted(value: unknown, thing: string, after = ""): string {
   const count = asNumber(value);
@@ -9,9 +9,8 @@ function counted(value: unknown, thing: string, after = ""): string {
 /** One sentence about what changed since the member was last here; empty when there is nothing to say. */
 export async function fetchBriefing(apiBase: string, token: string): Promise<string> {
   try {
-    const reply = await fetch(`${apiBase}/workspace/briefing`, { headers: bearerHeader(token) });
-    if (!reply.ok) return "";
-    const { last_seen, new_docs, activity, saves } = await readReply(reply);
+    const reply = asRecord(await askHouse("/workspace/briefing", { apiBase, token }));
+    const { last_seen, new_docs, activity, saves } = reply;
     const parts = [
       counted(new_docs, "document", " updated"),
       counted(activity, "vault action"),

@@ -1,39 +1,39 @@
-import { asList, asNumber, asRecord, asText, firstId, readReply } from "../../session/replyFields";
-import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
+import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { asList, asNumber, asRecord, asText } from "../../session/replyFields";
+import { asId, maybeText, record } from "../../session/replyRecords";
 
 /** A place as the House's places search describes it. */
-export interface PlaceResult {
-  id: string;
-  name: string;
-  address: string;
+export const readPlace = record({
+  id: asId,
+  name: asText,
+  address: asText,
   /** Out of five stars. */
-  rating?: number;
+  rating: asNumber,
   /** How many people rated it. */
-  ratings?: number;
+  ratings: asNumber,
   /** What kind of place it is, the most telling word first ("shopping_mall"). */
-  types: string[];
-  lat?: number;
-  lng?: number;
-}
-
-function readPlace(value: unknown): PlaceResult {
-  const place = asRecord(value);
-  return {
-    id: firstId(place, "id"),
-    name: asText(place.name),
-    address: asText(place.address),
-    rating: asNumber(place.rating),
-    ratings: asNumber(place.ratings),
-    types: asList(place.types).map(asText).filter(Boolean),
-    lat: asNumber(place.lat),
-    lng: asNumber(place.lng),
-  };
-}
+  types: (value) => asList(value).map(asText).filter(Boolean),
+  lat: asNumber,
+  lng: asNumber,
+  /** Whose place it is: "zorv_qent_listing" for the House's own homes. */
+  kind: maybeText,
+  category: maybeText,
+  type: maybeText,
+});
+export type PlaceResult = ReturnType<typeof readPlace>;
 
 /** The places that a reply's search finds. A refusal fails with "places" and its status. */
 export async function searchPlacesApi(apiBase: string, token: string, query: string, max = 8): Promise<PlaceResult[]> {
-  const request = jsonPost({ query, max }, corpAuthHeaders(token));
-  const reply = await fetch(`${apiBase}/workspace/places/search`, request);
-  if (!reply.ok) throw new Error(`places ${reply.status}`);
-  return asList((await readReply(reply)).results).map(readPlace);
+  try {
+    const reply = await askHouse("/workspace/places/search", {
+      apiBase,
+      token,
+      body: { query, max },
+      mayBeEmpty: true,
+    });
+    return asList(asRecord(reply).results).map(readPlace);
+  } catch (failure) {
+    const status = failure instanceof HouseRefusal ? failure.status : undefined;
+    throw status ? new Error(`places ${status}`) : failure;
+  }
 }

@@ -68,7 +68,7 @@ test("earlier searches come back in their order, without those that no longer an
     payload("c"),
   ]);
   expect(request).toHaveBeenCalledTimes(5);
-  expect(request.mock.calls[0]?.[1]).toEqual({ headers: { Authorization: "Bearer t1" } });
+  expect(request.mock.calls[0]?.[1]).toMatchObject({ headers: { Authorization: "Bearer t1" } });
   expect(await loadWebResultsForRunIds(undefined, "t1", runs)).toEqual([]);
   expect(request).toHaveBeenCalledTimes(5);
 });

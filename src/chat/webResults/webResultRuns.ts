@@ -1,5 +1,5 @@
+import { askHouse } from "../../session/askHouse";
 import { asList } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
 import { readTurnContext } from "../memory/chatTurns";
 import { extractWebResults, type WebResultsPayload } from "./webResultsPayload";
 
@@ -39,9 +39,8 @@ export function webRunIdsFromContext(context: unknown, limit = MAX_RUN_IDS): str
 
 async function loadRun(apiBase: string, token: string, runId: string): Promise<WebResultsPayload | null> {
   try {
-    const address = `${apiBase.replace(/\/+$/, "")}/workspace/web-results/${encodeURIComponent(runId)}`;
-    const reply = await fetch(address, { headers: bearerHeader(token) });
-    return reply.ok ? extractWebResults(await reply.json()) : null;
+    const path = `/workspace/web-results/${encodeURIComponent(runId)}`;
+    return extractWebResults(await askHouse(path, { apiBase: apiBase.replace(/\/+$/, ""), token }));
   } catch {
     return null;
   }

@@ -78,7 +78,7 @@ test("the register is asked for the months and the homes of the reply", async ()
   });
   expect(fetchMock).toHaveBeenCalledExactlyOnceWith(
     "/api/market/monthly?from_month=2026-01&to_month=2026-03&area=Al+Barsha+%26+South&emirate=Dubai",
-    { headers: { Authorization: "Bearer seat" } },
+    expect.objectContaining({ headers: { Authorization: "Bearer seat" } }),
   );
   fetchMock.mockResolvedValue(new Response("", { status: 503 }));
   await expect(fetchMarketTrendChart("/api", "seat", chart)).rejects.toThrow("market 503");

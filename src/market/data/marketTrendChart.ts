@@ -1,6 +1,6 @@
 import type { MarketTrendChart } from "../../chat/directives/chartDirective";
+import { askHouse } from "../../session/askHouse";
 import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import type { ChartSeries, ChartSpec, ChartType } from "../../ui/charts/chartSpec";
 
@@ -110,7 +110,5 @@ export async function fetchMarketTrendChart(
   for (const field of ["usage", "area", "rooms", "emirate"] as const) {
     if (chart[field]) query.set(field, chart[field]);
   }
-  const reply = await fetch(`${apiBase}/market/monthly?${query}`, { headers: bearerHeader(token) });
-  if (!reply.ok) throw new Error(`market ${reply.status}`);
-  return marketTrendChart(asRecord(await reply.json()), chart);
+  return marketTrendChart(asRecord(await askHouse(`/market/monthly?${query}`, { apiBase, token })), chart);
 }

@@ -55,7 +55,7 @@ test("records related to nothing need no request, and an empty answer to a withd
   expect(await api.related("1", "")).toEqual([]);
   expect(house).not.toHaveBeenCalled();
   house.mockReturnValueOnce(new Response(null, { status: 204 }));
-  await expect(api.revokeShare("1")).resolves.toBeNull();
+  await expect(api.revokeShare("1")).resolves.toBeUndefined();
 });
 
 test("a document's record is read leniently", async () => {

@@ -1,6 +1,5 @@
+import { askHouse, fetchFromHouse } from "../../session/askHouse";
 import { asList, asRecord } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
-import { accepted } from "../refusedRequest";
 import {
   type DocumentMeta,
   type DocumentPreview,
@@ -44,18 +43,11 @@ export interface DocApiSettings {
 export function makeDocApi({ apiBase, getToken }: DocApiSettings): DocApi {
   const segment = encodeURIComponent;
 
-  const readFile = async (path: string) => {
-    const reply = await fetch(`${apiBase}/documents/${path}`, { headers: bearerHeader(getToken() ?? "") });
-    return (await accepted(reply)).blob();
-  };
-
-  const ask = async (path: string, method = "GET", body?: object): Promise<unknown> => {
-    const headers = { "Content-Type": "application/json", ...bearerHeader(getToken() ?? "") };
-    const options = { method, headers, body: body && JSON.stringify(body) };
-    const text = await (await accepted(await fetch(`${apiBase}/documents/${path}`, options))).text();
-    // What only has to succeed may be answered with nothing.
-    return text ? JSON.parse(text) : null;
-  };
+  const house = () => ({ apiBase, token: getToken() ?? "", otherwise: String });
+  const readFile = async (path: string) => (await fetchFromHouse(`/documents/${path}`, house())).blob();
+  /** What only has to succeed may be answered with nothing. */
+  const ask = (path: string, method = "GET", body?: object): Promise<unknown> =>
+    askHouse(`/documents/${path}`, { ...house(), method, body, mayBeEmpty: method !== "GET" });
 
   return {
     meta: async (id) => readDocumentMeta(await ask(segment(id))),

@@ -1,7 +1,5 @@
-import { replyFailureText } from "../../session/replyFailure";
-import { asList, asRecord, asText, firstId, readReply } from "../../session/replyFields";
-import { bearerHeader, jsonPost } from "../../session/requestHeaders";
-import { accepted } from "../refusedRequest";
+import { askHouse } from "../../session/askHouse";
+import { asList, asRecord, asText, firstId } from "../../session/replyFields";
 
 export type SaveFormat = "html" | "md" | "txt";
 export type VaultVisibility = "firm" | "private";
@@ -42,8 +40,7 @@ const readFolderId = (value: unknown): FolderId | undefined =>
   typeof value === "number" || (typeof value === "string" && value) ? value : undefined;
 
 export async function fetchSaveTargets(apiBase: string, token: string): Promise<SaveTargets> {
-  const reply = await accepted(await fetch(`${apiBase}/workspace/save-targets`, { headers: bearerHeader(token) }));
-  const targets = asRecord(await reply.json());
+  const targets = asRecord(await askHouse("/workspace/save-targets", { apiBase, token, otherwise: String }));
   const folders = asList(targets.folders).flatMap((value) => {
     const { id, name } = asRecord(value);
     const folderId = readFolderId(id);
@@ -64,12 +61,10 @@ export async function saveToVault(
   token: string,
   { folderId, ...document }: DocumentToSave,
 ): Promise<VaultSaveReceipt> {
-  const request = jsonPost({ ...document, folder_id: folderId }, bearerHeader(token));
-  const answer = await fetch(`${apiBase}/workspace/save`, request).catch(() => {
-    throw new Error("save failed");
-  });
-  const reply = await readReply(answer);
-  if (!answer.ok) throw new Error(replyFailureText(reply, "save failed"));
+  const body = { ...document, folder_id: folderId };
+  const reply = asRecord(
+    await askHouse("/workspace/save", { apiBase, token, body, otherwise: "save failed", mayBeEmpty: true }),
+  );
   const id = firstId(reply, "id");
   const name = asText(reply.name);
   if (reply.ok !== true || !id || !name || reply.folder_id !== folderId) {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { RefusedRequest } from "../refusedRequest";
+import { HouseRefusal } from "../../session/askHouse";
 import { MediaGallery } from "./MediaGallery";
 import { clearProgressiveMediaCache } from "./progressiveMedia";
 import { useProgressiveMedia } from "./useProgressiveMedia";
@@ -14,7 +14,7 @@ const api = { contentBlob };
 beforeEach(() => {
   clearProgressiveMediaCache();
   contentBlob.mockReset().mockImplementation(async (id) => {
-    if (id === "hidden") throw new RefusedRequest("Not yours", 403);
+    if (id === "hidden") throw new HouseRefusal("Not yours", 403);
     if (id === "deed") return new Blob(["x"], { type: "application/pdf" });
     return id === "damaged" ? new Blob(["x"], { type: "image/png" }) : photo;
   });
