@@ -7,7 +7,7 @@ export const FIGURES_PATTERN = wholeWords`
   commission | fee | tax | dld fee | service charge | why | how much is the fee
 `;
 
-const INFORMATION_PATTERN = wholeWords`
+export const INFORMATION_PATTERN = wholeWords`
   price | prices | value | values | valuation | comparable | comparables | meaning | policy | information |
   document | documents | photo | photos | picture | pictures | image | images
 `;

@@ -1,0 +1,165 @@
+import { isCorporateServicesPrompt } from "../../../chat/intents/corporateServicesPrompt";
+import { INFORMATION_PATTERN, isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
+import { extractClientMandateIntake } from "../../../chat/intents/listingFilters";
+import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
+import {
+  isSellerIntentPrompt,
+  NEGATION_PATTERN,
+  OFF_PLAN,
+  RESIDENTIAL_UNIT_PATTERN,
+  WEB_MEDIA_REQUEST_PATTERN,
+} from "../../../chat/intents/propertyWords";
+import { wholeWords } from "../../../chat/intents/wholeWords";
+import { CAPABILITY_PHRASES } from "./capabilityPhrases";
+import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
+import {
+  BUY_OPENING,
+  isAnalyticQuestion,
+  isWebMediaSearchRequest,
+  opensWith,
+  PROPERTY_WORD_PATTERN,
+  RESEARCH_TOPIC_PATTERN,
+  readsAs,
+  SHOW_IN_CHAT_PATTERN,
+  withoutLast,
+} from "./chatTextPatterns";
+import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./panelIntent";
+import { PREPARE_FORM_PATTERNS } from "./prepareForms";
+
+const COURTESY = opensWith`(please|(can|could|would) you) `;
+
+/** The instruction in a message, without courtesies; "" when it is none: a question, a refusal, a link. */
+function instructionIn(message: string, role: string): string {
+  if (/https?:\/\//.test(message) || NEGATION_PATTERN.test(message) || isWebMediaSearchRequest(message, role))
+    return "";
+  const instruction = withoutLast(message.replace(COURTESY, ""), ".!").trim();
+  const isOther = (words: string) => isListingImportRequest(words) || isAnalyticQuestion(words);
+  return isOther(message) || isOther(instruction) ? "" : instruction;
+}
+
+/** The verb, and all but the last of "all my the": a name may begin with that one. */
+const ASKED_TO_SHOW = readsAs`
+  (show|show me|open|view|list|find|search|search for) ((all|my|the) (?=(all|my|the)\s))*(?<what>.+)
+`;
+
+function namedPanel(instruction: string): CapabilityIntent | null {
+  const what = ASKED_TO_SHOW.exec(instruction)?.groups?.what;
+  if (!what) return null;
+  for (const { ids, pattern } of CAPABILITY_PHRASES) {
+    const match = pattern.exec(what);
+    if (match) return { mode: "panel", ids, query: match.groups?.query, ...filtersIn(instruction) };
+  }
+  return null;
+}
+
+const FILTER_OPENING = opensWith`filter\b`;
+const LIST_OPENING = opensWith`(show|list|view|display|filter)\b`;
+const LISTING_CRITERIA = ["bedrooms", "max_price_aed", "min_price_aed", "property_type", "community"] as const;
+
+/** "Show 2 bed villas under 5m": the listings on screen are narrowed, no panel is asked for. */
+function listingFilter(instruction: string, isResearch: boolean): CapabilityIntent | null {
+  if (!LIST_OPENING.test(instruction)) return null;
+  const { filters } = filtersIn(instruction);
+  const isOther = isResearch || isCorporateServicesPrompt(instruction) || WEB_MEDIA_REQUEST_PATTERN.test(instruction);
+  const isAboutListings = !isOther && LISTING_CRITERIA.some((name) => filters?.[name] !== undefined);
+  if (!filters || !(isAboutListings || FILTER_OPENING.test(instruction))) return null;
+  return { mode: "panel", ids: LISTING_FILTER_CAPABILITY_IDS, filters, isFilterInstruction: true };
+}
+
+const ONE_RECORD = readsAs`
+  (show|show me|open|view) ((my|the) )?(?<kind>signature|invitation|deal) ((id|ref)[:\s]+)?(?<id>[a-z0-9][\w-]{0,127})
+`;
+const RECORD_PANELS = new Map([
+  ["signature", ["partner.signatures.open", "capital.signatures.open", "client.signatures.open"]],
+  ["invitation", ["client.invitations.open"]],
+  ["deal", ["agent.deals.open", "client.deals.open", "house.dealdesk.open"]],
+]);
+
+function recordByReference(instruction: string): CapabilityIntent | null {
+  const { kind = "", id } = ONE_RECORD.exec(instruction)?.groups ?? {};
+  return id ? { mode: "panel", ids: RECORD_PANELS.get(kind.toLowerCase()) ?? [], entityId: id } : null;
+}
+
+const HOUSE_STOCK_PATTERN = wholeWords`zorv | qent | house (listings?|inventory) | market view | network listings?`;
+
+/** Looks for what a question about the House's stock asks for. A developer means their own, unless they name the House. */
+export function propertyLookupCommand(text: string, role: string): CapabilityIntent {
+  const { filters } = filtersIn(text);
+  const isOwnStock = role.toLowerCase() === "developer" && !HOUSE_STOCK_PATTERN.test(text);
+  return {
+    mode: "panel",
+    ids: isOwnStock
+      ? ["partner.inventory.open", "dev.inventory.filter", "partner.zorv_listings.open"]
+      : listingsCapabilityIds(role),
+    query: filters?.community,
+    filters,
+    isPropertyLookup: true,
+  };
+}
+
+const MANDATE_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*((property|acquisition) )?mandate`;
+const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*((property|acquisition) )?request`;
+const BUY_PATTERN = opensWith`${BUY_OPENING}`;
+const LAND_PATTERN = wholeWords`land | plot | parcel`;
+const UNBUILT_PATTERN = wholeWords`${OFF_PLAN} | development`;
+
+function assetClassIn(instruction: string): "land" | "offplan" | "property" {
+  if (LAND_PATTERN.test(instruction)) return "land";
+  return UNBUILT_PATTERN.test(instruction) ? "offplan" : "property";
+}
+
+function purchase(message: string, instruction: string, isMandate: boolean): CapabilityIntent {
+  return {
+    mode: "confirm",
+    ids: ["lp.request.create", "client.mandate.create"],
+    realEstate: true,
+    nativeAlternatives: isMandate ? ["partner.mandates.open", "house.mandates.open"] : undefined,
+    draft: message,
+    arguments: { kind: isMandate ? "mandate" : "private_acquisition", detail: message },
+    clientArguments: { brief: message, cls: assetClassIn(instruction), ...extractClientMandateIntake(message) },
+  };
+}
+
+const QUESTION_OPENING = opensWith`
+  (what|why|how|when|where|who|which|can|could|would|should|is|are|do|does|did|explain|tell)\b
+`;
+const TICKET_OPENING = opensWith`(create|file|submit|open|raise|log) ((a|an|my|the|new) )*(support )?ticket`;
+
+/** What a member's message asks of the House's capabilities; null when the model should answer it. */
+export function matchChatCapability(text: string, role = ""): CapabilityIntent | null {
+  const message = text.trim();
+  const instruction = instructionIn(message, role);
+  if (!instruction) return null;
+
+  const isStaff = isResearchingRole(role);
+  const isResearch = isStaff && (RESEARCH_TOPIC_PATTERN.test(instruction) || SHOW_IN_CHAT_PATTERN.test(instruction));
+  const shown =
+    parseDeterministicPanelIntent(instruction, role) ??
+    namedPanel(instruction) ??
+    listingFilter(instruction, isResearch) ??
+    recordByReference(instruction);
+  if (shown) return shown;
+
+  const asksForStock = isInventoryAvailabilityQuestion(message) || isInventoryAvailabilityQuestion(instruction);
+  if (!asksForStock && (instruction.includes("?") || QUESTION_OPENING.test(instruction))) return null;
+  const form = PREPARE_FORM_PATTERNS.find(({ pattern }) => pattern.test(instruction));
+  if (form) return { mode: "panel", ids: form.ids, prepare: true, draft: message };
+  if (TICKET_OPENING.test(instruction)) {
+    return { mode: "confirm", ids: ["lp.ticket.create"], arguments: { subject: message } };
+  }
+  if (isCorporateServicesPrompt(instruction) && !RESIDENTIAL_UNIT_PATTERN.test(instruction)) return null;
+
+  const isMandate = MANDATE_OPENING.test(instruction);
+  const isRequest = isMandate || REQUEST_OPENING.test(instruction);
+  const isPurchase =
+    BUY_PATTERN.test(instruction) &&
+    PROPERTY_WORD_PATTERN.test(instruction) &&
+    !INFORMATION_PATTERN.test(instruction) &&
+    !isResearch;
+  if (isPurchase && isStaff && !isRequest) return null;
+  if (!isPurchase && isSellerIntentPrompt(instruction)) {
+    return { mode: "panel", ids: ["client.disposal.form", "house.disposals.open"], prepare: true, draft: message };
+  }
+  if (isPurchase || isRequest) return purchase(message, instruction, isMandate);
+  return asksForStock && !isResearch ? propertyLookupCommand(message, role) : null;
+}

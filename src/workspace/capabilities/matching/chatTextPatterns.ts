@@ -1,0 +1,79 @@
+import { isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
+import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
+import { isMarketEvidenceOnlyPrompt } from "../../../chat/intents/marketEvidencePrompt";
+import { NEGATION_PATTERN, OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
+import { followedLater, phrases, wholeWords } from "../../../chat/intents/wholeWords";
+import { isHouseRole } from "../../../session/houseRoles";
+
+/** Matches a text that begins with one of the phrases, which may go on: "create requirements". */
+export function opensWith(texts: TemplateStringsArray, ...pieces: string[]): RegExp {
+  return new RegExp(`^(?:${phrases(texts, ...pieces)})`, "i");
+}
+
+/** Matches a text that is one of the phrases, from its first word to its last. */
+export function readsAs(texts: TemplateStringsArray, ...pieces: string[]): RegExp {
+  return new RegExp(`^(?:${phrases(texts, ...pieces)})$`, "i");
+}
+
+export const PROPERTY_WORD_PATTERN = wholeWords`
+  property | properties | villa | townhouse | apartment | flat | penthouse | commercial | building | home | house |
+  land | plot | parcel | ${OFF_PLAN} | development
+`;
+
+/** Topics that the House's people research, so that the model answers them. */
+export const RESEARCH_TOPIC_PATTERN = wholeWords`
+  videos? | video ?tours? | photos? | photographs? | pictures? | images? | brochures? |
+  marketing (opportunit\w* | campaigns? | plans? | materials? | strateg\w* | collateral) | property marketing |
+  campaigns? | advertis\w* | research\w* | compare | compares | compared | comparing | comparisons? | news |
+  regulat\w* | developer('s)? background | corporate background
+`;
+
+export const SHOW_IN_CHAT_PATTERN = wholeWords`
+  ${followedLater("show|display", "here|(?:in|inside) (?:this|the) (?:conversation|chat|thread)")}
+`;
+
+const ANALYTIC_QUESTION_PATTERN =
+  /\?$|\b(?:which|who|what|why|how|compare|draft|write|email|summari[sz]e|analy[sz]e|calculate|recommend)\s/i;
+
+/** Whether a message wants an answer rather than something done. */
+export function isAnalyticQuestion(text?: string | null): boolean {
+  const message = (text ?? "").trim();
+  if (!message || isInventoryAvailabilityQuestion(message)) return false;
+  return (
+    isListingImportRequest(message) || isMarketEvidenceOnlyPrompt(message) || ANALYTIC_QUESTION_PATTERN.test(message)
+  );
+}
+
+/** Whatever a member who wants to buy begins with. */
+export const BUY_OPENING = phrases`((i want to|i would like to|help me) )?(buy|acquire|purchase|find|source)\b`;
+const BUY_REQUEST_PATTERN = opensWith`((please|can you|could you|would you) )?${BUY_OPENING}`;
+
+/** Whether a message asks for pictures or films of the web. A member who wants to buy asks for a home with them. */
+export function isWebMediaSearchRequest(text: string, role: string): boolean {
+  return WEB_MEDIA_REQUEST_PATTERN.test(text) && (isHouseRole(role) || !BUY_REQUEST_PATTERN.test(text.trim()));
+}
+
+const CALLS = phrases`video (call|meeting) | call with (the )?(qent|house|desk|broker|advisor|concierge)`;
+const VIDEO_CALL_PATTERN = wholeWords`
+  (start|launch|initiate|make|open|begin|place) (a )?((private|live) )?(${CALLS}) | call (the )?(qent|house) desk
+`;
+
+/** Whether the member wants to be put through to the House. */
+export function isVideoCallRequest(text?: string | null): boolean {
+  return VIDEO_CALL_PATTERN.test(text ?? "") && !NEGATION_PATTERN.test(text ?? "");
+}
+
+/** Cuts the given signs off the end. A pattern would read a long run of them again and again. */
+export function withoutLast(text: string, signs: string): string {
+  let end = text.length;
+  while (end > 0 && signs.includes(text.charAt(end - 1))) end -= 1;
+  return text.slice(0, end);
+}
+
+const QUOTES = "\"'`";
+
+/** The name or reference of a record, without the label and the quotes that a member may put to it. */
+export function stripEntityQueryPrefix(text: string): string {
+  const name = text.trim().replace(/^(?:named|called|ref|id)\b\s*[:#-]?\s*/i, "");
+  return withoutLast(name.replace(/^["'`]+/, ""), QUOTES).trim();
+}
