@@ -1,4 +1,4 @@
-import { lazy, useEffect, useRef, useState } from "react";
+import { lazy, useCallback, useEffect, useRef, useState } from "react";
 import { HistoryRail } from "../../chat/historyRail/HistoryRail";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
@@ -13,6 +13,8 @@ import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./ConciergeView.module.css";
 import { Composer } from "./composer/Composer";
 import type { UnsentMessage } from "./composer/useDraft";
+import { ConciergePanel } from "./panel/ConciergePanel";
+import { useConciergePanel } from "./panel/useConciergePanel";
 import { type MessageActions, ThreadActions } from "./rows/threadActions";
 import { ThreadView } from "./thread/ThreadView";
 import { useConversation } from "./thread/useConversation";
@@ -43,6 +45,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   const turn = useRef<AbortController | null>(null);
   const narrow = useNarrowWindow();
   const allowPrivate = useFirmPrivacy(historyOpen);
+  const panel = useConciergePanel(useCallback(() => onHistoryChange(false), [onHistoryChange]));
 
   // A conversation that leaves the screen takes its running reply with it; what was revealed is kept.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation ends the turn of the last
@@ -67,7 +70,16 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
     setNotice("");
     const { convId, messages } = conversation;
     void runTurn(
-      { apiBase: API_BASE_URL, surface: SURFACE, convId, clientName, messages, input, contents },
+      {
+        apiBase: API_BASE_URL,
+        surface: SURFACE,
+        convId,
+        clientName,
+        messages,
+        input,
+        contents,
+        openPanel: panel.context,
+      },
       controller.signal,
     ).then((end) => {
       setExchanges((ended) => ended + 1);
@@ -120,6 +132,9 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
       <main className={styles.talk} aria-label="Concierge" aria-busy={opening}>
         <header className={styles.head}>
           <SpacedLabel>The Concierge · speak plainly, show anything — the House will structure it</SpacedLabel>
+          <PortalButton small aria-pressed={panel.open} onClick={panel.toggle}>
+            Panel
+          </PortalButton>
           <PortalButton small disabled={!conversation} onClick={() => setFilesOpen(true)}>
             Save
           </PortalButton>
@@ -145,6 +160,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
           />
         </div>
       </main>
+      <ConciergePanel panel={panel} conversation={conversation} clientName={clientName} surface={SURFACE} />
       {filesOpen && conversation ? (
         <LazyPart>
           <ConversationFiles

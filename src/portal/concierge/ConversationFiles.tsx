@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from "react";
 import { ChatFilesPanel } from "../../chat/exports/ChatFilesPanel";
-import { normalizeChat } from "../../chat/exports/chatTranscript";
 import { exportChatPDF } from "../../chat/exports/transcriptDownloads";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../session/sessionStore";
@@ -8,8 +7,8 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/Dialog";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./ConversationFiles.module.css";
+import { conversationTranscript } from "./conversationTranscript";
 import type { ThreadMessages } from "./thread/threadMessages";
-import { isMember } from "./turn/modelTurns";
 
 const TITLE = "Concierge";
 
@@ -25,11 +24,7 @@ export function ConversationFiles({ messages, clientName, surface, onClose }: Co
   // The beginning of a long conversation may still be arriving; each part of it makes a fresh panel, which takes it in.
   const [oldest] = useSyncExternalStore(messages.onList, messages.ids);
 
-  const transcript = () =>
-    normalizeChat(
-      messages.all().map((message) => ({ ...message, who: isMember(message) ? "user" : "assistant" })),
-      { userLabel: clientName.toUpperCase() || "YOU", botLabel: "ZORV QENT" },
-    );
+  const transcript = () => conversationTranscript(messages, clientName);
 
   return (
     <Dialog label="Save or export conversation" width={640} onClose={onClose}>

@@ -36,7 +36,8 @@ const bodiesOf = (wanted: string) => requests.filter(({ path }) => path === want
 
 async function send(text: string, contents = NOTHING) {
   const messages = createThreadMessages();
-  const turn = { apiBase: "/api", surface: "client-concierge" as const, convId: "c1", clientName: "", messages };
+  const place = { apiBase: "/api", surface: "client-concierge" as const, convId: "c1", clientName: "", messages };
+  const turn = { ...place, openPanel: null };
   const end = await runTurn({ ...turn, input: toTurnInput(text), contents }, new AbortController().signal);
   return { end, shown: messages.all().map((message) => message.text) };
 }

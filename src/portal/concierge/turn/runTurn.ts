@@ -3,6 +3,7 @@ import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import { parseDirectives } from "../../../chat/directives/parseDirectives";
 import { stripDirectives } from "../../../chat/directives/stripDirectives";
 import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
+import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { isAnswerTurn, parseAnswerMarker } from "../../../chat/questions/questionAnswers";
 import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { AiSurface, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
@@ -50,6 +51,8 @@ export interface Turn {
   messages: ThreadMessages;
   input: TurnInput;
   contents: TurnContents;
+  /** What lies open beside the conversation, as the model hears of it. */
+  openPanel: OpenPanelItem | null;
 }
 
 /** What the screen does once a turn is over. */
@@ -207,6 +210,7 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
           turn.clientName,
           visible.map(({ kind }) => kind),
           unseenNote + (filed ? filingNote(filed) : ""),
+          turn.openPanel,
         ),
         onTool: (tool) => {
           const found = keepWebResults(webResults, tool);

@@ -1,0 +1,10 @@
+import { type ChatExportRow, normalizeChat } from "../../chat/exports/chatTranscript";
+import type { ThreadMessages } from "./thread/threadMessages";
+import { isMember } from "./turn/modelTurns";
+
+/** The conversation as files and printers get it. */
+export const conversationTranscript = (messages: ThreadMessages, clientName: string): ChatExportRow[] =>
+  normalizeChat(
+    messages.all().map((message) => ({ ...message, who: isMember(message) ? "user" : "assistant" })),
+    { userLabel: clientName.toUpperCase() || "YOU", botLabel: "ZORV QENT" },
+  );
