@@ -9,6 +9,6 @@ test("every home card opens a panel that its seat knows", () => {
     const nowhere = JSON.stringify(opened("no such panel"));
     return cards.filter(({ id }) => JSON.stringify(opened(id)) === nowhere).map(({ id }) => `${seat}: ${id}`);
   });
-  // The House's desk has no market panel yet.
+  // An investor's overview is itself where unknown names lead; the House's desk has no market panel yet.
   expect(unknown).toEqual(["investor: overview", "desk: market_intel"]);
 });

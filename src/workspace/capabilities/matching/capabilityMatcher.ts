@@ -26,12 +26,12 @@ import {
 import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./panelIntent";
 import { PREPARE_FORM_PATTERNS } from "./prepareForms";
 
-const COURTESY = opensWith`(please|(can|could|would) you) `;
+const COURTESY = opensWith`(please|(can|could|would) you)\s+`;
 
 /** The instruction in a message, without courtesies; "" when it is none: a question, a refusal, a link. */
 function instructionIn(message: string, role: string): string {
-  if (/https?:\/\//.test(message) || NEGATION_PATTERN.test(message) || isWebMediaSearchRequest(message, role))
-    return "";
+  const isRefusal = NEGATION_PATTERN.test(message);
+  if (isRefusal || /https?:\/\//.test(message) || isWebMediaSearchRequest(message, role)) return "";
   const instruction = withoutLast(message.replace(COURTESY, ""), ".!").trim();
   const isOther = (words: string) => isListingImportRequest(words) || isAnalyticQuestion(words);
   return isOther(message) || isOther(instruction) ? "" : instruction;
@@ -83,7 +83,7 @@ function recordByReference(instruction: string): CapabilityIntent | null {
 const HOUSE_STOCK_PATTERN = wholeWords`zorv | qent | house (listings?|inventory) | market view | network listings?`;
 
 /** Looks for what a question about the House's stock asks for. A developer means their own, unless they name the House. */
-export function propertyLookupCommand(text: string, role: string): CapabilityIntent {
+function propertyLookupCommand(text: string, role: string): CapabilityIntent {
   const { filters } = filtersIn(text);
   const isOwnStock = role.toLowerCase() === "developer" && !HOUSE_STOCK_PATTERN.test(text);
   return {
