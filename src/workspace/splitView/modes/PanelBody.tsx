@@ -2,6 +2,7 @@ import type { ReplyRecord } from "../../../session/replyFields";
 import type { PanelViewport } from "../panelContext";
 import type { PanelMoves } from "../SplitView";
 import type { SplitViewState } from "../splitViewState";
+import { TableMode } from "../table/TableMode";
 import type { OpenedSource } from "../useOpenedSource";
 import styles from "./PanelBody.module.css";
 
@@ -17,7 +18,7 @@ interface PanelBodyProps extends PanelModeProps {
 }
 
 /** What the panel shows besides the host's own views. */
-export function PanelBody({ state }: PanelBodyProps) {
+export function PanelBody({ state, moves, panelFilters }: PanelBodyProps) {
   if (state.mode === "unavailable") {
     return (
       <p role="alert" className={styles.refusal}>
@@ -25,5 +26,6 @@ export function PanelBody({ state }: PanelBodyProps) {
       </p>
     );
   }
+  if (state.mode === "table") return <TableMode state={state} moves={moves} panelFilters={panelFilters} />;
   return null;
 }
