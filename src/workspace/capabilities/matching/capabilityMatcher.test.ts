@@ -64,10 +64,13 @@ test.each<[string, string, object]>([
 
 test("a wish to buy becomes a mandate, but not from the House's own people", () => {
   const text = "I want to buy a villa plot in Dubai Hills for 8m";
-  expect(matchChatCapability(text, "client")).toMatchObject({
-    mode: "confirm",
-    arguments: { kind: "private_acquisition", detail: text },
-    clientArguments: { brief: text, cls: "land", budget_max: 8_000_000, areas: ["Dubai Hills"] },
+  const intent = matchChatCapability(text, "client");
+  expect(intent).toMatchObject({ mode: "confirm", arguments: { kind: "private_acquisition", detail: text } });
+  expect(intent?.clientArguments?.()).toEqual({
+    brief: text,
+    cls: "land",
+    budget_max: 8_000_000,
+    areas: ["Dubai Hills"],
   });
   expect(matchChatCapability(text, "staff")).toBeNull();
   expect(first("create a mandate for a villa", "staff")).toBe("lp.request.create");

@@ -116,7 +116,11 @@ function purchase(message: string, instruction: string, isMandate: boolean): Cap
     nativeAlternatives: isMandate ? ["partner.mandates.open", "house.mandates.open"] : undefined,
     draft: message,
     arguments: { kind: isMandate ? "mandate" : "private_acquisition", detail: message },
-    clientArguments: { brief: message, cls: assetClassIn(instruction), ...extractClientMandateIntake(message) },
+    clientArguments: () => ({
+      brief: message,
+      cls: assetClassIn(instruction),
+      ...extractClientMandateIntake(message),
+    }),
   };
 }
 

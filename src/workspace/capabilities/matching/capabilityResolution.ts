@@ -148,7 +148,7 @@ export function resolveChatCapability(
 
   if (intent.mode === "confirm") {
     const isMandate = capability.id === "client.mandate.create";
-    return { capability, arguments: (isMandate ? intent.clientArguments : intent.arguments) ?? {} };
+    return { capability, arguments: (isMandate ? intent.clientArguments?.() : intent.arguments) ?? {} };
   }
   const { query = "", entityKind, entityQuery } = intent;
   const isStockSearch = capability.id === OWN_INVENTORY && query && !entityKind;

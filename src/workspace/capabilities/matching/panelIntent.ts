@@ -23,8 +23,8 @@ export interface CapabilityIntent {
   draft?: string;
   /** What the operation is proposed with. */
   arguments?: ReplyRecord;
-  /** The same for a client's mandate, which has fields of its own. */
-  clientArguments?: ReplyRecord;
+  /** The same for a client's mandate, which has fields of its own; they take a while to read from a long text. */
+  clientArguments?: () => ReplyRecord;
   /** Panels that do by hand what no operation offers. */
   nativeAlternatives?: readonly string[];
   /** Not for the corporate house mode. */
