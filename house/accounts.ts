@@ -65,23 +65,16 @@ export function findMemberByEmail(store: Store, email: string): Member | undefin
 /** Adds a person; the address must not be another member's. */
 export function createMember(
   store: Store,
-  { name, email, phone = "" }: Pick<Member, "name" | "email"> & { phone?: string },
+  { name, email, phone = "", password_hash = "" }: Pick<Member, "name" | "email"> & Partial<Member>,
 ): Member {
-  const member = { id: newId("member"), name: name.trim(), email: normalEmail(email), phone, password_hash: "" };
-  store.run(
-    "insert into members (id, name, email, phone, created_at) values (?, ?, ?, ?, ?)",
-    member.id,
-    member.name,
-    member.email,
-    member.phone,
-    isoNow(),
-  );
+  const member = { id: newId("member"), name: name.trim(), email: normalEmail(email), phone, password_hash };
+  store.insert("members", { ...member, created_at: isoNow() });
   return member;
 }
 
 export function createOrganisation(store: Store, name: string): { id: string; name: string } {
   const organisation = { id: newId("org"), name };
-  store.run("insert into organisations (id, name) values (?, ?)", organisation.id, name);
+  store.insert("organisations", { id: organisation.id, name });
   return organisation;
 }
 
@@ -123,17 +116,9 @@ export function createSeat(
     ref = `${role.slice(0, 2).toUpperCase()}-${randomCode(6)}`,
   }: { memberId: string; role: SeatRole; orgId?: string; ref?: string },
 ): Seat {
-  const accountId = newId("seat");
-  store.run(
-    "insert into seats (account_id, member_id, role, ref, org_id, created_at) values (?, ?, ?, ?, ?, ?)",
-    accountId,
-    memberId,
-    role,
-    ref,
-    orgId ?? null,
-    isoNow(),
-  );
-  return { account_id: accountId, member_id: memberId, role, ref, org_id: orgId ?? "", org_name: "" };
+  const seat = { account_id: newId("seat"), member_id: memberId, role, ref };
+  store.insert("seats", { ...seat, org_id: orgId ?? null, created_at: isoNow() });
+  return { ...seat, org_id: orgId ?? "", org_name: "" };
 }
 
 // Without the characters that people mix up: 0 and O, 1 and I.

@@ -9,6 +9,7 @@ import { outboxTables } from "./outbox";
 import { accessRequestMoves } from "./records/accessRequests";
 import { seedListings } from "./records/listings";
 import { Refusal } from "./refusal";
+import { type Routes, sendersTo } from "./requests";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { corporateRoutes } from "./routes/corporate";
@@ -24,7 +25,7 @@ import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
 import { seedHistory } from "./seed/history";
 import { seedMembers } from "./seed/members";
-import { type House, type Routes, sessionTables } from "./sessions";
+import { type House, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
 
@@ -50,24 +51,27 @@ const deskDomains: Routes[] = [deskRoutes];
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
 const moves: readonly Moves[] = [accessRequestMoves];
 
-/** Starting data, each written once into new data. */
-const seeds: Record<string, (store: Store) => void | Promise<void>> = {
+/** What a new House begins with; a later entry finds what the earlier ones have written. */
+const startingData: Record<string, (store: Store) => void> = {
   members: seedMembers,
   listings: seedListings,
   history: seedHistory,
 };
 
-/** Tables that several domains share; each domain makes its own with its routes. */
-function layTables(store: Store): void {
+/** Creates the tables that several domains share; each domain creates its own with its routes. */
+function createSharedTables(store: Store): void {
   for (const tables of [accountTables, sessionTables, tokenTables, outboxTables, jsonRecordTables]) tables(store);
 }
 
-async function sow(store: Store): Promise<void> {
-  for (const [name, seed] of Object.entries(seeds)) {
-    if (store.readSetting(`seed ${name}`)) continue;
-    await seed(store);
-    store.writeSetting(`seed ${name}`, "done");
-  }
+/** Writes the starting data that isn't there yet: all of it or, when the House is interrupted, none. */
+function writeStartingData(store: Store): void {
+  store.inTransaction(() => {
+    for (const [name, write] of Object.entries(startingData)) {
+      if (store.readSetting(`seed ${name}`)) continue;
+      write(store);
+      store.writeSetting(`seed ${name}`, "done");
+    }
+  });
 }
 
 const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
@@ -82,8 +86,8 @@ function answerFailure(failure: Error & { statusCode?: number }, _request: unkno
 
 /** An application whose failures all carry a `detail` sentence. */
 function newApp(): FastifyInstance {
-  // An address that can't be read fails before it reaches any route.
-  const app = Fastify({ frameworkErrors: answerFailure });
+  // An address that can't be read fails before it reaches any route. Attachments travel inside a message's request.
+  const app = Fastify({ frameworkErrors: answerFailure, bodyLimit: 512 * 1024 * 1024 });
   const readJson = app.getDefaultJsonParser("error", "error");
   // A request that says it sends JSON may send nothing.
   app.removeContentTypeParser("application/json");
@@ -134,19 +138,19 @@ export interface HouseApi {
 /** The House without its ports; tests send requests with `app.inject`. */
 export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   const store = openStore(dataFile);
-  layTables(store);
+  createSharedTables(store);
   const house: House = {
     store,
     termsRequired: () => false,
     moves,
     nextFailures: [],
     nextReplies: [],
-    beginAgain: async () => {
+    beginAgain: () => {
       house.nextFailures.length = 0;
       house.nextReplies.length = 0;
       store.empty();
-      layTables(store);
-      await sow(store);
+      createSharedTables(store);
+      writeStartingData(store);
     },
   };
 
@@ -156,16 +160,16 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
   app.register(websocket);
   app.register(
     async (api) => {
-      for (const routes of domains) routes(api, house);
+      for (const routes of domains) routes(sendersTo(api, house), house);
     },
     { prefix: "/api" },
   );
   const desk = newApp();
   refuseOtherPages(desk);
-  for (const routes of deskDomains) routes(desk, house);
+  for (const routes of deskDomains) routes(sendersTo(desk, house), house);
   await Promise.all([app.ready(), desk.ready()]);
 
-  await sow(store);
+  writeStartingData(store);
   return {
     house,
     app,

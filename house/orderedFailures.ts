@@ -1,9 +1,13 @@
 import type { FastifyInstance, FastifyRequest } from "fastify";
+import { asNumber, asText, type ReplyRecord } from "../src/session/replyFields";
+import { Refusal } from "./refusal";
 
 /** Lets a person or a test see how the pages meet a failure. It meets the next requests for its path, first come. */
 export interface OrderedFailure {
-  /** Below "/api", such as "/auth/me"; paths below it count too. */
+  /** Below "/api", such as "/auth/me". */
   path: string;
+  /** Leaves the paths below it alone. */
+  path_alone: boolean;
   /** "" for any. */
   method: string;
   /** 0 lets the request through once the delay is over. */
@@ -13,35 +17,81 @@ export interface OrderedFailure {
   delay_ms: number;
   /** Ends the connection without an answer. */
   break_off: boolean;
+  /** Strikes once the House has done what it was asked: the member can't know that it is done. */
+  after_work: boolean;
   /** How many requests it still meets. */
   times: number;
 }
 
-function takeFailure(failures: OrderedFailure[], { url, method }: FastifyRequest): OrderedFailure | undefined {
+export function readOrderedFailure(given: ReplyRecord): OrderedFailure {
+  const path = `/${asText(given.path)
+    .trim()
+    .replace(/^\/?(api\/)?/, "")
+    .replace(/\/$/, "")}`;
+  const status = asNumber(given.status) ?? 0;
+  if (path === "/") throw new Refusal(400, "Name a path, such as /auth/me.");
+  if (status !== 0 && !(Number.isInteger(status) && status >= 400 && status <= 599)) {
+    throw new Refusal(400, "A refusal has a status from 400 to 599.");
+  }
+  return {
+    path,
+    path_alone: given.path_alone === true,
+    method: asText(given.method).toUpperCase(),
+    status,
+    detail: given.detail,
+    delay_ms: asNumber(given.delay_ms) ?? 0,
+    break_off: given.break_off === true,
+    after_work: given.after_work === true,
+    times: asNumber(given.times) ?? 1,
+  };
+}
+
+/** The failure that a request meets, once its delay is over. */
+async function meetFailure(
+  failures: OrderedFailure[],
+  { url, method }: FastifyRequest,
+  afterWork: boolean,
+): Promise<OrderedFailure | undefined> {
   const path = url.replace(/^\/api/, "").replace(/\?.*/, "");
   const failure = failures.find(
-    (each) => (path === each.path || path.startsWith(`${each.path}/`)) && ["", method].includes(each.method),
+    (each) =>
+      each.after_work === afterWork &&
+      (path === each.path || (!each.path_alone && path.startsWith(`${each.path}/`))) &&
+      (each.method ? each.method === method : method !== "OPTIONS"),
   );
   if (!failure) return undefined;
   failure.times -= 1;
   if (failure.times < 1) failures.splice(failures.indexOf(failure), 1);
+  if (failure.delay_ms > 0) await new Promise((resolve) => setTimeout(resolve, failure.delay_ms));
   return failure;
+}
+
+function breakOff({ raw }: FastifyRequest): void {
+  // A browser quietly repeats a request whose kept connection closes in silence, but not after a broken line.
+  raw.socket.end("\0\r\n");
+  // A page that is still sending hears of it once it can send the rest.
+  raw.resume();
 }
 
 export function failAsOrdered(app: FastifyInstance, { nextFailures }: { nextFailures: OrderedFailure[] }): void {
   app.addHook("onRequest", async (request, reply) => {
-    if (request.method === "OPTIONS") return;
-    const failure = takeFailure(nextFailures, request);
-    if (!failure) return;
-    if (failure.delay_ms > 0) await new Promise((resolve) => setTimeout(resolve, failure.delay_ms));
-    if (failure.break_off) {
+    const failure = await meetFailure(nextFailures, request, false);
+    if (failure?.break_off) {
       reply.hijack();
-      // A browser quietly repeats a request whose kept connection closes in silence, but not after a broken line.
-      request.raw.socket.end("\0\r\n");
-      // A page that is still sending hears of it once it can send the rest.
-      request.raw.resume();
-      return;
+      breakOff(request);
+    } else if (failure?.status) {
+      return reply.status(failure.status).send({ detail: failure.detail });
     }
-    if (failure.status) return reply.status(failure.status).send({ detail: failure.detail });
+  });
+
+  app.addHook("onSend", async (request, reply, payload) => {
+    const failure = reply.statusCode < 400 ? await meetFailure(nextFailures, request, true) : undefined;
+    if (failure?.break_off) {
+      breakOff(request);
+      return new Promise(() => {});
+    }
+    if (!failure?.status) return payload;
+    reply.status(failure.status).type("application/json; charset=utf-8");
+    return JSON.stringify({ detail: failure.detail });
   });
 }

@@ -32,16 +32,7 @@ export function queueMail(
     code = "",
   }: { to: string; subject: string; text: string; link?: string; code?: string },
 ): void {
-  store.run(
-    "insert into outbox (id, recipient, subject, text, link, code, sent_at) values (?, ?, ?, ?, ?, ?, ?)",
-    newId("mail"),
-    to,
-    subject,
-    text,
-    link,
-    code,
-    isoNow(),
-  );
+  store.insert("outbox", { id: newId("mail"), recipient: to, subject, text, link, code, sent_at: isoNow() });
 }
 
 /** Newest first; all of them, or those to one address. */

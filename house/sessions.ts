@@ -1,5 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
-import type { FastifyInstance, FastifyRequest } from "fastify";
+import type { FastifyRequest } from "fastify";
 import { asRecord, asText } from "../src/session/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
 import type { OrderedReply } from "./concierge/orderedReplies";
@@ -41,11 +41,8 @@ export interface House {
   /** What it has told the concierge to say. */
   nextReplies: OrderedReply[];
   /** Forgets everything and starts with the demo members again. */
-  beginAgain: () => Promise<void>;
+  beginAgain: () => void;
 }
-
-/** Adds a domain's routes. A handler returns its reply's record, `{}` when there is nothing to say. */
-export type Routes = (app: FastifyInstance, house: House) => void;
 
 /** While the access gate is off, an empty code opens the terminal. */
 export const isAccessGateOff = (store: Store) => store.readSetting("access gate") === "off";
@@ -75,20 +72,15 @@ export function startSession(
 ): string {
   const id = newId("session");
   const now = isoNow();
-  store.run(
-    `insert into sessions (id, account_id, auth_method, device_id, device_label, ip_addr, suspicious, created_at,
-      last_seen_at, expires_at) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  store.insert("sessions", {
+    suspicious: false,
+    ...from,
     id,
-    seat.account_id,
-    from.auth_method,
-    from.device_id,
-    from.device_label,
-    from.ip_addr,
-    from.suspicious ? 1 : 0,
-    now,
-    now,
-    isoIn(SESSION_MINUTES),
-  );
+    account_id: seat.account_id,
+    created_at: now,
+    last_seen_at: now,
+    expires_at: isoIn(SESSION_MINUTES),
+  });
   const claims = { sub: seat.account_id, role: seat.role, ref: seat.ref, org_id: seat.org_id, sid: id };
   const body = `${encode({ alg: "HS256", typ: "JWT" })}.${encode(claims)}`;
   return `${body}.${sign(store, body)}`;
@@ -120,7 +112,11 @@ export function findSignedIn(store: Store, request: FastifyRequest): SignedIn | 
   const seat = session && findSeat(store, session.account_id);
   const member = seat && findMember(store, seat.member_id);
   if (!member) return undefined;
-  store.run("update sessions set last_seen_at = ? where id = ?", now, session.id);
+  try {
+    store.run("update sessions set last_seen_at = ? where id = ?", now, session.id);
+  } catch {
+    // On a full disk members still read what the House has; when they were last here can wait.
+  }
   return { session, seat, member };
 }
 

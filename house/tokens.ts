@@ -29,14 +29,13 @@ export function makeToken(
   { subject = "", data = {}, minutes }: { subject?: string; data?: object; minutes: number },
 ): string {
   const token = randomBytes(24).toString("base64url");
-  store.run(
-    "insert into tokens (digest, purpose, subject, data, expires_at) values (?, ?, ?, ?, ?)",
-    digestOf(token),
+  store.insert("tokens", {
+    digest: digestOf(token),
     purpose,
     subject,
-    JSON.stringify(data),
-    isoIn(minutes),
-  );
+    data: JSON.stringify(data),
+    expires_at: isoIn(minutes),
+  });
   return token;
 }
 

@@ -88,18 +88,16 @@ export function publishTerms(
   const earlier = store.all("select terms_id from platform_terms where role = ?", role).length;
   const version = `${earlier + 1}.0`;
   const text = JSON.stringify(body);
-  store.run(
-    `insert into platform_terms (terms_id, role, title, version, summary, body, content_hash, published_at)
-      values (?, ?, ?, ?, ?, ?, ?, ?)`,
-    `${role}-terms-${version}`,
+  store.insert("platform_terms", {
+    terms_id: `${role}-terms-${version}`,
     role,
     title,
     version,
     summary,
-    text,
-    hashOf(text),
-    isoNow(),
-  );
+    body: text,
+    content_hash: hashOf(text),
+    published_at: isoNow(),
+  });
 }
 
 const CHANGES = "Changes in this version";
@@ -148,11 +146,7 @@ export function acceptTerms(store: Store, seat: Seat, name: string): Acceptance 
     content_hash,
   };
   store.inTransaction(() => {
-    store.run(
-      `insert into terms_acceptances (id, account_id, terms_id, accepted_name, accepted_at, content_hash)
-        values (?, ?, ?, ?, ?, ?)`,
-      ...Object.values(acceptance),
-    );
+    store.insert("terms_acceptances", acceptance);
     fileDocument(store, seat, {
       file_id: fileOfAcceptance + acceptance.id,
       folder_id: "F-contracts",
@@ -191,20 +185,17 @@ export function fileContract(
   },
 ): void {
   const text = JSON.stringify(contract.body);
-  store.run(
-    `insert into executed_contracts
-      (id, account_id, title, reference, version, executed_at, body, content_hash, signatures)
-      values (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    newId("contract"),
-    seat.account_id,
-    contract.title,
-    contract.reference,
-    contract.version,
-    contract.signatures.at(-1)?.at ?? isoNow(),
-    text,
-    hashOf(text),
-    JSON.stringify(contract.signatures),
-  );
+  store.insert("executed_contracts", {
+    id: newId("contract"),
+    account_id: seat.account_id,
+    title: contract.title,
+    reference: contract.reference,
+    version: contract.version,
+    executed_at: contract.signatures.at(-1)?.at ?? isoNow(),
+    body: text,
+    content_hash: hashOf(text),
+    signatures: JSON.stringify(contract.signatures),
+  });
 }
 
 /** Newest first. */
@@ -215,15 +206,14 @@ export function readTermsAnswers(store: Store): TermsAnswer[] {
 }
 
 export function keepAnswer(store: Store, seat: Seat, kind: TermsAnswer["kind"], termsId: string, text: string): void {
-  store.run(
-    "insert into terms_answers (id, account_id, terms_id, kind, text, answered_at) values (?, ?, ?, ?, ?, ?)",
-    newId("answer"),
-    seat.account_id,
-    termsId,
+  store.insert("terms_answers", {
+    id: newId("answer"),
+    account_id: seat.account_id,
+    terms_id: termsId,
     kind,
     text,
-    isoNow(),
-  );
+    answered_at: isoNow(),
+  });
 }
 
 const seatName = (seat: Seat) => [PORTAL_LABELS[portalOf(seat)], seat.org_name, seat.ref].filter(Boolean).join(" · ");

@@ -19,8 +19,7 @@ export interface OrderedReply {
   break_after?: number;
 }
 
-export function readOrderedReply(body: unknown): OrderedReply {
-  const given = asRecord(body);
+export function readOrderedReply(given: ReplyRecord): OrderedReply {
   const count = (value: unknown, name: string, least: number) => {
     if (value === undefined) return undefined;
     const number = asNumber(value);

@@ -14,6 +14,9 @@ export interface UploadForm {
   text(field: string): string;
 }
 
+/** Browsers write a quotation mark or a line break in a file's name as "%22", "%0D" or "%0A". */
+const writtenName = (sent: string) => sent.replace(/%(?:22|0D|0A)/g, decodeURIComponent);
+
 /** Reads a form with files of at most `largest` bytes each. */
 export async function readUploadForm(request: FastifyRequest, largest: number): Promise<UploadForm> {
   if (!request.isMultipart()) throw new Refusal(415, "Send the file as a form.");
@@ -29,7 +32,7 @@ export async function readUploadForm(request: FastifyRequest, largest: number): 
       if (!part.file.truncated) throw failure;
       throw new Refusal(413, `${part.filename} is larger than ${largest / 1024 / 1024} MiB. Send it in parts.`);
     });
-    files.push({ name: part.filename, mime: part.mimetype, bytes });
+    files.push({ name: writtenName(part.filename), mime: part.mimetype, bytes });
   }
   const all = (field: string) => texts.filter(([name]) => name === field).map(([, value]) => value);
   return { files, all, text: (field) => all(field)[0] ?? "" };

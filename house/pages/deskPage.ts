@@ -204,10 +204,11 @@ ${action("End all sessions", "/sessions/end-all", "Everyone is signed out.", { l
 function orderedFailures({ nextFailures }: House): Markup {
   if (nextFailures.length === 0) return html`<p class="quiet">Every request is answered as usual.</p>`;
   return html`<ul>${nextFailures.map(
-    ({ path, method, status, detail, delay_ms, break_off, times }) => html`<li>
-<h3 class="mono">${method} ${path}</h3>
+    ({ path, path_alone, method, status, detail, delay_ms, break_off, after_work, times }) => html`<li>
+<h3 class="mono">${method} ${path}${path_alone ? "" : " …"}</h3>
 <p>${[
       `next ${times === 1 ? "request" : `${times} requests`}`,
+      after_work && "once the House has done it",
       delay_ms > 0 && `waits ${delay_ms} ms`,
       break_off ? "breaks off" : status > 0 && `answers ${status}`,
       !break_off && typeof detail === "string" && detail,
@@ -225,6 +226,8 @@ ${field("Delay in milliseconds", "delay_ms", html`type="number" min="0" value="0
 ${field("Requests", "times", html`type="number" min="1" value="1"`)}
 <label class="field wide"><span>What the member reads</span><input class="control" name="detail"></label>
 ${check("Break off the connection without an answer", "break_off")}
+${check("Only after the House has done what it was asked", "after_work")}
+${check("Not for the paths below this one", "path_alone")}
 <div class="actions"><button class="button small">Refuse next</button></div></form>`;
 
 export function deskPage(house: House): string {

@@ -74,18 +74,16 @@ export function openConversation(
   { title = "", at = isoNow() }: { title?: string; at?: string } = {},
 ): Conversation {
   const id = newId("chat");
-  store.run(
-    `insert into conversations (id, account_id, org_id, surface, title, visibility, created_at, last_at)
-      values (?, ?, ?, ?, ?, ?, ?, ?)`,
+  store.insert("conversations", {
     id,
-    seat.account_id,
-    seat.org_id,
+    account_id: seat.account_id,
+    org_id: seat.org_id,
     surface,
     title,
-    seat.org_id && !allowsPrivate(store, seat.org_id) ? "firm" : "private",
-    at,
-    at,
-  );
+    visibility: seat.org_id && !allowsPrivate(store, seat.org_id) ? "firm" : "private",
+    created_at: at,
+    last_at: at,
+  });
   return requireConversation(store, seat, id);
 }
 
@@ -171,21 +169,19 @@ export function addMessage(
 ): { id: string; clipped: boolean } {
   const id = newId("msg");
   const kept = clip(text);
-  store.run(
-    `insert into messages (id, conversation_id, who, text, partial, clipped, account_id, by_name, context, closed, created_at)
-      values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  store.insert("messages", {
     id,
-    conversation.id,
+    conversation_id: conversation.id,
     who,
-    kept.text,
-    partial ? 1 : 0,
-    kept.clipped,
-    seat.account_id,
-    byName,
-    context ? JSON.stringify(context) : "",
-    closed ? 1 : 0,
-    at,
-  );
+    text: kept.text,
+    partial,
+    clipped: kept.clipped,
+    account_id: seat.account_id,
+    by_name: byName,
+    context: context ? JSON.stringify(context) : "",
+    closed,
+    created_at: at,
+  });
   store.run("update conversations set last_at = ? where id = ?", at, conversation.id);
   if (who === "user") {
     store.run("update conversations set title = ? where id = ? and title = ''", titleFrom(text), conversation.id);

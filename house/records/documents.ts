@@ -75,13 +75,7 @@ export function requireFolder(store: Store, seat: Seat, id: string): Folder {
 
 export function createFolder(store: Store, { account_id }: Seat, name: string): Folder {
   const folder = { id: newId("folder"), name };
-  store.run(
-    "insert into folders (id, account_id, name, created_at) values (?, ?, ?, ?)",
-    folder.id,
-    account_id,
-    name,
-    isoNow(),
-  );
+  store.insert("folders", { id: folder.id, account_id, name, created_at: isoNow() });
   return folder;
 }
 
@@ -106,11 +100,7 @@ export function fileDocument(store: Store, seat: Seat | undefined, given: NewDoc
     id: newId("doc"),
     ext: extensionOf(given.name),
   };
-  const columns = Object.entries(document);
-  store.run(
-    `insert into documents (${columns.map(([name]) => name).join(", ")}) values (${columns.map(() => "?").join(", ")})`,
-    ...columns.map(([, value]) => value),
-  );
+  store.insert("documents", document);
   return document;
 }
 

@@ -22,13 +22,7 @@ export const heldBytes = (store: Store, fileId: string) =>
 
 export function addBytes(store: Store, fileId: string, bytes: Buffer): void {
   if (bytes.length === 0) return;
-  store.run(
-    "insert into file_parts (file_id, first_byte, length, bytes) values (?, ?, ?, ?)",
-    fileId,
-    heldBytes(store, fileId),
-    bytes.length,
-    bytes,
-  );
+  store.insert("file_parts", { file_id: fileId, first_byte: heldBytes(store, fileId), length: bytes.length, bytes });
 }
 
 export function readBytes(store: Store, fileId: string): Buffer {

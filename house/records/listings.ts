@@ -18,21 +18,19 @@ export function drawingOf(fileId: string): { ref: string; name: (typeof photoNam
 }
 
 export function seedListings(store: Store): void {
-  store.inTransaction(() => {
-    for (const listing of openingListings) {
-      listings.create(store, { ...listing, id: listing.ref });
-      for (const name of photoNames) {
-        fileDocument(store, undefined, {
-          file_id: drawing(listing.ref, name),
-          name: `${listing.ref}-${name}.jpg`,
-          title: `${listing.title}: ${name}`,
-          mime: "image/jpeg",
-          size: 0,
-          visibility: "house",
-        });
-      }
+  for (const listing of openingListings) {
+    listings.create(store, { ...listing, id: listing.ref });
+    for (const name of photoNames) {
+      fileDocument(store, undefined, {
+        file_id: drawing(listing.ref, name),
+        name: `${listing.ref}-${name}.jpg`,
+        title: `${listing.title}: ${name}`,
+        mime: "image/jpeg",
+        size: 0,
+        visibility: "house",
+      });
     }
-  });
+  }
 }
 
 export const findListing = (store: Store, ref: string) => listings.find(store, ref.toUpperCase());

@@ -134,13 +134,7 @@ function searchBlocks(query: string): object[] {
 function keepRun(store: Store, { account_id }: Seat, blocks: object[]): object {
   const run = newId("run");
   const results = { kind: "web_results", run_ids: [run], blocks: blocks.map((block) => ({ ...block, run_id: run })) };
-  store.run(
-    "insert into web_runs (id, account_id, results, created_at) values (?, ?, ?, ?)",
-    run,
-    account_id,
-    JSON.stringify(results),
-    isoNow(),
-  );
+  store.insert("web_runs", { id: run, account_id, results: JSON.stringify(results), created_at: isoNow() });
   return { run_id: run, status: "succeeded", web_results: results };
 }
 

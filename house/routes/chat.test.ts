@@ -111,9 +111,13 @@ test("a conversation is its member's alone until it is shared with the firm, and
   expect(await threads(colleague)).toMatchObject([
     { id, title: "The coast", by_me: false, created_by_name: "Layla Haddad" },
   ]);
-  expect((await change({ title: "Mine" }, colleague)).status).toBe(403);
+  expect((await change({ title: "Our coast" }, colleague)).status).toBe(200);
+  expect((await change({ pinned: true }, colleague)).status).toBe(200);
+  expect((await change({ visibility: "private" }, colleague)).status).toBe(403);
+  expect((await change({ title: "Mine" }, stranger)).status).toBe(404);
+  expect(await threads()).toMatchObject([{ title: "Our coast", pinned: true, by_me: true }]);
 
-  await house.call("DELETE", `/workspace/chat-threads/${id}`, undefined, layla);
+  await house.call("DELETE", `/workspace/chat-threads/${id}`, undefined, colleague);
   expect([await read(layla), await read(colleague)]).toEqual([404, 404]);
   expect(await currentThread()).not.toBe(id);
 });

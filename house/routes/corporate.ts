@@ -1,4 +1,4 @@
-import { type Routes, requireMember } from "../sessions";
+import type { Routes } from "../requests";
 
 const digest = [
   "The Private Office builds software and platforms for members, forms and structures their companies, sources and procures for them, and advises on contracts and market entry.",
@@ -7,9 +7,6 @@ const digest = [
 ].join(" ");
 
 /** What the Private Office has approved for its replies. */
-export const corporateRoutes: Routes = (app, house) => {
-  app.get("/corporate/catalog", (request) => {
-    requireMember(house, request);
-    return { prompt_digest: digest };
-  });
+export const corporateRoutes: Routes = ({ members }) => {
+  members.get("/corporate/catalog", () => ({ prompt_digest: digest }));
 };

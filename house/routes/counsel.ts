@@ -1,17 +1,16 @@
-import { asRecord, asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/replyFields";
 import { streamReply } from "../concierge/replyStream";
 import { Refusal } from "../refusal";
+import type { Routes } from "../requests";
 import { passages } from "../seed/laws";
-import { type Routes, requireMember } from "../sessions";
 
 const unknown =
   "The House found no primary source that settles this. Put the question to the Desk, who will take it to counsel.";
 
 /** The legal research line, which answers from its own shelf of laws. */
-export const counselRoutes: Routes = (app, house) => {
-  app.post("/legal/ask", async (request, reply) => {
-    requireMember(house, request);
-    const question = asText(asRecord(request.body).question).trim();
+export const counselRoutes: Routes = ({ members }, house) => {
+  members.post("/legal/ask", async ({ given, reply }) => {
+    const question = asText(given.question).trim();
     if (!question) throw new Refusal(400, "There is no question to answer.");
     const passage = passages.find(({ about }) => about.test(question));
     const meta = {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { asList } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -80,11 +81,39 @@ test("ordered refusals meet the next requests for their path alone", async () =>
   expect((await house.get("/auth/me")).status).toBe(401);
 });
 
-test("a request can be broken off without an answer", async () => {
+test("a refusal can keep to its path and leave those below it alone", async () => {
+  await order("/refuse-next", { path: "/auth", path_alone: true, status: 500 });
+  expect((await house.get("/auth/me")).status).toBe(401);
+  expect((await house.get("/auth")).status).toBe(500);
+});
+
+test("a request can be broken off without an answer, before or after the House has done it", async () => {
   const address = await house.app.listen({ port: 0, host: "127.0.0.1" });
-  await order("/refuse-next", { path: "/auth/me", break_off: true });
-  await expect(fetch(`${address}/api/auth/me`)).rejects.toThrow();
-  expect((await fetch(`${address}/api/auth/me`)).status).toBe(401);
+  const token = await house.signIn("ZQ-LAYLA-FAMILY");
+  const save = (name: string) =>
+    fetch(`${address}/api/workspace/save`, {
+      method: "POST",
+      headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+      body: JSON.stringify({ name, format: "txt", content: "Words" }),
+    });
+  const filed = async (name: string) =>
+    asList(
+      (
+        await house.app.inject({
+          url: `/api/documents/search?q=${name}`,
+          headers: { authorization: `Bearer ${token}` },
+        })
+      ).json(),
+    ).length;
+  await order("/refuse-next", { path: "/workspace/save", break_off: true });
+  await order("/refuse-next", { path: "/workspace/save", break_off: true, after_work: true });
+  await order("/refuse-next", { path: "/workspace/save", status: 503, detail: "Busy.", after_work: true });
+  await expect(save("unheard")).rejects.toThrow();
+  await expect(save("unanswered")).rejects.toThrow();
+  const failed = await save("disowned");
+  expect([failed.status, await failed.json()]).toEqual([503, { detail: "Busy." }]);
+  expect([await filed("unheard"), await filed("unanswered"), await filed("disowned")]).toEqual([0, 1, 1]);
+  expect((await save("answered")).status).toBe(200);
 });
 
 test("a delayed request is answered as usual once its time is over, and holds up no other", async () => {

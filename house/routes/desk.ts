@@ -1,14 +1,15 @@
-import type { FastifyInstance } from "fastify";
-import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import { isNature } from "../accounts";
 import { publishNextVersions, readTermsAnswers } from "../agreements/agreementRecords";
 import { readOrderedReply } from "../concierge/orderedReplies";
-import { sendInvitation } from "../membershipLinks";
+import { type Invitation, sendInvitation } from "../membershipLinks";
+import { readOrderedFailure } from "../orderedFailures";
 import { readMails } from "../outbox";
 import { deskPage } from "../pages/deskPage";
 import { Refusal } from "../refusal";
+import type { Routes } from "../requests";
 import { demoMembers } from "../seed/members";
-import { endAllSessions, type House, isAccessGateOff, switchAccessGate } from "../sessions";
+import { endAllSessions, isAccessGateOff, switchAccessGate } from "../sessions";
 import { readEmail } from "./membership";
 
 /*
@@ -25,8 +26,9 @@ import { readEmail } from "./membership";
  * POST /terms/publish             {change?}: the next version of every agreement; each seat must accept it
  * POST /sessions/end-all          {ended}: how many sessions
  * POST /gate                      {on: boolean}: the access gate
- * POST /refuse-next               {path, method?, status?, detail?, delay_ms?, break_off?, times?}: what meets the next
- *                                 request(s) for a path below "/api" or under it; without a status it is only delayed
+ * POST /refuse-next               {path, path_alone?, method?, status?, detail?, delay_ms?, break_off?, after_work?,
+ *                                 times?}: what meets the next request(s) for a path below "/api" or under it; without
+ *                                 a status it is only delayed. See orderedFailures.ts
  * POST /refuse-next/withdraw      forgets what is still ordered
  * POST /begin-again               everything as on the House's first day
  * POST /concierge/next            {text?, events?, pieces?, chunk_bytes?, pace_ms?, stall_after?, break_after?}: how the
@@ -36,7 +38,22 @@ import { readEmail } from "./membership";
  * POST /concierge/withdraw        forgets the answers that are still ordered
  */
 
-export function deskRoutes(app: FastifyInstance, house: House): void {
+function readInvitation(given: ReplyRecord): Invitation {
+  const { nature } = given;
+  if (!isNature(nature)) throw new Refusal(400, "Please choose the nature of their business.");
+  const text = (field: string) => asText(given[field]).trim();
+  return {
+    name: text("name"),
+    email: readEmail(given),
+    nature,
+    org: text("org"),
+    referral: given.referral === true,
+    invited_by: text("invited_by"),
+    invited_by_org: text("invited_by_org"),
+  };
+}
+
+export const deskRoutes: Routes = ({ anyone, app }, house) => {
   const { store } = house;
 
   // A form on a foreign page can send anything but JSON.
@@ -45,93 +62,59 @@ export function deskRoutes(app: FastifyInstance, house: House): void {
     throw new Refusal(415, "Send a JSON body.");
   });
 
-  app.get("/", (_request, reply) => reply.type("text/html; charset=utf-8").send(deskPage(house)));
+  anyone.get("/", ({ reply }) => reply.type("text/html; charset=utf-8").send(deskPage(house)));
 
-  app.get("/outbox", async ({ query }) => ({ mails: readMails(store, asText(asRecord(query).to)) }));
+  anyone.get("/outbox", ({ given }) => ({ mails: readMails(store, asText(given.to)) }));
 
-  app.get("/members", async () => ({ members: demoMembers }));
+  anyone.get("/members", () => ({ members: demoMembers }));
 
   for (const { path, list, make } of house.moves) {
-    app.get(`/${path}`, async () => ({ [path]: list(store).map(({ record }) => record) }));
-    app.post<{ Params: { id: string; move: string } }>(`/${path}/:id/:move`, async ({ params, body }) => {
-      make(house, params.id, params.move, asRecord(body));
+    anyone.get(`/${path}`, () => ({ [path]: list(store).map(({ record }) => record) }));
+    anyone.post(`/${path}/:id/:move`, ({ id, given }) => {
+      make(house, id, asText(given.move), given);
       return {};
     });
   }
 
-  app.post("/invitations", async ({ body }) => {
-    const given = asRecord(body);
-    const { nature } = given;
-    if (!isNature(nature)) throw new Refusal(400, "Please choose the nature of their business.");
-    const text = (field: string) => asText(given[field]).trim();
-    const link = sendInvitation(store, {
-      name: text("name"),
-      email: readEmail(given),
-      nature,
-      org: text("org"),
-      referral: given.referral === true,
-      invited_by: text("invited_by"),
-      invited_by_org: text("invited_by_org"),
-    });
-    return { link };
-  });
+  anyone.post("/invitations", ({ given }) => ({ link: sendInvitation(store, readInvitation(given)) }));
 
-  app.get("/terms/answers", async () => ({ answers: readTermsAnswers(store) }));
+  anyone.get("/terms/answers", () => ({ answers: readTermsAnswers(store) }));
 
-  app.post("/terms/publish", async ({ body }) => {
-    publishNextVersions(store, asText(asRecord(body).change).trim());
+  anyone.post("/terms/publish", ({ given }) => {
+    publishNextVersions(store, asText(given.change).trim());
     return {};
   });
 
-  app.post("/sessions/end-all", async () => ({ ended: endAllSessions(store) }));
+  anyone.post("/sessions/end-all", () => ({ ended: endAllSessions(store) }));
 
-  app.post("/gate", async ({ body }) => {
-    const { on } = asRecord(body);
+  anyone.post("/gate", ({ given: { on } }) => {
     if (typeof on !== "boolean") throw new Refusal(400, 'Say whether the gate is "on": true or false.');
     switchAccessGate(store, on ? "on" : "off");
     return { on: !isAccessGateOff(store) };
   });
 
-  app.post("/refuse-next", async ({ body }) => {
-    const given = asRecord(body);
-    const path = `/${asText(given.path)
-      .trim()
-      .replace(/^\/?(api\/)?/, "")
-      .replace(/\/$/, "")}`;
-    const status = asNumber(given.status) ?? 0;
-    if (path === "/") throw new Refusal(400, "Name a path, such as /auth/me.");
-    if (status !== 0 && !(Number.isInteger(status) && status >= 400 && status <= 599)) {
-      throw new Refusal(400, "A refusal has a status from 400 to 599.");
-    }
-    house.nextFailures.push({
-      path,
-      method: asText(given.method).toUpperCase(),
-      status,
-      detail: given.detail,
-      delay_ms: asNumber(given.delay_ms) ?? 0,
-      break_off: given.break_off === true,
-      times: asNumber(given.times) ?? 1,
-    });
+  anyone.post("/refuse-next", ({ given }) => {
+    house.nextFailures.push(readOrderedFailure(given));
     return {};
   });
 
-  app.post("/begin-again", async () => {
-    await house.beginAgain();
-    return {};
-  });
-
-  app.post("/refuse-next/withdraw", async () => {
+  anyone.post("/refuse-next/withdraw", () => {
     house.nextFailures.length = 0;
     return {};
   });
 
-  app.post("/concierge/next", async ({ body }) => {
-    house.nextReplies.push(readOrderedReply(body));
+  anyone.post("/begin-again", () => {
+    house.beginAgain();
     return {};
   });
 
-  app.post("/concierge/withdraw", async () => {
+  anyone.post("/concierge/next", ({ given }) => {
+    house.nextReplies.push(readOrderedReply(given));
+    return {};
+  });
+
+  anyone.post("/concierge/withdraw", () => {
     house.nextReplies.length = 0;
     return {};
   });
-}
+};

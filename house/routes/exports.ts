@@ -1,9 +1,7 @@
 import { asList, asRecord, asText } from "../../src/session/replyFields";
 import { transcriptFormats } from "../files/transcriptFiles";
 import { Refusal } from "../refusal";
-import { type Routes, requireMember } from "../sessions";
-
-const BODY_LIMIT = 64 * 1024 * 1024;
+import type { Routes } from "../requests";
 
 const isFormat = (format: string): format is keyof typeof transcriptFormats => Object.hasOwn(transcriptFormats, format);
 
@@ -16,10 +14,8 @@ const fileName = (title: string) =>
     .slice(0, 60) || "transcript";
 
 /** A conversation as a file to keep. */
-export const exportRoutes: Routes = (app, house) => {
-  app.post("/export/chat", { bodyLimit: BODY_LIMIT }, async (request, reply) => {
-    requireMember(house, request);
-    const given = asRecord(request.body);
+export const exportRoutes: Routes = ({ members }) => {
+  members.post("/export/chat", async ({ given, reply }) => {
     const format = asText(given.format);
     if (!isFormat(format)) throw new Refusal(400, "The House writes PDF, DOCX and XLSX.");
     const messages = asList(given.messages)

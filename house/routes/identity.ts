@@ -1,4 +1,4 @@
-import type { Routes } from "../sessions";
+import type { Routes } from "../requests";
 import { accountSecurityRoutes } from "./identity/accountSecurity";
 import { attemptTables } from "./identity/attempts";
 import { authenticatorTables } from "./identity/authenticator";
@@ -11,13 +11,13 @@ import { singleSignOnRoutes } from "./identity/singleSignOn";
 import { twoFactorRoutes } from "./identity/twoFactor";
 
 /** Every way to prove who one is, and what keeps an account safe. */
-export const identityRoutes: Routes = (app, house) => {
+export const identityRoutes: Routes = (senders, house) => {
   for (const tables of [attemptTables, authenticatorTables, passkeyTables, securityLogTables]) tables(house.store);
-  emailSignInRoutes(app, house);
-  passwordRoutes(app, house);
-  recoveryRoutes(app, house);
-  passkeyRoutes(app, house);
-  twoFactorRoutes(app, house);
-  singleSignOnRoutes(app, house);
-  accountSecurityRoutes(app, house);
+  emailSignInRoutes(senders, house);
+  passwordRoutes(senders, house);
+  recoveryRoutes(senders, house);
+  passkeyRoutes(senders, house);
+  twoFactorRoutes(senders, house);
+  singleSignOnRoutes(senders, house);
+  accountSecurityRoutes(senders, house);
 };

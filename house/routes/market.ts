@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
 import {
   latestMonths,
   type MarketQuestion,
@@ -13,8 +13,8 @@ import {
 import { forecastFor } from "../records/marketForecast";
 import { publicReport } from "../records/publicReports";
 import { Refusal } from "../refusal";
+import type { Routes } from "../requests";
 import { FIRST_MONTH, monthKey, monthsBetween } from "../seed/market";
-import { type Routes, requireMember } from "../sessions";
 
 const salesSource = "Dubai Land Department register, demonstration figures of this House";
 const leaseSource = "Ejari register, demonstration figures of this House";
@@ -22,9 +22,8 @@ const leaseSource = "Ejari register, demonstration figures of this House";
 /** A month, as "2026-11". */
 const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
 
-function readQuestion(query: unknown): MarketQuestion {
-  const asked = asRecord(query);
-  const text = (field: string) => asText(asked[field]).trim();
+function readQuestion(given: ReplyRecord): MarketQuestion {
+  const text = (field: string) => asText(given[field]).trim();
   return { area: text("area"), emirate: text("emirate"), rooms: text("rooms"), usage: text("usage") };
 }
 
@@ -74,114 +73,110 @@ function abuDhabiSample(scope: Scope, filters: object): object {
   };
 }
 
+function registeredSales(question: MarketQuestion): object {
+  const scope = scopeOf(question);
+  const filters = filtersOf(scope, question);
+  if (scope.emirate === "Abu Dhabi") return abuDhabiSample(scope, filters);
+  const { sales, summary } = recentSales(scope);
+  return {
+    provider: "DLD",
+    emirate: scope.emirate,
+    filters,
+    summary,
+    recent: sales.slice(0, 10).map((sale) => ({
+      transaction_number: sale.transaction_number,
+      instance_date: sale.date,
+      project_en: sale.project,
+      area_en: sale.area.registered,
+      rooms_en: roomsText(sale.beds),
+      is_offplan_en: sale.plan ?? "",
+      trans_value: sale.value,
+    })),
+    source: salesSource,
+    public_fallback: fallbackOf(scope, question, "comps", sales.length, 5),
+  };
+}
+
+function registeredRents(question: MarketQuestion): object {
+  const scope = scopeOf(question);
+  const filters = filtersOf(scope, question);
+  if (scope.emirate === "Abu Dhabi") return abuDhabiSample(scope, filters);
+  const figures = (leases: ReturnType<typeof recentLeases>) => ({
+    contracts: leases.length,
+    median_annual_rent: median(leases.map((lease) => lease.annual_rent)),
+  });
+  const asked = figures(recentLeases(scope));
+  const all = figures(recentLeases(scope, { anyRooms: true }));
+  const period = { window_from: `${latestMonths(12)[0]}-01`, window_to: new Date().toISOString().slice(0, 10) };
+  const byRooms = scope.beds !== undefined;
+  return {
+    provider: "DLD",
+    emirate: scope.emirate,
+    filters,
+    summary: {
+      ...asked,
+      ...(byRooms
+        ? { unfiltered_contracts: all.contracts, unfiltered_median_annual_rent: all.median_annual_rent }
+        : {}),
+      ...period,
+    },
+    area_wide_summary: { ...all, ...period },
+    room_filter_applied: byRooms ? question.rooms : undefined,
+    source: leaseSource,
+    public_fallback: fallbackOf(scope, question, "rents", asked.contracts, 1),
+  };
+}
+
+function monthlySales(question: MarketQuestion, from: string, to: string): object {
+  const scope = scopeOf(question);
+  if (!isMonth(from) || !isMonth(to) || from > to) {
+    throw new Refusal(400, "Ask for a first and a last month, such as 2026-01 to 2026-11.");
+  }
+  const filters = { ...filtersOf(scope, question), from_month: from, to_month: to };
+  if (scope.emirate === "Abu Dhabi") return abuDhabiSample(scope, filters);
+  const now = monthKey(new Date());
+  // Nobody has figures of centuries.
+  const months = monthsBetween(from < "2000-01" ? "2000-01" : from, to > "2100-12" ? "2100-12" : to);
+  const missing = months.filter((month) => month < FIRST_MONTH || month > now);
+  const held = months.filter((month) => !missing.includes(month));
+  return {
+    provider: "DLD",
+    emirate: scope.emirate,
+    months: monthFigures(scope, held),
+    coverage: {
+      missing_months: missing,
+      partial_month: held.includes(now) ? now : undefined,
+      available_from: FIRST_MONTH,
+      available_to: now,
+    },
+    fallback: missing.length > 0 ? { months: missing.slice(0, 12) } : undefined,
+    filters,
+    source: salesSource,
+  };
+}
+
 /** Registered and publicly reported figures of the property market. */
-export const marketRoutes: Routes = (app, house) => {
-  app.get("/market/comps", (request) => {
-    requireMember(house, request);
-    const question = readQuestion(request.query);
-    const scope = scopeOf(question);
-    const filters = filtersOf(scope, question);
-    if (scope.emirate === "Abu Dhabi") return abuDhabiSample(scope, filters);
-    const { sales, summary } = recentSales(scope);
-    return {
-      provider: "DLD",
-      emirate: scope.emirate,
-      filters,
-      summary,
-      recent: sales.slice(0, 10).map((sale) => ({
-        transaction_number: sale.transaction_number,
-        instance_date: sale.date,
-        project_en: sale.project,
-        area_en: sale.area.registered,
-        rooms_en: roomsText(sale.beds),
-        is_offplan_en: sale.plan ?? "",
-        trans_value: sale.value,
-      })),
-      source: salesSource,
-      public_fallback: fallbackOf(scope, question, "comps", sales.length, 5),
-    };
-  });
+export const marketRoutes: Routes = ({ members }) => {
+  members.get("/market/comps", ({ given }) => registeredSales(readQuestion(given)));
 
-  app.get("/market/rents", (request) => {
-    requireMember(house, request);
-    const question = readQuestion(request.query);
-    const scope = scopeOf(question);
-    const filters = filtersOf(scope, question);
-    if (scope.emirate === "Abu Dhabi") return abuDhabiSample(scope, filters);
-    const figures = (leases: ReturnType<typeof recentLeases>) => ({
-      contracts: leases.length,
-      median_annual_rent: median(leases.map((lease) => lease.annual_rent)),
-    });
-    const asked = figures(recentLeases(scope));
-    const all = figures(recentLeases(scope, { anyRooms: true }));
-    const period = { window_from: `${latestMonths(12)[0]}-01`, window_to: new Date().toISOString().slice(0, 10) };
-    const byRooms = scope.beds !== undefined;
-    return {
-      provider: "DLD",
-      emirate: scope.emirate,
-      filters,
-      summary: {
-        ...asked,
-        ...(byRooms
-          ? { unfiltered_contracts: all.contracts, unfiltered_median_annual_rent: all.median_annual_rent }
-          : {}),
-        ...period,
-      },
-      area_wide_summary: { ...all, ...period },
-      room_filter_applied: byRooms ? question.rooms : undefined,
-      source: leaseSource,
-      public_fallback: fallbackOf(scope, question, "rents", asked.contracts, 1),
-    };
-  });
+  members.get("/market/rents", ({ given }) => registeredRents(readQuestion(given)));
 
-  app.get("/market/monthly", (request) => {
-    requireMember(house, request);
-    const question = readQuestion(request.query);
-    const scope = scopeOf(question);
-    const asked = asRecord(request.query);
-    const [from, to] = [asText(asked.from_month), asText(asked.to_month)];
-    if (!isMonth(from) || !isMonth(to) || from > to) {
-      throw new Refusal(400, "Ask for a first and a last month, such as 2026-01 to 2026-11.");
-    }
-    const filters = { ...filtersOf(scope, question), from_month: from, to_month: to };
-    if (scope.emirate === "Abu Dhabi") return abuDhabiSample(scope, filters);
-    const now = monthKey(new Date());
-    // Nobody has figures of centuries.
-    const months = monthsBetween(from < "2000-01" ? "2000-01" : from, to > "2100-12" ? "2100-12" : to);
-    const missing = months.filter((month) => month < FIRST_MONTH || month > now);
-    const held = months.filter((month) => !missing.includes(month));
-    return {
-      provider: "DLD",
-      emirate: scope.emirate,
-      months: monthFigures(scope, held),
-      coverage: {
-        missing_months: missing,
-        partial_month: held.includes(now) ? now : undefined,
-        available_from: FIRST_MONTH,
-        available_to: now,
-      },
-      fallback: missing.length > 0 ? { months: missing.slice(0, 12) } : undefined,
-      filters,
-      source: salesSource,
-    };
-  });
+  members.get("/market/monthly", ({ given }) =>
+    monthlySales(readQuestion(given), asText(given.from_month), asText(given.to_month)),
+  );
 
-  app.get("/market/public", (request) => {
-    requireMember(house, request);
-    const asked = asRecord(request.query);
-    const months = asText(asked.months).split(",").filter(isMonth).slice(0, 12);
-    const report = publicReport(readQuestion(asked), months, asText(asked.focus));
+  members.get("/market/public", ({ given }) => {
+    const months = asText(given.months).split(",").filter(isMonth).slice(0, 12);
+    const report = publicReport(readQuestion(given), months, asText(given.focus));
     if (!report) throw new Refusal(400, "Name one of the seven emirates.");
     return report;
   });
 
-  app.get("/market/forecast", (request) => {
-    requireMember(house, request);
-    const asked = asRecord(request.query);
-    const question = readQuestion(asked);
+  members.get("/market/forecast", ({ given }) => {
+    const question = readQuestion(given);
     if (!question.area) throw new Refusal(400, "Name the area that the forecast is for.");
-    const beds = asText(asked.beds) ? asNumber(asked.beds) : undefined;
-    const price = asNumber(asked.price);
+    const beds = asText(given.beds) ? asNumber(given.beds) : undefined;
+    const price = asNumber(given.price);
     return forecastFor(
       { ...scopeOf(question), beds, usage: "Residential" },
       { area: question.area, beds, price: price && price > 0 ? price : undefined },

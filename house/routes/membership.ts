@@ -1,6 +1,5 @@
-import type { FastifyInstance } from "fastify";
 import { INTEREST_OPTIONS } from "../../src/gate/membership/applicationChoices";
-import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asText, type ReplyRecord } from "../../src/session/replyFields";
 import {
   findMember,
   findSeat,
@@ -15,7 +14,7 @@ import { gateLink, type Invitation } from "../membershipLinks";
 import { queueMail } from "../outbox";
 import { accessRequests } from "../records/accessRequests";
 import { Refusal } from "../refusal";
-import type { House } from "../sessions";
+import type { Routes } from "../requests";
 import { makeToken, readToken, spendToken } from "../tokens";
 
 const WEEK = 7 * 24 * 60;
@@ -56,9 +55,9 @@ export function readEmail(given: ReplyRecord): string {
 
 const linkGone = () => new Refusal(410, "This link has already been used or has expired.");
 
-export function membershipRoutes(app: FastifyInstance, { store }: House): void {
-  app.post("/auth/register", async (request) => {
-    const given = asRecord(request.body);
+/** How strangers become members: requests for access, invitations and the links to access codes. */
+export const membershipRoutes: Routes = ({ anyone }, { store }) => {
+  anyone.post("/auth/register", ({ given }) => {
     const name = readName(given);
     const email = readEmail(given);
     const { nature } = given;
@@ -74,14 +73,7 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
       asList(given.interests).includes(interest),
     );
     store.inTransaction(() => {
-      const { id } = accessRequests.create(store, {
-        name,
-        email,
-        nature,
-        status: "unconfirmed",
-        details,
-        interests,
-      });
+      const { id } = accessRequests.create(store, { name, email, nature, status: "unconfirmed", details, interests });
       queueMail(store, {
         to: email,
         subject: "Confirm your request to the House",
@@ -92,8 +84,8 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     return {};
   });
 
-  app.get<{ Params: { token: string } }>("/auth/register/confirm/:token", async ({ params }) => {
-    const link = readToken(store, "confirm", params.token);
+  anyone.get("/auth/register/confirm/:token", ({ given }) => {
+    const link = readToken(store, "confirm", asText(given.token));
     const request = link && accessRequests.find(store, link.subject);
     if (!request) throw linkGone();
     const { nature, details, created_at } = request;
@@ -111,60 +103,52 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
     };
   });
 
-  app.post<{ Params: { token: string } }>("/auth/register/confirm/:token", async ({ params }) => {
+  anyone.post("/auth/register/confirm/:token", ({ given }) => {
     store.inTransaction(() => {
-      const link = spendToken(store, "confirm", params.token);
+      const link = spendToken(store, "confirm", asText(given.token));
       if (!link) throw linkGone();
       accessRequests.change(store, link.subject, { status: "waiting" });
     });
     return {};
   });
 
-  app.get<{ Params: { token: string } }>("/membership/reveal/:token/info", async ({ params }) => {
-    const link = readToken(store, "reveal", params.token);
+  anyone.get("/membership/reveal/:token/info", ({ given }) => {
+    const link = readToken(store, "reveal", asText(given.token));
     const seat = link && findSeat(store, link.subject);
     if (!seat) throw linkGone();
     const name = findMember(store, seat.member_id)?.name ?? "";
     return { kind: link.data.kind, name, role: seat.role, expires: link.expires_at };
   });
 
-  app.post<{ Params: { token: string } }>("/membership/reveal/:token/claim", async ({ params }) =>
+  anyone.post("/membership/reveal/:token/claim", ({ given }) =>
     store.inTransaction(() => {
-      const link = spendToken(store, "reveal", params.token);
+      const link = spendToken(store, "reveal", asText(given.token));
       const seat = link && findSeat(store, link.subject);
       if (!seat) throw linkGone();
       return { name: findMember(store, seat.member_id)?.name ?? "", code: issueAccessCode(store, seat.account_id) };
     }),
   );
 
-  app.get<{ Params: { token: string } }>("/membership/invite/:token", async ({ params }) => {
-    const link = readToken<Invitation>(store, "invite", params.token);
+  anyone.get("/membership/invite/:token", ({ given }) => {
+    const link = readToken<Invitation>(store, "invite", asText(given.token));
     if (!link) throw linkGone();
     const { name, referral, invited_by, invited_by_org, org } = link.data;
     return { name, referral, invited_by, invited_by_org, org };
   });
 
-  app.post<{ Params: { token: string } }>("/membership/invite/:token/accept", async ({ params, body }) => {
-    const given = asRecord(body);
+  anyone.post("/membership/invite/:token/accept", ({ given }) => {
     const name = readName(given);
     const phone = fieldText(given, "phone");
     const company = fieldText(given, "company_name");
     return store.inTransaction(() => {
-      const link = spendToken<Invitation>(store, "invite", params.token);
+      const link = spendToken<Invitation>(store, "invite", asText(given.token));
       if (!link) throw linkGone();
       const { email, nature, org, referral, invited_by } = link.data;
       if (referral) {
         const details = Object.fromEntries(
           Object.entries({ joins: org, company_name: company, phone, referral: invited_by }).filter(([, text]) => text),
         );
-        accessRequests.create(store, {
-          name,
-          email,
-          nature,
-          status: "waiting",
-          details,
-          interests: [],
-        });
+        accessRequests.create(store, { name, email, nature, status: "waiting", details, interests: [] });
         return { name, pending: true };
       }
       const joined = org ? organisationNamed(store, org).id : undefined;
@@ -172,4 +156,4 @@ export function membershipRoutes(app: FastifyInstance, { store }: House): void {
       return { name, pending: false, code: issueAccessCode(store, seat.account_id) };
     });
   });
-}
+};

@@ -1,17 +1,18 @@
-import { asRecord, asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/replyFields";
 import { allowsPrivate, findMember, findMemberByEmail, findSeatByCode, firstClientSeat, seatsOf } from "../accounts";
 import { mailRevealLink } from "../membershipLinks";
 import { Refusal } from "../refusal";
-import { endSession, findSignedIn, isAccessGateOff, type Routes, requireSession } from "../sessions";
+import type { Routes } from "../requests";
+import { endSession, findSignedIn, isAccessGateOff } from "../sessions";
 import { countAttempt } from "./identity/attempts";
 import { openDesk } from "./identity/deskEntry";
 
 /** Access codes, and the session they open. */
-export const sessionRoutes: Routes = (app, house) => {
+export const sessionRoutes: Routes = ({ newcomers, anyone }, house) => {
   const { store } = house;
 
-  app.post("/auth/login", (request) => {
-    const code = asText(asRecord(request.body).code);
+  anyone.post("/auth/login", ({ given, request }) => {
+    const code = asText(given.code);
     const gateOff = isAccessGateOff(store);
     const seat = findSeatByCode(store, code) ?? (gateOff ? firstClientSeat(store) : undefined);
     const member = seat && findMember(store, seat.member_id);
@@ -20,26 +21,23 @@ export const sessionRoutes: Routes = (app, house) => {
     return gateOff ? { ...reply, gate: "disabled" } : reply;
   });
 
-  app.get("/auth/me", (request) => {
-    const { seat, member } = requireSession(house, request);
-    return {
-      role: seat.role,
-      ref: seat.ref,
-      name: member.name,
-      org: seat.org_id ? { allow_private: allowsPrivate(store, seat.org_id) } : undefined,
-      platform_terms: { required: house.termsRequired(seat.account_id) },
-    };
-  });
+  newcomers.get("/auth/me", ({ seat, member }) => ({
+    role: seat.role,
+    ref: seat.ref,
+    name: member.name,
+    org: seat.org_id ? { allow_private: allowsPrivate(store, seat.org_id) } : undefined,
+    platform_terms: { required: house.termsRequired(seat.account_id) },
+  }));
 
   // It may come while the page closes, from a session that has ended already: there is nothing to refuse.
-  app.post("/auth/logout", (request) => {
+  anyone.post("/auth/logout", ({ request }) => {
     const signedIn = findSignedIn(store, request);
     if (signedIn) endSession(store, signedIn.session.id);
     return {};
   });
 
-  app.post("/auth/recover", (request) => {
-    const email = asText(asRecord(request.body).email).trim().toLowerCase();
+  anyone.post("/auth/recover", ({ given }) => {
+    const email = asText(given.email).trim().toLowerCase();
     if (!/^\S+@\S+$/.test(email)) throw new Refusal(400, "Please enter a valid email address.");
     countAttempt(store, `lost code ${email}`, 429, "Too many recovery requests. Please wait 15 minutes.");
     const member = findMemberByEmail(store, email);
@@ -50,5 +48,5 @@ export const sessionRoutes: Routes = (app, house) => {
   });
 
   // Notices to desktops come with messaging; a page that signs out says so already.
-  app.post("/notifications/push-unsubscribe", () => ({}));
+  anyone.post("/notifications/push-unsubscribe", () => ({}));
 };

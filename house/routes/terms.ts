@@ -1,5 +1,5 @@
-import type { FastifyInstance, FastifyReply } from "fastify";
-import { asRecord, asText } from "../../src/session/replyFields";
+import type { FastifyReply } from "fastify";
+import { asText } from "../../src/session/replyFields";
 import { findSeat } from "../accounts";
 import type { Signature } from "../agreements/agreementPdf";
 import {
@@ -16,7 +16,8 @@ import {
   type Terms,
 } from "../agreements/agreementRecords";
 import { Refusal } from "../refusal";
-import { endSession, type House, requireSession } from "../sessions";
+import type { Routes } from "../requests";
+import { endSession } from "../sessions";
 
 function sendPdf(reply: FastifyReply, name: string, file: Uint8Array): FastifyReply {
   return reply
@@ -27,7 +28,8 @@ function sendPdf(reply: FastifyReply, name: string, file: Uint8Array): FastifyRe
 
 const pathTo = (...steps: string[]) => `/platform-terms/${steps.map(encodeURIComponent).join("/")}/pdf`;
 
-export function termsRoutes(app: FastifyInstance, house: House): void {
+/** The platform terms of each kind of seat, and what a seat has accepted and signed. */
+export const termsRoutes: Routes = ({ newcomers }, house) => {
   const { store } = house;
   agreementTables(store);
 
@@ -36,25 +38,20 @@ export function termsRoutes(app: FastifyInstance, house: House): void {
     return terms !== undefined && !acceptanceOf(store, accountId, terms.terms_id);
   };
 
-  app.get("/platform-terms/current", async (request) => {
-    const { seat } = requireSession(house, request);
+  newcomers.get("/platform-terms/current", ({ seat }) => {
     const terms = currentTerms(store, seat.role);
     if (!terms) throw new Refusal(404, "No platform terms apply to your seat.");
     const { body, ...rest } = terms;
     return { ...rest, body_json: JSON.parse(body), pdf_url: pathTo(terms.terms_id) };
   });
 
-  app.get<{ Params: { id: string } }>("/platform-terms/:id/pdf", async (request, reply) => {
-    const { seat } = requireSession(house, request);
-    const { id } = request.params;
+  newcomers.get("/platform-terms/:id/pdf", async ({ seat, id, reply }) => {
     const terms = store.first<Terms>("select * from platform_terms where terms_id = ? and role = ?", id, seat.role);
     if (!terms) throw new Refusal(404, "That agreement is not on file for your seat.");
     return sendPdf(reply, terms.terms_id, await printAgreement(terms, { documentId: terms.terms_id }));
   });
 
-  app.post("/platform-terms/accept", async (request) => {
-    const { seat } = requireSession(house, request);
-    const given = asRecord(request.body);
+  newcomers.post("/platform-terms/accept", ({ seat, given }) => {
     const name = asText(given.accepted_name).trim();
     const terms = currentTerms(store, seat.role);
     if (!terms || given.terms_id !== terms.terms_id || given.content_hash !== terms.content_hash) {
@@ -66,9 +63,7 @@ export function termsRoutes(app: FastifyInstance, house: House): void {
     return acceptTerms(store, seat, name);
   });
 
-  app.post("/platform-terms/request-amendment", async (request) => {
-    const { seat } = requireSession(house, request);
-    const given = asRecord(request.body);
+  newcomers.post("/platform-terms/request-amendment", ({ seat, given }) => {
     const text = asText(given.requested_changes).trim();
     if (text.length < 10) {
       throw new Refusal(400, "Please describe the requested amendment (at least 10 characters).");
@@ -77,16 +72,13 @@ export function termsRoutes(app: FastifyInstance, house: House): void {
     return {};
   });
 
-  app.post("/platform-terms/decline", async (request) => {
-    const { seat, session } = requireSession(house, request);
-    const given = asRecord(request.body);
+  newcomers.post("/platform-terms/decline", ({ seat, session, given }) => {
     keepAnswer(store, seat, "declined", asText(given.terms_id), asText(given.reason).trim());
     endSession(store, session.id);
     return {};
   });
 
-  app.get("/platform-terms/history", async (request) => {
-    const { seat } = requireSession(house, request);
+  newcomers.get("/platform-terms/history", ({ seat }) => {
     const contracts = store.all<Omit<ExecutedContract, "body" | "signatures">>(
       `select id, title, reference, version, executed_at from executed_contracts
         where account_id = ? order by executed_at desc`,
@@ -105,18 +97,16 @@ export function termsRoutes(app: FastifyInstance, house: House): void {
     };
   });
 
-  app.get<{ Params: { id: string } }>("/platform-terms/accepted/:id/pdf", async (request, reply) => {
-    const { seat } = requireSession(house, request);
-    const record = findAcceptance(store, request.params.id);
+  newcomers.get("/platform-terms/accepted/:id/pdf", async ({ seat, id, reply }) => {
+    const record = findAcceptance(store, id);
     if (record?.account_id !== seat.account_id) throw new Refusal(404, "That agreement is not on file for your seat.");
     return sendPdf(reply, `${record.terms_id}-accepted`, await printAcceptance(store, record));
   });
 
-  app.get<{ Params: { id: string } }>("/platform-terms/contracts/:id/pdf", async (request, reply) => {
-    const { seat } = requireSession(house, request);
+  newcomers.get("/platform-terms/contracts/:id/pdf", async ({ seat, id, reply }) => {
     const contract = store.first<ExecutedContract>(
       "select * from executed_contracts where id = ? and account_id = ?",
-      request.params.id,
+      id,
       seat.account_id,
     );
     if (!contract) throw new Refusal(404, "That contract is not on file for your seat.");
@@ -124,4 +114,4 @@ export function termsRoutes(app: FastifyInstance, house: House): void {
     const file = await printAgreement(contract, { documentId: contract.reference, signatures });
     return sendPdf(reply, contract.reference, file);
   });
-}
+};

@@ -64,8 +64,13 @@ async function titleDeed(): Promise<File> {
 
 test("a file of 20 MiB reads back byte for byte under its own name; a larger one is told to come in parts", async () => {
   const bytes = randomBytes(20 * MIB);
-  const filed = await upload(new File([bytes], "Grundriß – مخطط.bin"));
-  expect(filed.body).toMatchObject({ ok: true, name: "Grundriß – مخطط.bin", size: bytes.length, visibility: "firm" });
+  const filed = await upload(new File([bytes], 'Grundriß "final" – مخطط.bin'));
+  expect(filed.body).toMatchObject({
+    ok: true,
+    name: 'Grundriß "final" – مخطط.bin',
+    size: bytes.length,
+    visibility: "firm",
+  });
   expect((await content(filed.body.id)).bytes.equals(bytes)).toBe(true);
   const larger = await upload(new File([bytes, "x"], "larger.bin"));
   expect(larger).toMatchObject({ status: 413, body: { detail: expect.stringContaining("larger than 20 MiB") } });

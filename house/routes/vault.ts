@@ -1,7 +1,7 @@
 import multipart from "@fastify/multipart";
 import { documentTables } from "../records/documents";
 import { fileTables } from "../records/fileBytes";
-import type { Routes } from "../sessions";
+import type { Routes } from "../requests";
 import { archiveRoutes } from "./vault/archives";
 import { contextSearchRoutes } from "./vault/contextSearch";
 import { documentRoutes } from "./vault/documents";
@@ -9,13 +9,13 @@ import { uploadRoutes } from "./vault/uploads";
 import { webPageRoutes } from "./vault/webPages";
 
 /** The member's Vault: what comes in, and what is found and read there. */
-export const vaultRoutes: Routes = (app, house) => {
+export const vaultRoutes: Routes = (senders, house) => {
   fileTables(house.store);
   documentTables(house.store);
-  app.register(multipart);
-  uploadRoutes(app, house);
-  archiveRoutes(app, house);
-  documentRoutes(app, house);
-  contextSearchRoutes(app, house);
-  webPageRoutes(app, house);
+  senders.app.register(multipart);
+  uploadRoutes(senders, house);
+  archiveRoutes(senders, house);
+  documentRoutes(senders, house);
+  contextSearchRoutes(senders, house);
+  webPageRoutes(senders, house);
 };

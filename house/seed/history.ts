@@ -43,44 +43,42 @@ export function seedHistory(store: Store): void {
   });
   if (!layla || !yusuf) return;
 
-  store.inTransaction(() => {
-    for (const paper of papers) {
-      fileDocument(store, layla.seat, {
-        file_id: paperFile(paper),
-        folder_id: paper.folder,
-        name: paper.name,
-        title: paper.title,
-        mime: "application/pdf",
-        size: 0,
-        visibility: "firm",
-        doc_type: paper.docType,
-        doc_status: paper.status,
-        uploaded_by: layla.member.name,
-        words: paperWords(paper),
-        created_at: daysAgo(paper.daysAgo),
-      });
-    }
+  for (const paper of papers) {
+    fileDocument(store, layla.seat, {
+      file_id: paperFile(paper),
+      folder_id: paper.folder,
+      name: paper.name,
+      title: paper.title,
+      mime: "application/pdf",
+      size: 0,
+      visibility: "firm",
+      doc_type: paper.docType,
+      doc_status: paper.status,
+      uploaded_by: layla.member.name,
+      words: paperWords(paper),
+      created_at: daysAgo(paper.daysAgo),
+    });
+  }
 
-    const surface = "client-concierge";
-    const web = openConversation(store, layla.seat, surface, { at: daysAgo(19) });
-    exchange(store, layla, web, "What does the web say about Palm Jumeirah?", daysAgo(19));
-    changeConversation(store, web.id, { pinned: true });
+  const surface = "client-concierge";
+  const web = openConversation(store, layla.seat, surface, { at: daysAgo(19) });
+  exchange(store, layla, web, "What does the web say about Palm Jumeirah?", daysAgo(19));
+  changeConversation(store, web.id, { pinned: true });
 
-    const schools = openConversation(store, yusuf.seat, surface, { at: daysAgo(6) });
-    exchange(store, yusuf, schools, "Which schools are close to Dubai Hills Estate?", daysAgo(6));
-    changeConversation(store, schools.id, { visibility: "firm" });
+  const schools = openConversation(store, yusuf.seat, surface, { at: daysAgo(6) });
+  exchange(store, yusuf, schools, "Which schools are close to Dubai Hills Estate?", daysAgo(6));
+  changeConversation(store, schools.id, { visibility: "firm" });
 
-    const homes = openConversation(store, layla.seat, surface, { at: daysAgo(2) });
-    const asked = parseQuestionDirective(
-      exchange(store, layla, homes, "I am looking for a home by the park", daysAgo(2)),
-    );
-    if (!asked.request) return;
-    const chosen = ["Dubai Hills Estate", "Four-bedroom villa", "AED 15 million"];
-    const answers = asked.request.questions.map(({ id }, index) => ({
-      question_id: id,
-      selected_options: [chosen[index] ?? ""],
-      free_text: "",
-    }));
-    exchange(store, layla, homes, answerToText(asked.request, answers, asked.rid), daysAgo(2));
-  });
+  const homes = openConversation(store, layla.seat, surface, { at: daysAgo(2) });
+  const asked = parseQuestionDirective(
+    exchange(store, layla, homes, "I am looking for a home by the park", daysAgo(2)),
+  );
+  if (!asked.request) return;
+  const chosen = ["Dubai Hills Estate", "Four-bedroom villa", "AED 15 million"];
+  const answers = asked.request.questions.map(({ id }, index) => ({
+    question_id: id,
+    selected_options: [chosen[index] ?? ""],
+    free_text: "",
+  }));
+  exchange(store, layla, homes, answerToText(asked.request, answers, asked.rid), daysAgo(2));
 }

@@ -1,3 +1,4 @@
+import { hashSync } from "@node-rs/argon2";
 import {
   createMember,
   createSeat,
@@ -12,7 +13,6 @@ import { acceptTerms, fileContract, publishTerms, signatoryOf } from "../agreeme
 import { sendInvitation } from "../membershipLinks";
 import { accessRequests } from "../records/accessRequests";
 import { addAuthenticator } from "../routes/identity/authenticator";
-import { setPassword } from "../routes/identity/passwords";
 import type { Store } from "../store";
 import { executedContracts } from "./contracts";
 import { openingTerms } from "./terms";
@@ -91,9 +91,8 @@ export const demoMembers = [
   },
 ] as const satisfies DemoMember[];
 
-async function seedMember(store: Store, person: DemoMember): Promise<void> {
-  const member = createMember(store, person);
-  if (person.password) await setPassword(store, member.id, person.password);
+function seedMember(store: Store, { password, ...person }: DemoMember): void {
+  const member = createMember(store, { ...person, password_hash: password && hashSync(password) });
   if (person.authenticatorKey) {
     addAuthenticator(store, member.id, { secret: person.authenticatorKey, confirmed: true });
   }
@@ -120,9 +119,9 @@ function seedContracts(store: Store): void {
   }
 }
 
-export async function seedMembers(store: Store): Promise<void> {
+export function seedMembers(store: Store): void {
   for (const terms of openingTerms) publishTerms(store, terms);
-  for (const person of demoMembers) await seedMember(store, person);
+  for (const person of demoMembers) seedMember(store, person);
   const openFirm = findOrganisation(store, "Meridian Coast Holdings");
   if (openFirm) forbidPrivate(store, openFirm.id);
   seedContracts(store);

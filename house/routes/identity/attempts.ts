@@ -23,7 +23,7 @@ export function attemptsAt(store: Store, what: string): number {
  */
 export function countAttempt(store: Store, what: string, status: 423 | 429, detail: string): void {
   if (attemptsAt(store, what) >= ALLOWED) throw new Refusal(status, detail);
-  store.run("insert into attempts (what, made_at) values (?, ?)", what, isoNow());
+  store.insert("attempts", { what, made_at: isoNow() });
 }
 
 /** After a success earlier failures no longer count. */

@@ -39,14 +39,7 @@ export function addAuthenticator(
   const id = newId("factor");
   store.inTransaction(() => {
     removeAuthenticator(store, memberId);
-    store.run(
-      "insert into authenticators (id, member_id, secret, label, confirmed) values (?, ?, ?, ?, ?)",
-      id,
-      memberId,
-      secret,
-      label,
-      confirmed ? 1 : 0,
-    );
+    store.insert("authenticators", { id, member_id: memberId, secret, label, confirmed });
   });
   return { id, secret };
 }
@@ -103,7 +96,7 @@ export async function confirmAuthenticator(
   const hashes = await Promise.all(codes.map((each) => backupCodeHash(memberId, each)));
   store.inTransaction(() => {
     store.run("update authenticators set confirmed = 1 where id = ?", factor.id);
-    for (const hash of hashes) store.run("insert into backup_codes (member_id, hash) values (?, ?)", memberId, hash);
+    for (const hash of hashes) store.insert("backup_codes", { member_id: memberId, hash });
   });
   return codes;
 }

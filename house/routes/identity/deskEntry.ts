@@ -81,7 +81,8 @@ export function openDesk(
   };
   const known = isKnownDevice(store, member.id, device);
   const token = startSession(store, seat, { ...device, auth_method: method, suspicious: !known && !wish.trustDevice });
-  logSecurity(store, request, {
+  logSecurity(store, {
+    request,
     member,
     seat,
     event_kind: known ? "Signed in" : "Signed in from a new device",

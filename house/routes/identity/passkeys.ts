@@ -8,7 +8,7 @@ import { asRecord, asText } from "../../../src/session/replyFields";
 import { PORTAL_DEV_PORTS } from "../../../src/shell/portalNames";
 import { findMember } from "../../accounts";
 import { Refusal } from "../../refusal";
-import { type Routes, requireMember } from "../../sessions";
+import type { Routes } from "../../requests";
 import { isoNow, newId, type Store } from "../../store";
 import { makeToken, spendToken } from "../../tokens";
 import { enterHouse, readEntryWish } from "./deskEntry";
@@ -49,11 +49,10 @@ const keepChallenge = (store: Store, purpose: string, subject: string, challenge
 const REGISTER = "passkey enrolment";
 const SIGN_IN = "passkey sign-in";
 
-export const passkeyRoutes: Routes = (app, house) => {
+export const passkeyRoutes: Routes = ({ members, anyone }, house) => {
   const { store } = house;
 
-  app.post("/auth/passkeys/register/options", async (request) => {
-    const { member } = requireMember(house, request);
+  members.post("/auth/passkeys/register/options", async ({ member }) => {
     const publicKey = await generateRegistrationOptions({
       rpName: "Zorv Qent",
       rpID: RP_ID,
@@ -69,13 +68,11 @@ export const passkeyRoutes: Routes = (app, house) => {
     return { challenge_id: keepChallenge(store, REGISTER, member.id, publicKey.challenge), publicKey };
   });
 
-  app.post("/auth/passkeys/register/verify", async (request) => {
-    const signedIn = requireMember(house, request);
-    const { member } = signedIn;
-    const body = asRecord(request.body);
-    const credential = asRecord(body.credential);
+  members.post("/auth/passkeys/register/verify", async (asked) => {
+    const { member, given } = asked;
+    const credential = asRecord(given.credential);
     const response = asRecord(credential.response);
-    const challenge = spendToken<{ challenge: string }>(store, REGISTER, asText(body.challenge_id));
+    const challenge = spendToken<{ challenge: string }>(store, REGISTER, asText(given.challenge_id));
     if (challenge?.subject !== member.id) throw new Refusal(400, "That took too long. Please add the passkey again.");
     const { verified, registrationInfo } = await verifyRegistrationResponse({
       response: {
@@ -97,32 +94,29 @@ export const passkeyRoutes: Routes = (app, house) => {
     if (store.first("select id from passkeys where credential_id = ?", key.id)) {
       throw new Refusal(409, "That passkey is already in use.");
     }
-    store.run(
-      `insert into passkeys (id, member_id, label, credential_id, public_key, counter, backed_up)
-        values (?, ?, ?, ?, ?, ?, ?)`,
-      newId("passkey"),
-      member.id,
-      asText(body.label).trim() || "Passkey",
-      key.id,
-      Buffer.from(key.publicKey).toString("base64url"),
-      key.counter,
-      credentialBackedUp ? 1 : 0,
-    );
-    logSecurity(store, request, { ...signedIn, event_kind: "Passkey added", risk_level: "medium" });
+    store.insert("passkeys", {
+      id: newId("passkey"),
+      member_id: member.id,
+      label: asText(given.label).trim() || "Passkey",
+      credential_id: key.id,
+      public_key: Buffer.from(key.publicKey).toString("base64url"),
+      counter: key.counter,
+      backed_up: credentialBackedUp,
+    });
+    logSecurity(store, { ...asked, event_kind: "Passkey added", risk_level: "medium" });
     return {};
   });
 
   // The same for everyone: naming a member's passkeys would tell who is one.
-  app.post("/auth/passkeys/login/options", async () => {
+  anyone.post("/auth/passkeys/login/options", async () => {
     const publicKey = await generateAuthenticationOptions({ rpID: RP_ID, userVerification: "required" });
     return { challenge_id: keepChallenge(store, SIGN_IN, "", publicKey.challenge), publicKey };
   });
 
-  app.post("/auth/passkeys/login/verify", async (request) => {
-    const body = asRecord(request.body);
-    const credential = asRecord(body.credential);
+  anyone.post("/auth/passkeys/login/verify", async ({ given, request }) => {
+    const credential = asRecord(given.credential);
     const response = asRecord(credential.response);
-    const challenge = spendToken<{ challenge: string }>(store, SIGN_IN, asText(body.challenge_id));
+    const challenge = spendToken<{ challenge: string }>(store, SIGN_IN, asText(given.challenge_id));
     const passkey = store.first<Passkey>(
       "select * from passkeys where credential_id = ? and revoked_at is null",
       asText(credential.id),
@@ -152,7 +146,8 @@ export const passkeyRoutes: Routes = (app, house) => {
       },
     }).catch(() => ({ verified: false, authenticationInfo: undefined }));
     if (!verified || !authenticationInfo) {
-      logSecurity(store, request, {
+      logSecurity(store, {
+        request,
         member,
         event_kind: "Passkey refused",
         risk_level: "high",
@@ -167,11 +162,16 @@ export const passkeyRoutes: Routes = (app, house) => {
       isoNow(),
       passkey.id,
     );
-    return enterHouse(store, request, member, { method: "Passkey", wish: readEntryWish(body) }, { secondFactor: true });
+    return enterHouse(
+      store,
+      request,
+      member,
+      { method: "Passkey", wish: readEntryWish(given) },
+      { secondFactor: true },
+    );
   });
 
-  app.get("/auth/passkeys", (request) => {
-    const { member } = requireMember(house, request);
+  members.get("/auth/passkeys", ({ member }) => {
     const passkeys = passkeysOf(store, member.id).map((passkey) => ({
       id: passkey.id,
       label: passkey.label,
@@ -188,18 +188,16 @@ export const passkeyRoutes: Routes = (app, house) => {
     if (!changed) throw new Refusal(404, "That passkey no longer exists.");
   };
 
-  app.patch<{ Params: { id: string } }>("/auth/passkeys/:id", (request) => {
-    const { member } = requireMember(house, request);
-    const label = asText(asRecord(request.body).label).trim();
+  members.patch("/auth/passkeys/:id", ({ member, id, given }) => {
+    const label = asText(given.label).trim();
     if (!label) throw new Refusal(400, "Please give the passkey a name.");
-    change("update passkeys set label = ?", member.id, request.params.id, label);
+    change("update passkeys set label = ?", member.id, id, label);
     return {};
   });
 
-  app.delete<{ Params: { id: string } }>("/auth/passkeys/:id", (request) => {
-    const signedIn = requireMember(house, request);
-    change("update passkeys set revoked_at = ?", signedIn.member.id, request.params.id, isoNow());
-    logSecurity(store, request, { ...signedIn, event_kind: "Passkey revoked", risk_level: "medium" });
+  members.delete("/auth/passkeys/:id", (asked) => {
+    change("update passkeys set revoked_at = ?", asked.member.id, asked.id, isoNow());
+    logSecurity(store, { ...asked, event_kind: "Passkey revoked", risk_level: "medium" });
     return {};
   });
 };

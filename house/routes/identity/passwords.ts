@@ -1,8 +1,9 @@
 import { hash, hashSync, verify } from "@node-rs/argon2";
-import { asRecord, asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/replyFields";
 import { findMemberByEmail, type Member } from "../../accounts";
 import { Refusal } from "../../refusal";
-import { endSessionsOf, type Routes, requireMember } from "../../sessions";
+import type { Routes } from "../../requests";
+import { endSessionsOf } from "../../sessions";
 import type { Store } from "../../store";
 import { makeToken } from "../../tokens";
 import { attemptsAt, countAttempt, forgetAttempts } from "./attempts";
@@ -35,19 +36,19 @@ export async function setPassword(store: Store, memberId: string, password: stri
   store.run("update members set password_hash = ? where id = ?", await hash(password), memberId);
 }
 
-export const passwordRoutes: Routes = (app, house) => {
+export const passwordRoutes: Routes = ({ members, anyone }, house) => {
   const { store } = house;
 
-  app.post("/auth/password/login", async (request) => {
-    const body = asRecord(request.body);
-    const email = asText(body.email);
+  anyone.post("/auth/password/login", async ({ given, request }) => {
+    const email = asText(given.email);
     const what = passwordAttempts(email);
     const failures = attemptsAt(store, what);
     countAttempt(store, what, 423, LOCKED);
     const member = findMemberByEmail(store, email);
-    if (!(await isPassword(member, asText(body.password))) || !member) {
+    if (!(await isPassword(member, asText(given.password))) || !member) {
       if (member) {
-        logSecurity(store, request, {
+        logSecurity(store, {
+          request,
           member,
           event_kind: "Wrong password",
           risk_level: "medium",
@@ -63,29 +64,27 @@ export const passwordRoutes: Routes = (app, house) => {
       };
     }
     forgetAttempts(store, what);
-    return enterHouse(store, request, member, { method: "Password", wish: readEntryWish(body) });
+    return enterHouse(store, request, member, { method: "Password", wish: readEntryWish(given) });
   });
 
-  app.post("/auth/password/set", async (request) => {
-    const signedIn = requireMember(house, request);
-    const { member, session } = signedIn;
-    const body = asRecord(request.body);
-    const password = asText(body.new_password);
+  members.post("/auth/password/set", async (asked) => {
+    const { member, session, given } = asked;
+    const password = asText(given.new_password);
     checkNewPassword(password);
     if (member.password_hash) {
       const what = passwordAttempts(member.email);
       countAttempt(store, what, 423, LOCKED);
-      if (!(await isPassword(member, asText(body.current_password)))) {
+      if (!(await isPassword(member, asText(given.current_password)))) {
         throw new Refusal(400, "The current password is wrong.");
       }
       forgetAttempts(store, what);
-      if (hasTwoFactor(store, member.id) && !(await acceptSecondFactor(store, member.id, asText(body.mfa_code)))) {
+      if (hasTwoFactor(store, member.id) && !(await acceptSecondFactor(store, member.id, asText(given.mfa_code)))) {
         throw new Refusal(400, "Please enter a current two-factor code or a backup code.");
       }
     }
     await setPassword(store, member.id, password);
-    if (body.revoke_other_sessions === true) endSessionsOf(store, member.id, session.id);
-    logSecurity(store, request, { ...signedIn, event_kind: "Password changed", risk_level: "medium" });
+    if (given.revoke_other_sessions === true) endSessionsOf(store, member.id, session.id);
+    logSecurity(store, { ...asked, event_kind: "Password changed", risk_level: "medium" });
     return {};
   });
 };

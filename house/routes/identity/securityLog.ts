@@ -25,6 +25,7 @@ export function securityLogTables(store: Store): void {
 
 /** Who did it, signed in or still trying to, and what. */
 interface LoggedEvent extends Pick<SignedIn, "member">, Partial<Pick<SignedIn, "seat" | "session">> {
+  request: FastifyRequest;
   /** Shown to the member as it stands. */
   event_kind: string;
   risk_level?: SecurityEvent["risk_level"];
@@ -33,20 +34,18 @@ interface LoggedEvent extends Pick<SignedIn, "member">, Partial<Pick<SignedIn, "
 }
 
 /** Writes what the member will read in their security log. */
-export function logSecurity(store: Store, request: FastifyRequest, event: LoggedEvent): void {
-  const { member, seat, session } = event;
-  store.run(
-    `insert into security_events (id, member_id, event_kind, portal, auth_method, ip_addr, risk_level, created_at)
-      values (?, ?, ?, ?, ?, ?, ?, ?)`,
-    newId("event"),
-    member.id,
-    event.event_kind,
-    seat ? portalOf(seat) : "",
-    event.auth_method ?? session?.auth_method ?? "",
-    request.ip,
-    event.risk_level ?? "low",
-    isoNow(),
-  );
+export function logSecurity(store: Store, event: LoggedEvent): void {
+  const { request, member, seat, session } = event;
+  store.insert("security_events", {
+    id: newId("event"),
+    member_id: member.id,
+    event_kind: event.event_kind,
+    portal: seat ? portalOf(seat) : "",
+    auth_method: event.auth_method ?? session?.auth_method ?? "",
+    ip_addr: request.ip,
+    risk_level: event.risk_level ?? "low",
+    created_at: isoNow(),
+  });
 }
 
 export function readSecurityLog(store: Store, memberId: string, limit: number): SecurityEvent[] {

@@ -1,6 +1,6 @@
-import { asRecord, asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/replyFields";
 import { Refusal } from "../../refusal";
-import { type Routes, requireMember } from "../../sessions";
+import type { Routes } from "../../requests";
 import { spendToken } from "../../tokens";
 import {
   acceptSecondFactor,
@@ -15,15 +15,15 @@ import { logSecurity } from "./securityLog";
 
 const WRONG_CODE = "That code is wrong or was already used. Please enter the next one.";
 
-export const twoFactorRoutes: Routes = (app, house) => {
+export const twoFactorRoutes: Routes = ({ members, anyone }, house) => {
   const { store } = house;
 
-  app.post("/auth/mfa/verify", async (request) => {
-    const body = asRecord(request.body);
-    const ticket = asText(body.mfa_challenge_id);
+  anyone.post("/auth/mfa/verify", async ({ given, request }) => {
+    const ticket = asText(given.mfa_challenge_id);
     const { member, method, wish } = pendingEntry(store, "two-factor", ticket);
-    if (!(await acceptSecondFactor(store, member.id, asText(body.code)))) {
-      logSecurity(store, request, {
+    if (!(await acceptSecondFactor(store, member.id, asText(given.code)))) {
+      logSecurity(store, {
+        request,
         member,
         event_kind: "Wrong two-factor code",
         risk_level: "high",
@@ -35,40 +35,35 @@ export const twoFactorRoutes: Routes = (app, house) => {
     return enterHouse(store, request, member, { method: `${method} and two-factor`, wish }, { secondFactor: true });
   });
 
-  app.get("/auth/mfa/status", (request) => {
-    const { member } = requireMember(house, request);
+  members.get("/auth/mfa/status", ({ member }) => {
     const on = hasTwoFactor(store, member.id);
     return { mfa_enabled: on, totp_verified: on, recovery_codes_remaining: backupCodesLeft(store, member.id) };
   });
 
-  app.post("/auth/mfa/totp/enroll", (request) => {
-    const { member } = requireMember(house, request);
+  members.post("/auth/mfa/totp/enroll", ({ member, given }) => {
     if (hasTwoFactor(store, member.id)) throw new Refusal(400, "Two-factor is already on. Switch it off first.");
-    const label = asText(asRecord(request.body).label);
+    const label = asText(given.label);
     const { id, secret } = addAuthenticator(store, member.id, { label: label || undefined });
     return { factor_id: id, secret };
   });
 
-  app.post("/auth/mfa/totp/confirm", async (request) => {
-    const signedIn = requireMember(house, request);
-    const { member } = signedIn;
-    const body = asRecord(request.body);
-    const codes = await confirmAuthenticator(store, member.id, asText(body.factor_id), asText(body.code).trim());
+  members.post("/auth/mfa/totp/confirm", async (asked) => {
+    const { member, given } = asked;
+    const codes = await confirmAuthenticator(store, member.id, asText(given.factor_id), asText(given.code).trim());
     if (!codes)
       throw new Refusal(400, "That code is wrong. Please check the time on your device and try the next one.");
-    logSecurity(store, request, { ...signedIn, event_kind: "Two-factor switched on" });
+    logSecurity(store, { ...asked, event_kind: "Two-factor switched on" });
     return { backup_codes: codes };
   });
 
-  app.post("/auth/mfa/disable", async (request) => {
-    const signedIn = requireMember(house, request);
-    const { member } = signedIn;
+  members.post("/auth/mfa/disable", async (asked) => {
+    const { member, given } = asked;
     if (!hasTwoFactor(store, member.id)) throw new Refusal(400, "Two-factor is already off.");
-    if (!(await acceptSecondFactor(store, member.id, asText(asRecord(request.body).code)))) {
+    if (!(await acceptSecondFactor(store, member.id, asText(given.code)))) {
       throw new Refusal(400, WRONG_CODE);
     }
     removeAuthenticator(store, member.id);
-    logSecurity(store, request, { ...signedIn, event_kind: "Two-factor switched off", risk_level: "high" });
+    logSecurity(store, { ...asked, event_kind: "Two-factor switched off", risk_level: "high" });
     return {};
   });
 };

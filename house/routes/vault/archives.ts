@@ -4,7 +4,8 @@ import { propertyPackOf } from "../../files/propertyPack";
 import { readUploadForm } from "../../files/uploadForm";
 import { createFolder, type VaultDocument } from "../../records/documents";
 import { Refusal } from "../../refusal";
-import { type Routes, requireMember, type SignedIn } from "../../sessions";
+import type { Routes } from "../../requests";
+import type { SignedIn } from "../../sessions";
 
 const MIB = 1024 * 1024;
 const LARGEST_ARCHIVE = 512 * MIB;
@@ -48,7 +49,7 @@ function unpack(archive: Buffer): Promise<Entry[]> {
 }
 
 /** Whole folders and archives, each into a Vault folder of its own. */
-export const archiveRoutes: Routes = (app, house) => {
+export const archiveRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
   async function fileEntries(signedIn: SignedIn, name: string, visibility: string, filed: string, entries: Entry[]) {
@@ -84,9 +85,8 @@ export const archiveRoutes: Routes = (app, house) => {
     };
   }
 
-  app.post("/workspace/upload-folder", async (request) => {
-    const signedIn = requireMember(house, request);
-    const form = await readUploadForm(request, LARGEST_MEMBER);
+  members.post("/workspace/upload-folder", async (asked) => {
+    const form = await readUploadForm(asked.request, LARGEST_MEMBER);
     const paths = form.all("paths");
     const entries = form.files
       .slice(0, MOST_MEMBERS)
@@ -94,23 +94,22 @@ export const archiveRoutes: Routes = (app, house) => {
       .filter(({ path }) => isDocument(path));
     if (entries.length === 0) throw new Refusal(400, "There are no files in that folder.");
     const name = form.text("folder_name").trim() || "Uploaded Folder";
-    return { kind: "folder", ...(await fileEntries(signedIn, name, form.text("visibility"), "filed", entries)) };
+    return { kind: "folder", ...(await fileEntries(asked, name, form.text("visibility"), "filed", entries)) };
   });
 
-  app.post("/workspace/upload-zip", async (request) => {
-    const signedIn = requireMember(house, request);
-    const form = await readUploadForm(request, LARGEST_ARCHIVE);
+  members.post("/workspace/upload-zip", async (asked) => {
+    const form = await readUploadForm(asked.request, LARGEST_ARCHIVE);
     const [archive] = form.files;
     if (!archive) throw new Refusal(400, "There is no archive in this request.");
     const entries = await unpack(archive.bytes);
     if (entries.length === 0) throw new Refusal(400, `${archive.name} is empty.`);
     const name = archive.name.replace(/\.zip$/i, "") || "Archive";
-    const filed = await fileEntries(signedIn, name, form.text("visibility"), "extracted", entries);
+    const filed = await fileEntries(asked, name, form.text("visibility"), "extracted", entries);
     // The archive stays beside what was in it.
-    await fileUpload(store, signedIn, {
+    await fileUpload(store, asked, {
       ...archive,
       folderId: filed.folder_id,
-      visibility: readVisibility(store, signedIn, form.text("visibility")),
+      visibility: readVisibility(store, asked, form.text("visibility")),
     });
     return { kind: "zip", zip_name: archive.name, ...filed };
   });

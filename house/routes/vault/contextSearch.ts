@@ -1,22 +1,20 @@
-import { asRecord, asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/replyFields";
 import { askedLimit } from "../../askedLimit";
 import { searchDocuments } from "../../records/documents";
 import { searchListings } from "../../records/listings";
-import { type Routes, requireMember } from "../../sessions";
+import type { Routes } from "../../requests";
 
 const SNIPPET = 160;
 
 /** What a member can name with "@": documents of their Vault and the House's homes. */
-export const contextSearchRoutes: Routes = (app, house) => {
+export const contextSearchRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
-  app.get("/workspace/context-search", (request) => {
-    const { seat } = requireMember(house, request);
-    const asked = asRecord(request.query);
-    const query = asText(asked.q);
-    const kinds = asText(asked.kinds) ? asText(asked.kinds).split(",") : ["vault", "property"];
-    const limit = askedLimit(asked.limit, 16, 50);
-    const archives = asText(asked.vault_filter) === "zip";
+  members.get("/workspace/context-search", ({ seat, given }) => {
+    const query = asText(given.q);
+    const kinds = asText(given.kinds) ? asText(given.kinds).split(",") : ["vault", "property"];
+    const limit = askedLimit(given.limit, 16, 50);
+    const archives = asText(given.vault_filter) === "zip";
     const documents = kinds.includes("vault")
       ? searchDocuments(store, seat, query, { ext: archives ? "zip" : "", limit }).map((document) => ({
           kind: "vault",

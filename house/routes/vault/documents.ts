@@ -15,9 +15,8 @@ import {
   type VaultDocument,
 } from "../../records/documents";
 import { Refusal } from "../../refusal";
-import { type Routes, requireMember } from "../../sessions";
+import type { Routes } from "../../requests";
 
-const SAVE_LIMIT = 64 * 1024 * 1024;
 const formats = new Set(["html", "md", "txt", "csv", "png"]);
 
 const hit = (document: VaultDocument) => ({
@@ -43,21 +42,17 @@ const sendFile = (reply: FastifyReply, { bytes, mime }: Content) =>
     .send(bytes);
 
 /** Saves generated text or a chart's picture, and reads, finds and hands out documents. */
-export const documentRoutes: Routes = (app, house) => {
+export const documentRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
-  app.get("/workspace/save-targets", (request) => {
-    const { seat } = requireMember(house, request);
-    return {
-      folders: foldersOf(store, seat),
-      default: defaultFolder,
-      firm: seat.org_id ? { allow_private: allowsPrivate(store, seat.org_id) } : undefined,
-    };
-  });
+  members.get("/workspace/save-targets", ({ seat }) => ({
+    folders: foldersOf(store, seat),
+    default: defaultFolder,
+    firm: seat.org_id ? { allow_private: allowsPrivate(store, seat.org_id) } : undefined,
+  }));
 
-  app.post("/workspace/save", { bodyLimit: SAVE_LIMIT }, async (request) => {
-    const signedIn = requireMember(house, request);
-    const given = asRecord(request.body);
+  members.post("/workspace/save", async (asked) => {
+    const { given } = asked;
     const format = asText(given.format);
     // A name that a member writes has no folders in it: "Rents 10/2026".
     const name = asText(given.name).trim().replace(/[\\/]/g, "-");
@@ -66,30 +61,27 @@ export const documentRoutes: Routes = (app, house) => {
     if (!formats.has(format)) throw new Refusal(400, "The House saves HTML, Markdown, plain text, CSV and PNG.");
     const picture = /^data:image\/png;base64,([A-Za-z0-9+/=]+)$/.exec(content)?.[1];
     if (format === "png" && !picture) throw new Refusal(400, "That picture could not be read.");
-    const document = await fileUpload(store, signedIn, {
+    const document = await fileUpload(store, asked, {
       name: name.toLowerCase().endsWith(`.${format}`) ? name : `${name}.${format}`,
       mime: "",
       bytes: picture ? Buffer.from(picture, "base64") : Buffer.from(content),
       folderId: asText(given.folder_id),
-      visibility: readVisibility(store, signedIn, asText(given.visibility)),
+      visibility: readVisibility(store, asked, asText(given.visibility)),
       title: asText(given.title).trim() || name,
       source: asRecord(given.source),
     });
     return filedRecord(document);
   });
 
-  app.get("/documents/search", (request) => {
-    const { seat } = requireMember(house, request);
-    const asked = asRecord(request.query);
-    const folderId = asText(asked.folder_id);
+  members.get("/documents/search", ({ seat, given }) => {
+    const folderId = asText(given.folder_id);
     if (folderId) requireFolder(store, seat, folderId);
-    const limit = askedLimit(asked.limit, 50, 200);
-    return searchDocuments(store, seat, asText(asked.q), { folderId, limit }).map(hit);
+    const limit = askedLimit(given.limit, 50, 200);
+    return searchDocuments(store, seat, asText(given.q), { folderId, limit }).map(hit);
   });
 
-  app.get<{ Params: { id: string } }>("/documents/:id", (request) => {
-    const { seat } = requireMember(house, request);
-    const document = requireDocument(store, seat, request.params.id);
+  members.get("/documents/:id", ({ seat, id }) => {
+    const document = requireDocument(store, seat, id);
     return {
       ...hit(document),
       doc_status: document.doc_status || undefined,
@@ -102,10 +94,9 @@ export const documentRoutes: Routes = (app, house) => {
     };
   });
 
-  app.get<{ Params: { id: string } }>("/documents/:id/content", async (request, reply) => {
-    const { seat } = requireMember(house, request);
-    const document = requireDocument(store, seat, request.params.id);
-    const { w, preview } = asRecord(request.query);
+  members.get("/documents/:id/content", async ({ seat, id, given, reply }) => {
+    const document = requireDocument(store, seat, id);
+    const { w, preview } = given;
     const width = asNumber(w);
     if (preview === "1" && /^hei[cf]$/.test(document.ext)) {
       const shown = await smallerPicture(store, document, width ?? 1600);
@@ -117,24 +108,21 @@ export const documentRoutes: Routes = (app, house) => {
     return sendFile(reply, smaller ?? (await originalContent(store, document)));
   });
 
-  app.get<{ Params: { id: string } }>("/documents/:id/preview", (request) => {
-    const { seat } = requireMember(house, request);
-    const { ext, words } = requireDocument(store, seat, request.params.id);
+  members.get("/documents/:id/preview", ({ seat, id }) => {
+    const { ext, words } = requireDocument(store, seat, id);
     // Browsers show neither letters nor slides; of workbooks the House knows the words, not their places.
     const lines = ext === "docx" || ext === "pptx" ? words.split("\n").filter(Boolean) : [];
     return lines.length > 0 ? { kind: "doc", blocks: lines.map((text) => ({ t: "p", text })) } : { kind: "none" };
   });
 
-  app.get<{ Params: { id: string } }>("/documents/:id/download", async (request, reply) => {
-    const { seat } = requireMember(house, request);
-    const document = requireDocument(store, seat, request.params.id);
+  members.get("/documents/:id/download", async ({ seat, id, reply }) => {
+    const document = requireDocument(store, seat, id);
     reply.header("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(document.name)}`);
     return sendFile(reply, await originalContent(store, document));
   });
 
-  app.get<{ Params: { id: string } }>("/documents/:id/listing-facts", (request) => {
-    const { seat } = requireMember(house, request);
-    const document = requireDocument(store, seat, request.params.id);
+  members.get("/documents/:id/listing-facts", ({ seat, id }) => {
+    const document = requireDocument(store, seat, id);
     const facts = readPropertyFacts(document.words);
     const related = isAboutProperty(document.words, facts);
     return {

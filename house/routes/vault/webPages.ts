@@ -1,8 +1,8 @@
-import { asRecord, asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/replyFields";
 import { fileUpload, readVisibility } from "../../files/filing";
 import { html } from "../../markup";
+import type { Routes } from "../../requests";
 import { propertyPages } from "../../seed/webPages";
-import { type Routes, requireMember } from "../../sessions";
 
 const withoutTail = (url: string) =>
   url
@@ -11,23 +11,22 @@ const withoutTail = (url: string) =>
     .toLowerCase();
 
 /** Files a page of the web. This House has no way out: it knows the pages in its own records. */
-export const webPageRoutes: Routes = (app, house) => {
-  app.post("/workspace/import-url", async (request) => {
-    const signedIn = requireMember(house, request);
-    const url = asText(asRecord(request.body).url).trim();
+export const webPageRoutes: Routes = ({ members }, { store }) => {
+  members.post("/workspace/import-url", async (asked) => {
+    const url = asText(asked.given.url).trim();
     const page = propertyPages.find((each) => each.url === withoutTail(url));
     if (!page) return { ok: false, url, status: "unreachable", detail: "The House could not reach that page." };
     const { building, community, emirate, beds, size_sqft, price } = page;
     const lines = [`Building: ${building}`, `Community: ${community}, ${emirate}`, `Bedrooms: ${beds}`];
     lines.push(`Size: ${size_sqft} sq ft`, `Price: AED ${price.toLocaleString("en-US")}`, page.url);
-    const document = await fileUpload(house.store, signedIn, {
+    const document = await fileUpload(store, asked, {
       name: `${page.title}.html`,
       mime: "text/html",
       bytes: Buffer.from(
         html`<!doctype html><html lang="en"><meta charset="utf-8"><title>${page.title}</title><h1>${page.title}</h1>${lines.map((line) => html`<p>${line}</p>`)}</html>`
           .html,
       ),
-      visibility: readVisibility(house.store, signedIn, ""),
+      visibility: readVisibility(store, asked, ""),
       title: page.title,
       docType: "web_page",
       source: { url: page.url },
