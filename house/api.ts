@@ -17,6 +17,7 @@ import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
 import { exportRoutes } from "./routes/exports";
 import { identityRoutes } from "./routes/identity";
+import { mapRoutes } from "./routes/map";
 import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
 import { placeRoutes } from "./routes/places";
@@ -41,6 +42,7 @@ const domains: Routes[] = [
   vaultRoutes,
   exportRoutes,
   placeRoutes,
+  mapRoutes,
   counselRoutes,
   corporateRoutes,
 ];

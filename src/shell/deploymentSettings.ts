@@ -36,6 +36,8 @@ export interface DeploymentSettings {
   vimeoPlayerHost: string;
   /** The domain of the storage service that large uploads may go to; it never sees the session. */
   cloudStorageDomain: string;
+  /** The script of the live map's service; empty means the back end's own. */
+  mapsScript: string;
   /** What an accepted store link begins with. */
   iosStorePrefix: string;
   androidStorePrefix: string;
@@ -83,6 +85,7 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     youtubePlayerHost: setting("ZQ_YOUTUBE_PLAYER_HOST", "www.youtube-nocookie.com"),
     vimeoPlayerHost: setting("ZQ_VIMEO_PLAYER_HOST", "player.vimeo.com"),
     cloudStorageDomain: setting("ZQ_CLOUD_STORAGE_DOMAIN", "storage.example"),
+    mapsScript: setting("ZQ_MAPS_SCRIPT_URL", ""),
     iosStorePrefix: setting("ZQ_IOS_STORE_PREFIX", "https://apps.apple.com/"),
     androidStorePrefix: setting("ZQ_ANDROID_STORE_PREFIX", "https://play.google.com/"),
     nativeAppPackageId: setting("ZQ_NATIVE_APP_PACKAGE_ID", "example.zorvqent.app"),

@@ -12,6 +12,7 @@ const drawings = {
   play: "M3.5 2 10 6l-6.5 4Z",
   arrowLeft: "M10.5 6h-9M5 2.5 1.5 6 5 9.5",
   plus: "M6 1.5v9M1.5 6h9",
+  minus: "M1.5 6h9",
   plusBox: "M1.5 1.5h9v9h-9ZM6 3.5v5M3.5 6h5",
   dots: "M1.7 5.7h.6v.6h-.6ZM5.7 5.7h.6v.6h-.6ZM9.7 5.7h.6v.6h-.6Z",
   dotsUp: "M5.7 1.7h.6v.6h-.6ZM5.7 5.7h.6v.6h-.6ZM5.7 9.7h.6v.6h-.6Z",

@@ -3,10 +3,11 @@ import { filterListingsByPanelCriteria } from "../../chat/intents/listingMatches
 import type { ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
+import type { MapViewport } from "../map/mapViewport";
 import { CustomPanel } from "./modes/CustomPanel";
 import { PanelBody } from "./modes/PanelBody";
 import type { CustomPanelInputs, PanelCommand, PanelCustomViews, SendPanelLine } from "./panelCommand";
-import { describePanel, type PanelContext, type PanelViewport } from "./panelContext";
+import { describePanel, type PanelContext } from "./panelContext";
 import { SplitViewFrame } from "./SplitViewFrame";
 import {
   applyFilterEvent,
@@ -57,7 +58,7 @@ export function SplitView(props: SplitViewProps) {
   const { open, onClose, command = null, docked = false, customViews = NO_VIEWS, panelFilters, onChatCommand } = props;
   const { onContext } = props;
   const [kept, setState] = useState(firstState);
-  const [viewport, setViewport] = useState<PanelViewport | null>(null);
+  const [viewport, setViewport] = useState<MapViewport | null>(null);
   const state = followHost(kept, { open, command, customViews, panelFilters });
   if (state !== kept) setState(state);
 
@@ -118,7 +119,14 @@ export function SplitView(props: SplitViewProps) {
       onClose={close}
     >
       <CustomPanel open={open} inputs={inputs} views={customViews} />
-      <PanelBody state={state} moves={moves} source={source} panelFilters={panelFilters} onViewport={setViewport} />
+      <PanelBody
+        state={state}
+        moves={moves}
+        source={source}
+        panelFilters={panelFilters}
+        viewport={viewport}
+        onViewport={setViewport}
+      />
     </SplitViewFrame>
   );
 }

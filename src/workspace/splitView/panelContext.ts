@@ -2,6 +2,7 @@ import type { OpenPanelItem } from "../../chat/prompts/panelNote";
 import type { ReplyRecord } from "../../session/replyFields";
 import type { ActivePropertyContext } from "../activeProperty";
 
+import type { MapViewport } from "../map/mapViewport";
 import type { SplitViewState } from "./splitViewState";
 import type { PanelTable } from "./table/panelTable";
 
@@ -14,12 +15,6 @@ export interface PanelContext extends OpenPanelItem {
   excerpt: string;
   /** For a connected view: the property that it shows. */
   activeProperty?: ActivePropertyContext | null;
-}
-
-/** As the map reports it after it has settled. */
-export interface PanelViewport {
-  center: { lat: number; lng: number };
-  zoom: number;
 }
 
 const LONGEST_EXCERPT = 6000;
@@ -38,7 +33,7 @@ const placeLetter = (at: number) => String.fromCharCode(65 + at);
 
 function aboutPlaces(
   { pq, placeHits, placeSel }: Pick<SplitViewState, "pq" | "placeHits" | "placeSel">,
-  viewport?: PanelViewport | null,
+  viewport?: MapViewport | null,
 ): string {
   const lines = placeHits
     .slice(0, PLACES_TOLD)
@@ -86,7 +81,7 @@ function aboutTable({ title = "", columns, rows }: PanelTable): string {
 }
 
 /** What the panel shows, as far as it knows without asking the House; null for what tells the model nothing. */
-export function describePanel(state: SplitViewState, viewport?: PanelViewport | null): PanelContext | null {
+export function describePanel(state: SplitViewState, viewport?: MapViewport | null): PanelContext | null {
   const { mode, customKey, table, tableSel, mailThread, activeProperty } = state;
   if (mode === "map" && state.placeHits.length > 0) {
     const title = `Map results for “${state.pq}”`;

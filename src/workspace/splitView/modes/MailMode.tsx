@@ -1,0 +1,76 @@
+import { useState } from "react";
+import { LoadedView } from "../../../session/LoadedView";
+import { useLoaded } from "../../../session/useLoaded";
+import { useLatestReply } from "../../../ui/useLatestReply";
+import { fetchMailThread, searchMail } from "./mailRecords";
+import styles from "./modes.module.css";
+import type { PanelModeProps } from "./PanelBody";
+import { SearchBox } from "./SearchBox";
+
+const minuteOf = (ts: string) => ts.slice(0, 16).replace("T", " · ");
+
+/** The House's mailbox: its search, and one conversation of it. */
+export function MailMode({ state: { mailQuery, mailThread }, moves }: PanelModeProps) {
+  const [text, setText] = useState(mailQuery);
+  const [asked, setAsked] = useState({ query: mailQuery, times: 0 });
+  const found = useLoaded(`${asked.times} ${asked.query}`, (signal) => searchMail(asked.query, signal), {
+    otherwise: "The mailbox is unavailable.",
+    keepsLast: true,
+  });
+  const startOpening = useLatestReply();
+
+  /** A conversation that can't be had leaves the list as it stands. */
+  const openThread = async (id: string) => {
+    const isNewest = startOpening();
+    const thread = await fetchMailThread(id).catch(() => null);
+    if (thread && isNewest()) moves.go({ mailThread: thread });
+  };
+
+  const search = () => {
+    moves.set({ mailThread: null });
+    setAsked({ query: text, times: asked.times + 1 });
+  };
+
+  return (
+    <div className={styles.mode}>
+      <SearchBox
+        label="Search the House mailbox"
+        value={text}
+        busy={found.loading}
+        action="SEARCH"
+        onChange={setText}
+        onSearch={search}
+      />
+      {mailThread ? (
+        <article className={styles.thread}>
+          <h2 className={styles.heading}>{mailThread.subject}</h2>
+          {mailThread.messages.map(({ ts, from, to, body }) => (
+            <section key={`${ts} ${from}`}>
+              <p className={styles.about}>
+                {minuteOf(ts)} — {from} → {to}
+              </p>
+              <p className={styles.body}>{body}</p>
+            </section>
+          ))}
+        </article>
+      ) : (
+        <LoadedView loaded={found} empty="No correspondence matched.">
+          {(hits) => (
+            <ul className={styles.hits}>
+              {hits.map(({ id, thread_id, subject, from, ts }) => (
+                <li key={id || thread_id}>
+                  <button type="button" className={styles.hit} onClick={() => void openThread(thread_id)}>
+                    <span>{subject}</span>
+                    <small>
+                      {from} · {ts.slice(0, 10)}
+                    </small>
+                  </button>
+                </li>
+              ))}
+            </ul>
+          )}
+        </LoadedView>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,115 @@
+import { useState } from "react";
+import { askHouse } from "../../../session/askHouse";
+import { asList, asRecord } from "../../../session/replyFields";
+import { asId, record, textOf } from "../../../session/replyRecords";
+import { useLoaded } from "../../../session/useLoaded";
+import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
+import { SignButton } from "../../../ui/primitives/WordButton";
+import styles from "./modes.module.css";
+import type { PanelModeProps } from "./PanelBody";
+import { SearchBox } from "./SearchBox";
+import { usePlaceSearch } from "./usePlaceSearch";
+
+const MOST_HITS = 25;
+const LONGEST_TITLE = 80;
+
+const readVaultHit = record({
+  id: (value, hit) => asId(value) || asId(hit.node_id),
+  title: textOf("title", "name"),
+  kind: textOf("doc_type", "ext"),
+  folder_id: asId,
+  /** It was shared with the member, who can't share it on. */
+  isShared: (_value, { share }) => Boolean(share),
+});
+export type VaultSearchHit = ReturnType<typeof readVaultHit>;
+
+async function searchDocuments(query: string, folderId: string | undefined, signal: AbortSignal) {
+  const inFolder = folderId === undefined ? "" : `&folder_id=${encodeURIComponent(folderId)}`;
+  const reply = await askHouse(`/documents/search?q=${encodeURIComponent(query)}${inFolder}`, { signal }).catch(() => {
+    throw new Error("Search is unavailable right now.");
+  });
+  const { results, hits } = asRecord(reply);
+  const found = [reply, results, hits].find(Array.isArray);
+  return asList(found)
+    .map(readVaultHit)
+    .filter((hit) => folderId === undefined || hit.folder_id === folderId)
+    .slice(0, MOST_HITS);
+}
+
+/** Where the panel begins: the member's documents, places and web pages. */
+export function SourcesMode({ state, moves }: PanelModeProps) {
+  const { q, folder, pq } = state;
+  const [asked, setAsked] = useState({ q, folder, times: 0 });
+  const [address, setAddress] = useState("");
+  const places = usePlaceSearch({ state, moves });
+  // Another folder, or a search that was asked for from elsewhere, begins at once.
+  if (asked.folder !== folder) setAsked({ q, folder, times: asked.times + 1 });
+  const found = useLoaded(
+    `${asked.times} ${asked.folder?.id ?? ""} ${asked.q}`,
+    (signal) => searchDocuments(asked.q, asked.folder?.id, signal),
+    { keepsLast: true },
+  );
+
+  return (
+    <div className={styles.mode}>
+      <section className={styles.source}>
+        <SpacedLabel>OPEN A VAULT DOCUMENT</SpacedLabel>
+        {folder ? (
+          <p className={styles.folder}>
+            📁 {folder.name}
+            <SignButton sign="close" label="All folders" size={10} onClick={() => moves.set({ folder: null, q: "" })} />
+          </p>
+        ) : null}
+        <SearchBox
+          label="Search your documents"
+          value={q}
+          busy={found.loading}
+          action="SEARCH"
+          onChange={(text) => moves.set({ q: text })}
+          onSearch={() => setAsked({ q, folder, times: asked.times + 1 })}
+        />
+        <ErrorStrip>{found.error}</ErrorStrip>
+        {found.answer?.length === 0 && !found.loading ? (
+          <p className={styles.note}>
+            {asked.folder ? "No files in this folder matched." : "Nothing matched — try another term."}
+          </p>
+        ) : null}
+        <ul className={styles.hits}>
+          {found.answer?.map(({ id, title, kind }) => (
+            <li key={id}>
+              <button type="button" className={styles.hit} onClick={() => moves.go({ mode: "doc", docId: id })}>
+                <span>{(title || id).slice(0, LONGEST_TITLE)}</span>
+                <small>{kind}</small>
+              </button>
+            </li>
+          ))}
+        </ul>
+      </section>
+      <section className={styles.source}>
+        <SpacedLabel>MAPS & PLACES</SpacedLabel>
+        <SearchBox
+          label="e.g. hospitals within 10 km of Dubai Marina"
+          value={pq}
+          busy={places.busy}
+          action="MAP"
+          onChange={(text) => moves.set({ pq: text })}
+          onSearch={() => void places.byWords()}
+        />
+        <ErrorStrip>{places.error}</ErrorStrip>
+      </section>
+      <section className={styles.source}>
+        <SpacedLabel>OPEN A WEB PAGE</SpacedLabel>
+        <SearchBox
+          label="https://…"
+          value={address}
+          action="OPEN"
+          onChange={setAddress}
+          onSearch={() => {
+            if (/^https?:\/\//.test(address)) moves.go({ mode: "url", url: address });
+          }}
+        />
+      </section>
+    </div>
+  );
+}
