@@ -1,11 +1,11 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { asNumber, asText } from "../../src/session/replyFields";
 import { GROUND_ZOOM, groundDrawing } from "../map/ground";
 import { mapPicture } from "../map/mapPicture";
 import { Refusal } from "../refusal";
+import type { Routes } from "../requests";
 import { areas } from "../seed/areas";
-import { type Routes, requireMember } from "../sessions";
 
 /** The live map's key. It opens nothing: the script of the local House is there for every page of it. */
 const MAPS_KEY = "local-house";
@@ -16,15 +16,11 @@ const readPoint = (text: string) => {
 };
 
 /** The live map's key and script, and a picture of the map for where it can't be had. */
-export const mapRoutes: Routes = (app, house) => {
-  app.get("/workspace/maps-config", (request) => {
-    requireMember(house, request);
-    return { key: MAPS_KEY };
-  });
+export const mapRoutes: Routes = ({ members, anyone }) => {
+  members.get("/workspace/maps-config", () => ({ key: MAPS_KEY }));
 
   // A script element sends no session.
-  app.get("/workspace/live-map.js", (request, reply) => {
-    const { key, callback } = asRecord(request.query);
+  anyone.get("/workspace/live-map.js", ({ given: { key, callback }, reply }) => {
     if (key !== MAPS_KEY) throw new Refusal(403, "The live map needs a key.");
     const drawing = JSON.stringify({
       ground: groundDrawing(),
@@ -36,9 +32,7 @@ export const mapRoutes: Routes = (app, house) => {
     return reply.type("text/javascript; charset=utf-8").send(`${script}\nputLiveMapOnPage(${drawing});\n${ready}\n`);
   });
 
-  app.get("/workspace/map.png", async (request, reply) => {
-    requireMember(house, request);
-    const { center, zoom, markers } = asRecord(request.query);
+  members.get("/workspace/map.png", async ({ given: { center, zoom, markers }, reply }) => {
     const [middle] = readPoint(asText(center));
     if (!middle) throw new Refusal(400, "Say where the map's centre is.");
     const near = Math.min(20, Math.max(3, asNumber(zoom) ?? 13));
