@@ -8,8 +8,10 @@ import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { accessRequestMoves } from "./records/accessRequests";
 import { seedListings } from "./records/listings";
+import { operationMoves } from "./records/operations";
 import { Refusal } from "./refusal";
 import { type Routes, sendersTo } from "./requests";
+import { capabilityRoutes, operationDeskRoutes } from "./routes/capabilities";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { corporateRoutes } from "./routes/corporate";
@@ -45,13 +47,14 @@ const domains: Routes[] = [
   mapRoutes,
   counselRoutes,
   corporateRoutes,
+  capabilityRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
-const deskDomains: Routes[] = [deskRoutes];
+const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
-const moves: readonly Moves[] = [accessRequestMoves];
+const moves: readonly Moves[] = [accessRequestMoves, operationMoves];
 
 /** What a new House begins with; a later entry finds what the earlier ones have written. */
 const startingData: Record<string, (store: Store) => void> = {

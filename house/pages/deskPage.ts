@@ -3,6 +3,7 @@ import { readCurrentTerms, readTermsAnswers } from "../agreements/agreementRecor
 import { html, type Markup } from "../markup";
 import type { Moves } from "../moves";
 import { readMails } from "../outbox";
+import { endings, orderedEnding } from "../records/operations";
 import { type DemoMember, demoMembers } from "../seed/members";
 import { type House, isAccessGateOff } from "../sessions";
 import { housePage } from "./housePage";
@@ -230,6 +231,18 @@ ${check("Only after the House has done what it was asked", "after_work")}
 ${check("Not for the paths below this one", "path_alone")}
 <div class="actions"><button class="button small">Refuse next</button></div></form>`;
 
+const endingForm = html`<form class="fields" data-post="/operations/next" data-done="The next operation will end so.">
+<label class="field"><span>The next one that a member confirms</span><select class="control select" name="status">
+<option value="">succeeds</option>${Object.keys(endings).map(
+  (ending) => html`<option value="${ending}">${ending === "running" ? "keeps running" : `is ${ending}`}</option>`,
+)}</select></label>
+<div class="actions"><button class="button small">Order it</button></div></form>`;
+
+const nextOperation = ({ store }: House) =>
+  html`<p class="quiet">The next mandate that a member confirms ${
+    orderedEnding(store) ? `will be ${orderedEnding(store)}` : "is recorded"
+  }.</p>`;
+
 export function deskPage(house: House): string {
   return housePage({
     title: "The Desk · local House",
@@ -247,6 +260,7 @@ ${section("terms", "Platform terms", terms(house), publishForm)}
 <div class="column">
 ${section("members", "Demo members", html`<ul>${demoMembers.map((member) => demoMember(house, member))}</ul>`)}
 ${section("doors", "Access", doors(house))}
+${section("next-operation", "Next operation", nextOperation(house), endingForm)}
 ${section("failures", "Refused requests", orderedFailures(house), failureForm)}
 </div></div>
 <p id="notice" role="status"></p>

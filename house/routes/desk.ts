@@ -30,6 +30,8 @@ import { readEmail } from "./membership";
  *                                 times?}: what meets the next request(s) for a path below "/api" or under it; without
  *                                 a status it is only delayed. See orderedFailures.ts
  * POST /refuse-next/withdraw      forgets what is still ordered
+ * POST /operations/next           {status: "refused" | "failed" | "running" | ""}: how the next operation or action card
+ *                                 ends that a member confirms. One that keeps running has moves at /operations
  * POST /begin-again               everything as on the House's first day
  * POST /concierge/next            {text?, events?, pieces?, chunk_bytes?, pace_ms?, stall_after?, break_after?}: how the
  *                                 concierge or the counsel line answers next; several wait their turn. Without a text it
