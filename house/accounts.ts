@@ -25,7 +25,7 @@ export interface Seat {
 }
 
 export function accountTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists members (
       id text primary key, name text not null, email text not null unique, phone text not null default '',
       password_hash text not null default '', created_at text not null);
@@ -166,7 +166,7 @@ export const organisationNamed = (store: Store, name: string) =>
   findOrganisation(store, name) ?? createOrganisation(store, name);
 
 /** Gives a person a seat, beside those they may already hold. */
-export function seatPerson(
+export function giveSeat(
   store: Store,
   person: { name: string; email: string; phone?: string },
   role: SeatRole,

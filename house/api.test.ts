@@ -28,11 +28,11 @@ test("a House that was interrupted on its first day opens the next time", async 
 test("members read on when nothing can be written any more", async () => {
   const { house, signIn, get, post, close } = await openTestHouse();
   const token = await signIn("ZQ-LAYLA-FAMILY");
-  house.store.tables("pragma query_only = on");
+  house.store.createTables("pragma query_only = on");
   expect((await get("/workspace/save-targets", token)).status).toBe(200);
   const silent = vi.spyOn(console, "error").mockImplementation(() => {});
   expect((await post("/workspace/save", { name: "a", format: "txt", content: "b" }, token)).status).toBe(500);
   silent.mockRestore();
-  house.store.tables("pragma query_only = off");
+  house.store.createTables("pragma query_only = off");
   await close();
 });

@@ -1,6 +1,5 @@
 import websocket from "@fastify/websocket";
-import Fastify, { type FastifyInstance, type FastifyReply } from "fastify";
-import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
+import type { FastifyInstance } from "fastify";
 import { accountTables } from "./accounts";
 import { jsonRecordTables } from "./jsonRecords";
 import type { Moves } from "./moves";
@@ -9,7 +8,6 @@ import { outboxTables } from "./outbox";
 import { accessRequestMoves } from "./records/accessRequests";
 import { seedListings } from "./records/listings";
 import { operationMoves } from "./records/operations";
-import { Refusal } from "./refusal";
 import { type Routes, sendersTo } from "./requests";
 import { capabilityRoutes, operationDeskRoutes } from "./routes/capabilities";
 import { chatRoutes } from "./routes/chat";
@@ -31,6 +29,19 @@ import { seedMembers } from "./seed/members";
 import { type House, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
+import { admitPortalOrigins, newApp, refuseOtherPages } from "./webApp";
+
+/*
+ * Everything the House can do is entered in the lists below. Where to find what its routes share:
+ *
+ * requests.ts    who may send a request: `members`, `newcomers`, `anyone`; sockets.ts  `acceptSockets`
+ * jsonRecords.ts records of any kind; moves.ts  what others do to them; notifications.ts  `tell` their member
+ * refusal.ts     `throw new Refusal(status, "What failed and what to do.")`
+ * accounts.ts    people, their seats at the desks, organisations and access codes
+ * sessions.ts    who is signed in; tokens.ts  links and codes that work once; outbox.ts  what would have been mailed
+ * store.ts       the database; records/  what several domains show; files/  what is done with members' files
+ * concierge/     what the concierge answers; pages/  what stands on the ports beside the requests
+ */
 
 /** Answered below "/api" on the ports of both pages. */
 const domains: Routes[] = [
@@ -76,58 +87,6 @@ function writeStartingData(store: Store): void {
       write(store);
       store.writeSetting(`seed ${name}`, "done");
     }
-  });
-}
-
-const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
-
-function answerFailure(failure: Error & { statusCode?: number }, _request: unknown, reply: FastifyReply) {
-  if (failure instanceof Refusal) return reply.status(failure.status).send({ detail: failure.detail });
-  const status = failure.statusCode ?? 500;
-  if (status < 500) return reply.status(status).send({ detail: failure.message });
-  console.error(failure);
-  return reply.status(500).send({ detail: "The House could not complete that request. Please try again." });
-}
-
-/** An application whose failures all carry a `detail` sentence. */
-function newApp(): FastifyInstance {
-  // An address that can't be read fails before it reaches any route. Attachments travel inside a message's request.
-  const app = Fastify({ frameworkErrors: answerFailure, bodyLimit: 512 * 1024 * 1024 });
-  const readJson = app.getDefaultJsonParser("error", "error");
-  // A request that says it sends JSON may send nothing.
-  app.removeContentTypeParser("application/json");
-  app.addContentTypeParser("application/json", { parseAs: "string" }, (request, body, done) =>
-    body.length === 0 ? done(null) : readJson(request, String(body), done),
-  );
-  app.setErrorHandler(answerFailure);
-  app.setNotFoundHandler((request, reply) =>
-    reply.status(404).send({ detail: `The House has nothing at ${request.method} ${request.url.split("?")[0]}.` }),
-  );
-  return app;
-}
-
-/** A page of one portal may call the House on another portal's port, with credentials; other sites may not. */
-function admitPortalOrigins(app: FastifyInstance): void {
-  app.addHook("onRequest", async (request, reply) => {
-    const { origin } = request.headers;
-    reply.header("Vary", "Origin");
-    if (!origin || !portalOrigins.has(origin)) return;
-    reply.header("Access-Control-Allow-Origin", origin).header("Access-Control-Allow-Credentials", "true");
-    if (request.method !== "OPTIONS") return;
-    return reply
-      .header("Access-Control-Allow-Methods", "GET, POST, PUT, PATCH, DELETE")
-      .header("Access-Control-Allow-Headers", request.headers["access-control-request-headers"] ?? "")
-      .status(204)
-      .send();
-  });
-}
-
-/** Only the Desk's own page and requests from outside a browser may play the House. */
-function refuseOtherPages(app: FastifyInstance): void {
-  app.addHook("onRequest", async ({ headers: { origin, host } }, reply) => {
-    // A foreign page could frame this one out of sight and have its buttons pressed.
-    reply.header("Content-Security-Policy", "frame-ancestors 'none'");
-    if (origin && origin !== `http://${host}`) throw new Refusal(403, "The Desk's page answers its own requests only.");
   });
 }
 

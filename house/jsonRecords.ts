@@ -13,7 +13,7 @@ interface Keeping {
 export type Kept<Members> = Members & Keeping;
 
 export function jsonRecordTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists records (
       position integer primary key, kind text not null, id text not null, account_id text not null,
       record text not null, unique (kind, id));

@@ -12,6 +12,7 @@ test("a move whose effect fails leaves its record and everything else as they we
     records: lamps,
     entry: () => ({ title: "A lamp", line: "" }),
     moves: {
+      dim: { from: ["lit"], to: "dark" },
       light: {
         from: ["dark"],
         to: "lit",
@@ -24,8 +25,12 @@ test("a move whose effect fails leaves its record and everything else as they we
   });
   const { id } = lamps.create(house.store, { status: "dark" });
   expect(() => moves.make(house, id, "light", { fuse: "blown" })).toThrow("The fuse has blown.");
-  expect(moves.list(house.store)).toMatchObject([{ record: { id, status: "dark" }, open: ["light"] }]);
+  expect(moves.list(house.store)).toMatchObject([{ record: { id, status: "dark" }, open: [["light", "lit"]] }]);
   moves.make(house, id, "light");
-  expect(moves.list(house.store)).toMatchObject([{ open: [] }, { record: { id, status: "lit" }, open: [] }]);
+  expect(moves.list(house.store)).toMatchObject([{ open: [["dim", "dark"]] }, { record: { id, status: "lit" } }]);
+
+  // Without an effect a move changes the status alone.
+  moves.make(house, id, "dim");
+  expect(lamps.find(house.store, id)?.status).toBe("dark");
   await close();
 });

@@ -34,26 +34,31 @@ interface MoveTable<Members extends Moved> {
   moves: Record<string, Move<Members>>;
 }
 
+interface DeskRecord {
+  record: Kept<Moved>;
+  entry: DeskEntry;
+  /** The moves that its status allows, each with the status that it leads to. */
+  open: [move: string, to: string][];
+}
+
 /** What the Desk and other seats can do to the records of one kind. */
 export interface Moves {
   path: string;
   title: string;
-  /** What the Desk sees, the newest first, each with the names of the moves that are open to it. */
-  list: (store: Store) => { record: Kept<Moved>; entry: DeskEntry; open: string[] }[];
+  /** What the Desk sees, the newest first. */
+  list: (store: Store) => DeskRecord[];
   /** Makes a move; refuses one that the record's status doesn't allow. */
   make: (house: House, id: string, move: string, given?: ReplyRecord) => void;
 }
 
 export function movesOf<Members extends Moved>({ records, entry, moves, ...named }: MoveTable<Members>): Moves {
-  const list = (store: Store) =>
-    records
-      .all(store)
-      .reverse()
-      .flatMap((record) => {
-        const shown = entry(record);
-        const open = Object.keys(moves).filter((name) => moves[name]?.from.includes(record.status));
-        return shown ? [{ record, entry: shown, open }] : [];
-      });
+  const deskRecord = (record: Kept<Members>): DeskRecord[] => {
+    const shown = entry(record);
+    const open = Object.entries(moves).filter(([, { from }]) => from.includes(record.status));
+    return shown ? [{ record, entry: shown, open: open.map(([name, { to }]) => [name, to]) }] : [];
+  };
+
+  const list = (store: Store) => records.all(store).reverse().flatMap(deskRecord);
 
   const make = (house: House, id: string, name: string, given: ReplyRecord = {}) => {
     const { store } = house;
@@ -64,7 +69,8 @@ export function movesOf<Members extends Moved>({ records, entry, moves, ...named
       if (!move.from.includes(record.status)) {
         throw new Refusal(409, `That ${records.kind} is already ${record.status.replaceAll("_", " ")}.`);
       }
-      move.effect?.(house, records.change(store, id, { status: move.to } as Partial<Members>), given);
+      const moved = records.change(store, id, { status: move.to } as Partial<Members>);
+      move.effect?.(house, moved, given);
     });
   };
 

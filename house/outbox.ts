@@ -14,7 +14,7 @@ export interface Mail {
 }
 
 export function outboxTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists outbox (
       id text primary key, recipient text not null, subject text not null, text text not null,
       link text not null, code text not null, sent_at text not null);
@@ -35,7 +35,7 @@ export function queueMail(
   store.insert("outbox", { id: newId("mail"), recipient: to, subject, text, link, code, sent_at: isoNow() });
 }
 
-/** Newest first; all of them, or those to one address. */
+/** The mails to one address, or all of them; the newest first. */
 export function readMails(store: Store, recipient = ""): Mail[] {
   return store.all(
     "select id, recipient, subject, text, link, code, sent_at from outbox where ? in ('', recipient) order by rowid desc",

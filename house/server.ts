@@ -8,7 +8,7 @@ import { portalPage } from "./pages/portalPage";
 /** The Desk's page: where a person or a test plays the House. */
 export const DESK_PAGE_PORT = 5180;
 
-/** Answers what isn't the House's on a page's port. */
+/** Answers the requests on a page's port that don't go to the House. */
 export type PageHandler = (request: IncomingMessage, response: ServerResponse) => void;
 
 export interface HouseSettings {

@@ -17,7 +17,7 @@ export interface Session {
   device_id: string;
   device_label: string;
   ip_addr: string;
-  /** 1 while the member hasn't recognised the device it came from. */
+  /** 1 until the member has recognised the device that the session came from. */
   suspicious: number;
   created_at: string;
   last_seen_at: string;
@@ -38,7 +38,7 @@ export interface House {
   moves: readonly Moves[];
   /** Failures that the Desk's page has ordered. */
   nextFailures: OrderedFailure[];
-  /** What it has told the concierge to say. */
+  /** Replies that the Desk's page has ordered from the concierge. */
   nextReplies: OrderedReply[];
   /** Forgets everything and starts with the demo members again. */
   beginAgain: () => void;
@@ -49,7 +49,7 @@ export const isAccessGateOff = (store: Store) => store.readSetting("access gate"
 export const switchAccessGate = (store: Store, to: "on" | "off") => store.writeSetting("access gate", to);
 
 export function sessionTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists sessions (
       id text primary key, account_id text not null references seats(account_id), auth_method text not null,
       device_id text not null, device_label text not null, ip_addr text not null, suspicious integer not null,

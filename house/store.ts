@@ -1,33 +1,8 @@
 import Database from "libsql";
 
-/*
- * The House keeps everything in one SQLite database, a file or memory. Where to find what routes share:
- *
- * store.ts      `openStore`, and on the store `run`, `insert`, `first`, `all`, `inTransaction` (all or nothing), `tables` (a domain
- *               creates its own tables when its routes are registered), `readSetting`, `writeSetting`;
- *               `newId`, `isoNow`, `isoIn`
- * accounts.ts   members (people), seats (their desks) and organisations: `findMember`, `findMemberByEmail`,
- *               `createMember`, `seatsOf`, `findSeat`, `createSeat`, `createOrganisation`;
- *               access codes: `issueAccessCode` (a new one; the former ends), `findSeatByCode`
- * sessions.ts   `requireSession` (401), `requireMember` (401, and 428 while terms must be accepted),
- *               `startSession`, `endSession`, `endSessionsOf`, `endAllSessions`; the Desk's switches:
- *               `switchAccessGate`, `house.nextFailures`; the terms' slot: `house.termsRequired`
- * tokens.ts     links and codes that work once: `makeToken`, `readToken` (leaves it usable), `spendToken`
- * outbox.ts     `queueMail`: what the House would have mailed; the Desk's page shows it
- * refusal.ts    `throw new Refusal(status, "What failed and what to do.")` in any route
- * records/      what several domains show, each kind once: conversations, documents and their bytes, listings, market
- *               figures, places, web results
- * files/        what is done with members' files: filing, reading their words and facts, pictures, transcripts
- * agreements/   the platform terms, who has accepted them, and executed contracts, each with its PDF
- * pages/        what stands on the ports beside the House's requests
- * concierge/    what the concierge answers, and how it reaches the page; the Desk can order both
- * api.ts        the lists of routes and starting data; one file each a domain: routes/<domain>.ts, seed/<domain>.ts
- * server.ts     the ports and what stands on them
- * testHouse.ts  `openTestHouse`: a House in memory that tests send requests to
- */
-
 type Value = string | number | null | Uint8Array;
 
+/** One SQLite database, a file or memory, holds everything that the House keeps. */
 export interface Store {
   /** Runs a statement and tells how many rows it changed. */
   run(sql: string, ...values: Value[]): number;
@@ -38,7 +13,7 @@ export interface Store {
   /** Runs several statements so that all of them count or none. */
   inTransaction<Result>(work: () => Result): Result;
   /** Creates tables: "create table if not exists …; create index if not exists …". */
-  tables(sql: string): void;
+  createTables(sql: string): void;
   readSetting(name: string): string;
   writeSetting(name: string, value: string): void;
   /** Forgets every row of every table. */
@@ -73,7 +48,7 @@ export function openStore(dataFile: string): Store {
     first,
     all,
     inTransaction: (work) => (database.inTransaction ? work() : database.transaction(work)()),
-    tables: (sql) => void database.exec(sql),
+    createTables: (sql) => void database.exec(sql),
     readSetting: (name) => first<{ value: string }>("select value from settings where name = ?", name)?.value ?? "",
     writeSetting: (name, value) => void run("insert or replace into settings (name, value) values (?, ?)", name, value),
     empty: () => {

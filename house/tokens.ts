@@ -6,15 +6,15 @@ import { isoIn, isoNow, type Store } from "./store";
  */
 
 export interface TokenFacts<Data = Record<string, unknown>> {
-  /** Whom it is for: a member's, a seat's or another record's id. */
+  /** The id of the member, the seat or the other record that the token is for. */
   subject: string;
-  /** Whatever its purpose needs to remember. */
+  /** What its purpose needs when the token is used. */
   data: Data;
   expires_at: string;
 }
 
 export function tokenTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists tokens (
       digest text primary key, purpose text not null, subject text not null, data text not null,
       expires_at text not null, spent_at text);

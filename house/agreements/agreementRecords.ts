@@ -49,7 +49,7 @@ export interface TermsAnswer {
 }
 
 export function agreementTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists platform_terms (
       terms_id text primary key, role text not null, title text not null, version text not null, summary text not null,
       body text not null, content_hash text not null, published_at text not null);
@@ -198,7 +198,7 @@ export function fileContract(
   });
 }
 
-/** Newest first. */
+/** Members' answers to their terms, the newest first. */
 export function readTermsAnswers(store: Store): TermsAnswer[] {
   return store.all(`
     select terms_answers.id, kind, text, answered_at, terms_id, members.name, seats.ref from terms_answers

@@ -4,16 +4,16 @@ import { aboutCompany } from "./corporate";
 import { aboutHomes } from "./homes";
 import { aboutHouse, shownMarkup } from "./houseMatters";
 import { aboutMarket } from "./market";
-import { next, written } from "./markup";
-import { aboutNamed } from "./named";
+import { nextQuestions, replyText } from "./markup";
+import { aboutNamedRecords } from "./namedRecords";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutPlaces, aboutWeb } from "./surroundings";
 
-/** What the page has told the concierge about filing, by conversation: it speaks of it once. */
+/** The page's last note about filing, by conversation: the concierge speaks of each note once. */
 const acknowledged = new WeakMap<Store, Map<string, string>>();
 
-/** The page's note about what was filed with this turn, and what wasn't; "" once it has been spoken of. */
+/** The page's note about what was filed with this turn, and what wasn't; "" once the concierge has spoken of it. */
 function freshFilingNote(store: Store, request: ReplyRecord): string {
   const note =
     /(?:FILED BY THE INTERFACE THIS TURN|THE INTERFACE TRIED TO FILE THIS TURN)[^\n]*/.exec(
@@ -41,7 +41,7 @@ function filingClause(note: string): string {
     .join(" ");
 }
 
-const otherwise = ({ speaker: { member }, words, isFirst }: Question): Reply => {
+const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply => {
   if (/\b(thanks?|thank you|perfect|great|goodbye)\b/i.test(words))
     return { text: "With pleasure. The House is here when you need it." };
   const name = member.name.split(" ")[0];
@@ -51,9 +51,9 @@ const otherwise = ({ speaker: { member }, words, isFirst }: Question): Reply => 
       ? `Good to hear from you, ${name}. I can`
       : "On that I would rather not guess. What I can do is";
   return {
-    text: written(
+    text: replyText(
       `${opening} look for a home, read the register of any community, or find what lies around it.`,
-      next(
+      nextQuestions(
         "Show me villas in Dubai Hills Estate",
         "How did prices in Dubai Marina move this year?",
         "Which restaurants are good in Downtown Dubai?",
@@ -63,7 +63,16 @@ const otherwise = ({ speaker: { member }, words, isFirst }: Question): Reply => 
 };
 
 /** The first of these that a message is about answers it. */
-const topics = [shownMarkup, aboutCompany, aboutNamed, aboutWeb, aboutHouse, aboutMarket, aboutPlaces, aboutHomes];
+const topics = [
+  shownMarkup,
+  aboutCompany,
+  aboutNamedRecords,
+  aboutWeb,
+  aboutHouse,
+  aboutMarket,
+  aboutPlaces,
+  aboutHomes,
+];
 
 /** What the concierge answers, from the House's records. */
 export function composeReply(store: Store, speaker: Speaker, request: ReplyRecord): Reply {
@@ -73,6 +82,6 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   const clause = filingClause(note);
   const topic = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
   const reply = topic ?? topics.map((answer) => answer(question)).find(Boolean);
-  if (!clause) return reply ?? otherwise(question);
+  if (!clause) return reply ?? generalReply(question);
   return reply ? { ...reply, text: `${clause} ${reply.text}` } : { text: clause };
 }

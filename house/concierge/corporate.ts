@@ -1,4 +1,4 @@
-import { card, samples, written } from "./markup";
+import { card, replyText, samples } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -6,7 +6,7 @@ import type { Reply } from "./replyStream";
 export function aboutCompany({ corporate, answersCard, words }: Question): Reply | undefined {
   if (!corporate) return undefined;
   if (answersCard) {
-    return { text: written("Thank you. This is a first brief; say what should change.", samples.BRIEF?.()) };
+    return { text: replyText("Thank you. This is a first brief; say what should change.", samples.BRIEF?.()) };
   }
   if (!/\b(build|project|software|app|platform|company|licen[cs]e|structur|procure|market entry)/i.test(words)) {
     return {
@@ -14,7 +14,7 @@ export function aboutCompany({ corporate, answersCard, words }: Question): Reply
     };
   }
   return {
-    text: written(
+    text: replyText(
       "That is work the Private Office takes on. Two answers will shape the brief.",
       card({
         introduction: "Before the brief is written:",

@@ -1,14 +1,14 @@
 import { type ListingWish, listingsFor } from "../records/listings";
 import { showListings } from "../records/webRuns";
 import type { Listing } from "../seed/listings";
-import { card, line, next, written } from "./markup";
+import { card, line, nextQuestions, replyText } from "./markup";
 import { aed, counted, list, type Question, wishIn } from "./question";
 import type { Reply } from "./replyStream";
 
 const MOST_SHOWN = 4;
 
 const askForWish = () =>
-  written(
+  replyText(
     "Gladly. Three short answers will tell me where to begin.",
     card({
       introduction: "Tell me about the home you have in mind.",
@@ -77,9 +77,9 @@ export function aboutHomes(question: Question): Reply | undefined {
   if (homes.length === 0) {
     const other = nearest(question, wish);
     return {
-      text: written(
+      text: replyText(
         `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} The Desk can look beyond our stock once you have confirmed a mandate.`,
-        next(
+        nextQuestions(
           `What do homes${place || " in Dubai Marina"} sell for?`,
           other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
         ),
@@ -91,12 +91,12 @@ export function aboutHomes(question: Question): Reply | undefined {
   const [first, second] = shown;
   const area = first?.community ?? "";
   return {
-    text: written(
+    text: replyText(
       second
         ? `${counted(homes.length)} homes of ours${place} fit. I would begin with ${first ? described(first) : ""}. Then there is ${described(second)}.`
         : `One home of ours${place} fits: ${first ? described(first) : ""}.`,
       dossier(wish),
-      next(
+      nextQuestions(
         `What do homes in ${area} rent for?`,
         `Which schools are close to ${area}?`,
         `How did prices in ${area} move this year?`,

@@ -1,5 +1,5 @@
 import { searchDocuments } from "../records/documents";
-import { line, next, samples, written } from "./markup";
+import { line, nextQuestions, replyText, samples } from "./markup";
 import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -21,16 +21,16 @@ export function shownMarkup({ words }: Question): Reply | undefined {
   );
   const all = /every (kind of )?mark-?up/i.test(words) ? Object.keys(samples) : named;
   if (all.length === 0) return undefined;
-  return { text: written("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
+  return { text: replyText("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
 }
 
 /** Views, documents, mail, mandates and meetings. */
 export function aboutHouse({ words, store, speaker }: Question): Reply | undefined {
   if (/\b(cars?|watch(es)?|jewell?e?ry|yachts?|boats?|handbags?)\b/i.test(words)) {
     return {
-      text: written(
+      text: replyText(
         "The House keeps to homes, developments and land, so that is better bought elsewhere. For the home behind it I am at your disposal.",
-        next("Show me villas in Dubai Hills Estate"),
+        nextQuestions("Show me villas in Dubai Hills Estate"),
       ),
     };
   }
@@ -40,7 +40,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
       .replace(/.*\b(?:about|from|regarding)\b/i, "")
       .replace(/[?.!]/g, "")
       .trim();
-    return { text: written("I have looked through the mail for it.", line("MAIL", { query: query || "viewing" })) };
+    return { text: replyText("I have looked through the mail for it.", line("MAIL", { query: query || "viewing" })) };
   }
   if (/\b(deed|document|contract|agreement|file|pdf|invoice)s?\b/i.test(words)) {
     const query =
@@ -48,7 +48,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
     const found = searchDocuments(store, speaker.seat, query, { limit: 3 });
     const names = list(found.map(({ title }) => `“${title}”`));
     return {
-      text: written(
+      text: replyText(
         found.length > 0
           ? `Your Vault holds ${names}.`
           : "Your Vault holds nothing of that kind yet. Attach it here, and the House files it for you.",
@@ -58,22 +58,22 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
   }
   const route = opening ? Object.keys(routes).find((name) => routes[name]?.test(words)) : undefined;
   if (route === "mandates") {
-    return { text: written("Your mandates stand beside us.", line("VIEW", { dataset: "mandates", filter: {} })) };
+    return { text: replyText("Your mandates stand beside us.", line("VIEW", { dataset: "mandates", filter: {} })) };
   }
-  if (route) return { text: written("Of course.", line("NAV", { route })) };
+  if (route) return { text: replyText("Of course.", line("NAV", { route })) };
   if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {
     return {
-      text: written(
+      text: replyText(
         "A mandate tells the House what to buy or sell for you, up to which price and until when. You review it and confirm it yourself; nothing begins before that.",
-        next("Show my mandates", "What do homes in Dubai Marina sell for?"),
+        nextQuestions("Show my mandates", "What do homes in Dubai Marina sell for?"),
       ),
     };
   }
   if (/\b(meeting|call|viewing|visit|appointment)s?\b|\bsee (it|them)\b/i.test(words)) {
     return {
-      text: written(
+      text: replyText(
         "Meetings and viewings are agreed in your calendar. Choose a time there, and the Desk confirms it.",
-        next("Open my calendar", "Show me homes in Dubai Hills Estate"),
+        nextQuestions("Open my calendar", "Show me homes in Dubai Hills Estate"),
       ),
     };
   }

@@ -3,7 +3,7 @@ import { listingsFor } from "../records/listings";
 import { latestMonths, median, monthFigures, recentLeases, recentSales } from "../records/marketFigures";
 import { searchPlaces } from "../records/placeSearch";
 import type { Area } from "../seed/areas";
-import { line, next, written } from "./markup";
+import { line, nextQuestions, replyText } from "./markup";
 import { aed, bedsIn, budgetIn, list, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -33,7 +33,7 @@ function comparison(areas: readonly Area[], beds: number | undefined): Reply {
   const dearest = figures.reduce((most, each) => (each.avg_price_per_sqft > most.avg_price_per_sqft ? each : most));
   const names = figures.map(({ area }) => area.name);
   return {
-    text: written(
+    text: replyText(
       `Of ${list(names)}, ${dearest.area.name} asks the most: a square foot there changed hands at ${aed(dearest.avg_price_per_sqft)} over the last twelve months.`,
       line("CHART", {
         type: "bar",
@@ -44,7 +44,7 @@ function comparison(areas: readonly Area[], beds: number | undefined): Reply {
         source: "Registered sales, demonstration figures of this House",
         estimate: false,
       }),
-      next(...names.slice(0, 2).map((name) => `What do homes in ${name} rent for?`)),
+      nextQuestions(...names.slice(0, 2).map((name) => `What do homes in ${name} rent for?`)),
     ),
   };
 }
@@ -60,7 +60,7 @@ function guide(question: Question, area: Area): Reply {
   const around = (kind: string) =>
     searchPlaces(`${kind} in ${area.name}`, 3).map(({ name, rating }) => `- **${name}**, rated ${rating}`);
   return {
-    text: written(
+    text: replyText(
       [
         `## ${area.name}`,
         `${area.name} is registered as ${area.registered}. Prices there rose by about ${Math.round(area.growth * 100)}% a year.`,
@@ -78,7 +78,7 @@ function guide(question: Question, area: Area): Reply {
         .join("\n\n")
         .replace("|---|\n\n", "|---|\n"),
       trend(area, "median_sale_price", "median price"),
-      next(`Show me homes in ${area.name}`, `What do homes in ${area.name} rent for?`),
+      nextQuestions(`Show me homes in ${area.name}`, `What do homes in ${area.name} rent for?`),
     ),
   };
 }
@@ -103,7 +103,7 @@ function reported(words: string): Reply | undefined {
   const emirate = elsewhere.find((name) => words.toLowerCase().includes(name.toLowerCase()));
   if (!emirate) return undefined;
   return {
-    text: written(
+    text: replyText(
       `The House holds no register for ${emirate}. What is publicly reported about it stands below; take it as reported, not as registered.`,
       line("MARKET_PUBLIC", {
         emirate: publicEmirate(emirate),
@@ -112,7 +112,7 @@ function reported(words: string): Reply | undefined {
         rooms: "",
         focus: /rent/i.test(words) ? "rents" : "monthly",
       }),
-      next("How do prices in Dubai Marina compare with Business Bay?"),
+      nextQuestions("How do prices in Dubai Marina compare with Business Bay?"),
     ),
   };
 }
@@ -135,9 +135,9 @@ export function aboutMarket(question: Question): Reply | undefined {
   if (areas.length > 1) return comparison(areas, beds);
   if (!area) {
     return {
-      text: written(
+      text: replyText(
         "Prices differ a good deal from one community to the next. Name the area, and I will read its register for you.",
-        next(
+        nextQuestions(
           "How did prices in Dubai Marina move this year?",
           "How do Dubai Marina and Business Bay compare in price?",
         ),
@@ -146,17 +146,17 @@ export function aboutMarket(question: Question): Reply | undefined {
   }
   if (area.emirate === "Abu Dhabi") {
     return {
-      text: written(
+      text: replyText(
         `The House holds no verified figures for ${area.name}: Abu Dhabi publishes a sample of its sales only, and it says nothing of what is typical.`,
         register("comps", area, beds),
-        next(`Show me homes in ${area.name}`),
+        nextQuestions(`Show me homes in ${area.name}`),
       ),
     };
   }
   if (/forecast|appreciat|in \d+ years|next .*years/i.test(words)) {
     const price = budgetIn(words) ?? recentSales(scopeFor(area, beds)).summary.median_price;
     return {
-      text: written(
+      text: replyText(
         `Where ${area.name} may go from here is drawn below, from what comparable homes did. It is a view, not a promise.`,
         line("CHART", {
           dataset: "forecast",
@@ -165,30 +165,30 @@ export function aboutMarket(question: Question): Reply | undefined {
           price_aed: price,
           title: `${area.name}: forecast`,
         }),
-        next(`How did prices in ${area.name} move this year?`),
+        nextQuestions(`How did prices in ${area.name} move this year?`),
       ),
     };
   }
   if (/\brent|yield|lease/i.test(words)) {
     const leases = recentLeases(scopeFor(area, beds));
     return {
-      text: written(
+      text: replyText(
         `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(median(leases.map((lease) => lease.annual_rent)))} a year, over ${leases.length} leases registered in the last twelve months.`,
         register(/yield|price/i.test(words) ? "comps_and_rents" : "rents", area, beds),
-        next(`What do homes in ${area.name} sell for?`, `Show me homes in ${area.name}`),
+        nextQuestions(`What do homes in ${area.name} sell for?`, `Show me homes in ${area.name}`),
       ),
     };
   }
   const { summary } = recentSales(scopeFor(area, beds));
   const typical = `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months.`;
   return {
-    text: written(
+    text: replyText(
       /\b(move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i.test(words)
         ? `${movement(area, beds)} ${typical}`
         : `${typical} A square foot cost ${aed(summary.avg_price_per_sqft)}.`,
       register("comps", area, beds),
       trend(area, "avg_price_per_sqft", "price of a square foot", beds),
-      next(`What do homes in ${area.name} rent for?`, `Show me homes in ${area.name}`),
+      nextQuestions(`What do homes in ${area.name} rent for?`, `Show me homes in ${area.name}`),
     ),
   };
 }

@@ -4,13 +4,13 @@ import { latestMonths } from "../records/marketFigures";
 /** A line that the page acts on and the member never sees. */
 export const line = (marker: string, payload: object) => `§${marker}§${JSON.stringify(payload)}`;
 
-export const next = (...questions: string[]) => line("NEXT", { questions });
+export const nextQuestions = (...questions: string[]) => line("NEXT", { questions });
 
 /** A reply ends with its question card. */
 export const card = (request: QuestionRequest) => `§ASK§${JSON.stringify(request)}§/ASK§`;
 
 /** Prose first, then the lines for the page. */
-export const written = (prose: string, ...lines: (string | undefined)[]) =>
+export const replyText = (prose: string, ...lines: (string | undefined)[]) =>
   [prose, ...lines.filter((each) => each !== undefined)].join("\n");
 
 const lastYear = () => latestMonths(13).slice(0, 12);
@@ -46,7 +46,8 @@ export const samples: Record<string, () => string> = {
   MARKET: () => line("MARKET", { kind: "comps_and_rents", emirate: "Dubai", area: "Dubai Marina", rooms: "2" }),
   MARKET_PUBLIC: () =>
     line("MARKET_PUBLIC", { emirate: "Sharjah", months: lastYear().slice(-3), area: "", rooms: "", focus: "monthly" }),
-  NEXT: () => next("What do two-bedroom homes in Dubai Marina cost?", "Which schools are close to Dubai Marina?"),
+  NEXT: () =>
+    nextQuestions("What do two-bedroom homes in Dubai Marina cost?", "Which schools are close to Dubai Marina?"),
   BRIEF: () =>
     line("BRIEF", {
       title: "A member’s booking platform",

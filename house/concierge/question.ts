@@ -24,9 +24,9 @@ export interface Question {
   documents: VaultDocument[];
   /** Documents that came with the message. */
   brought: VaultDocument[];
-  /** Nothing was said before. */
+  /** The conversation begins with this turn. */
   isFirst: boolean;
-  /** They answer a question card. */
+  /** The member answers a question card. */
   answersCard: boolean;
   corporate: boolean;
 }

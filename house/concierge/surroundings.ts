@@ -1,14 +1,14 @@
 import { searchPlaces } from "../records/placeSearch";
 import { searchWeb } from "../records/webRuns";
 import { placeKindIn } from "../seed/places";
-import { line, next, written } from "./markup";
+import { line, nextQuestions, replyText } from "./markup";
 import { bedsIn, budgetIn, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 /** Places around a home. */
 export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   const kind = placeKindIn(words);
-  // A home by the park is still a home.
+  // Who wants a home by the park asks for homes, not for parks.
   if (
     !kind ||
     bedsIn(words) !== undefined ||
@@ -20,9 +20,9 @@ export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   const [area] = areas;
   if (!area) {
     return {
-      text: written(
+      text: replyText(
         "Around which area shall I look?",
-        next("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
+        nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
       ),
     };
   }
@@ -38,10 +38,10 @@ export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   const query = `${named} in ${area.name}`;
   const [best, other] = searchPlaces(query, 2);
   return {
-    text: written(
+    text: replyText(
       `In ${area.name} I would begin with ${best?.name}, which people rate ${best?.rating} out of 5.${other ? ` ${other.name} is close behind.` : ""}`,
       line("PLACES", { query }),
-      next(`Show me homes in ${area.name}`, `How did prices in ${area.name} move this year?`),
+      nextQuestions(`Show me homes in ${area.name}`, `How did prices in ${area.name} move this year?`),
     ),
   };
 }
@@ -51,9 +51,9 @@ export function aboutWeb({ words, areas, store, speaker }: Question): Reply | un
   if (!/\b(web|online|internet|news|latest|press|portals?)\b/i.test(words)) return undefined;
   const place = areas[0]?.name ?? "Dubai";
   return {
-    text: written(
+    text: replyText(
       `This is what the public web says about ${place}. None of it has been verified by the House; the sources stand beside each statement.`,
-      next(`Show me homes in ${place === "Dubai" ? "Dubai Marina" : place}`),
+      nextQuestions(`Show me homes in ${place === "Dubai" ? "Dubai Marina" : place}`),
     ),
     events: [{ meta: { activity: "Searching the web" } }, { tool: searchWeb(store, speaker.seat, words) }],
   };

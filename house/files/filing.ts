@@ -28,7 +28,7 @@ const mimes: Record<string, string> = {
   zip: "application/zip",
 };
 
-/** Names come from other people's machines. */
+/** A file's name without folders and control characters: it comes from somebody else's machine. */
 const cleanName = (name: string) =>
   name
     .replace(/^.*[\\/]/, "")

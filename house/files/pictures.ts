@@ -11,7 +11,7 @@ export interface Content {
   mime: string;
 }
 
-/** Drawn pictures are asked for again and again. */
+/** Pictures that were drawn before: pages ask for them again and again. */
 const drawn = new Map<string, Buffer>();
 
 async function drawnContent(store: Store, fileId: string, width: number): Promise<Content | undefined> {

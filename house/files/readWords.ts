@@ -51,7 +51,7 @@ const readers: Record<string, (bytes: Buffer) => string | Promise<string>> = {
       .join("\n"),
   html: (bytes) =>
     withoutMarkup(
-      // As in a browser, one that isn't closed hides the rest.
+      // As in a browser, an element that isn't closed hides everything after it.
       bytes.toString().replace(/<(script|style|title)\b(?:[\s\S]*?<\/\1\s*>|[\s\S]*)/gi, ""),
       /<\/(?:p|div|h\d|li|tr|header|footer)>|<br\s*\/?>/gi,
     ),

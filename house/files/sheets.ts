@@ -71,7 +71,7 @@ function diamond(page: PDFPage, y: number) {
   page.drawSvgPath("M 0 -3 L 3 0 L 0 3 L -3 0 Z", { x: middle, y, color: gold });
 }
 
-/** Writes down the pages from the top, beginning a new one whenever the text reaches the foot. */
+/** Writes on pages from their top, beginning a new one whenever the text reaches the foot. */
 export class Sheets {
   private page: PDFPage;
   private y = 0;

@@ -141,7 +141,9 @@ function movedRecords({ store }: House, { path, list }: Moves): Markup {
 <div class="line"><h3>${title}</h3>${time(created_at)}</div>
 <span class="mono">${words(line)} · ${words(status)}</span>
 ${stated.length > 0 && html`<dl>${stated.map(([fact, text]) => html`<dt>${words(fact)}</dt><dd>${text}</dd>`)}</dl>`}
-<div class="actions">${open.map((move) => action(words(move), `/${path}/${id}/${move}`, `${title}: done.`))}</div></li>`;
+<div class="actions">${open.map(([move, to]) =>
+      action(words(move), `/${path}/${id}/${move}`, `${title} is ${words(to)} now.`),
+    )}</div></li>`;
   })}</ul>`;
 }
 
@@ -194,7 +196,7 @@ const publishForm = html`<form class="fields" data-post="/terms/publish" data-do
 <label class="field wide"><span>What changes</span><textarea class="control area" name="change" rows="2"></textarea></label>
 <div class="actions"><button class="button small">Publish new terms</button></div></form>`;
 
-function doors({ store }: House): Markup {
+function accessSwitches({ store }: House): Markup {
   const off = isAccessGateOff(store);
   return html`<p class="quiet">The access gate is ${off ? "off: anyone enters without a code" : "on"}.</p>
 <div class="actions">
@@ -259,7 +261,7 @@ ${section("terms", "Platform terms", terms(house), publishForm)}
 </div>
 <div class="column">
 ${section("members", "Demo members", html`<ul>${demoMembers.map((member) => demoMember(house, member))}</ul>`)}
-${section("doors", "Access", doors(house))}
+${section("access", "Access", accessSwitches(house))}
 ${section("next-operation", "Next operation", nextOperation(house), endingForm)}
 ${section("failures", "Refused requests", orderedFailures(house), failureForm)}
 </div></div>

@@ -1,4 +1,4 @@
-import { createOrganisation, type Nature, organisationNamed, seatPerson, seatRoles } from "../accounts";
+import { createOrganisation, giveSeat, type Nature, organisationNamed, seatRoles } from "../accounts";
 import { jsonRecords } from "../jsonRecords";
 import { mailRevealLink } from "../membershipLinks";
 import { movesOf } from "../moves";
@@ -43,7 +43,7 @@ export const accessRequestMoves = movesOf({
       effect: (house, { name, email, nature, details }) => {
         const { store } = house;
         const orgId = organisationOf(store, details);
-        const seat = seatPerson(store, { name, email, phone: details.phone }, seatRoles[nature], orgId);
+        const seat = giveSeat(store, { name, email, phone: details.phone }, seatRoles[nature], orgId);
         mailRevealLink(store, seat, "membership");
         tell(house, seat.account_id, {
           title: "Welcome to the House",

@@ -32,7 +32,7 @@ export interface StoredMessage {
 }
 
 export function conversationTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists conversations (
       id text primary key, account_id text not null references seats(account_id), org_id text not null,
       surface text not null, title text not null default '', pinned integer not null default 0,
@@ -87,7 +87,7 @@ export function openConversation(
   return requireConversation(store, seat, id);
 }
 
-/** Where a surface goes on: the conversation it names, else the seat's latest there, else a new one. */
+/** The conversation that a surface opens with: the one it names, else the seat's latest there, else a new one. */
 export function currentConversation(store: Store, seat: Seat, surface: string, namedId = ""): Conversation {
   const named = findConversation(store, seat, namedId);
   if (named?.surface === surface) return named;
@@ -100,7 +100,7 @@ export function currentConversation(store: Store, seat: Seat, surface: string, n
   return latest ?? openConversation(store, seat, surface);
 }
 
-/** The pinned ones first, then the latest; of those without a word yet only the one on screen. */
+/** A surface's conversations, the pinned ones first, then the latest. Of those without a message only the shown one. */
 export function listConversations(
   store: Store,
   seat: Seat,
@@ -138,7 +138,7 @@ export function archiveConversation(store: Store, id: string): void {
   store.run("update conversations set archived_at = ? where id = ?", isoNow(), id);
 }
 
-/** Mark-up that a view takes out names no conversation. */
+/** A conversation's title from its first message, without the mark-up that views take out. */
 const titleFrom = (text: string) => {
   const words = (text.split("§")[0] ?? "").replace(/\s+/g, " ").trim();
   return words.length > TITLE_LENGTH ? `${words.slice(0, TITLE_LENGTH - 1).trimEnd()}…` : words;
@@ -190,8 +190,8 @@ export function addMessage(
 }
 
 /**
- * Fills a reply. What a closing page sends last may come first: it never replaces a complete reply, and saying nothing
- * takes nothing back.
+ * Stores a reply's text. The part that a closing page sends may arrive after the whole reply, which it never replaces; and
+ * an empty text never replaces words.
  */
 export function closeReply(
   store: Store,

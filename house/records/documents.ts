@@ -44,7 +44,7 @@ const standingFolders: readonly Folder[] = [
 const firstFolder = "F-documents";
 
 export function documentTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists folders (
       id text primary key, account_id text not null references seats(account_id), name text not null,
       created_at text not null);

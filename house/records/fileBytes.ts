@@ -6,7 +6,7 @@ import { newId, type Store } from "../store";
  */
 
 export function fileTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists file_parts (
       file_id text not null, first_byte integer not null, length integer not null, bytes blob not null,
       primary key (file_id, first_byte)) without rowid;

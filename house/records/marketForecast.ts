@@ -34,7 +34,7 @@ export function forecastFor(scope: Scope, asked: { area: string; beds?: number; 
   const yearly = (latest / (sum(prices.slice(0, 4)) / 4)) ** (1 / 2) - 1;
 
   const value = asked.price ?? sales[0]?.value ?? 0;
-  // What rose quickly is not expected to go on at the same pace.
+  // Prices that rose quickly are not expected to keep their pace.
   const base = Math.min(Math.max(yearly * 60, 1), 7);
   const growth = {
     downside_pct: percent(-base / 2),

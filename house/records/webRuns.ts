@@ -9,7 +9,7 @@ import { monthName } from "./publicReports";
 
 /** Searches that the concierge ran for a reply. A page that reloads asks for their results again. */
 export function webRunTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists web_runs (
       id text primary key, account_id text not null, results text not null, created_at text not null);
   `);
@@ -74,7 +74,7 @@ function groundedAnswer(place: string, pages: readonly PropertyPage[]) {
   return { answer_markdown, supports };
 }
 
-/** Search suggestions stand on any ground, so they bring their own colours. */
+/** The page shows a search's suggestions on any background, so they bring their own colours. */
 const suggestionStyle = `<style>
   div { display: flex; gap: 8px; padding: 8px; font: 13px sans-serif; background: #1f1f1f; border-radius: 8px; overflow-x: auto; scrollbar-width: none }
   a { padding: 6px 14px; color: #fff; white-space: nowrap; text-decoration: none; border: 1px solid #555; border-radius: 16px }

@@ -3,11 +3,11 @@ import { asList, asText, type ReplyRecord } from "../../src/session/replyFields"
 import {
   findMember,
   findSeat,
+  giveSeat,
   isNature,
   issueAccessCode,
   type Nature,
   organisationNamed,
-  seatPerson,
   seatRoles,
 } from "../accounts";
 import { gateLink, type Invitation } from "../membershipLinks";
@@ -152,7 +152,7 @@ export const membershipRoutes: Routes = ({ anyone }, { store }) => {
         return { name, pending: true };
       }
       const joined = org ? organisationNamed(store, org).id : undefined;
-      const seat = seatPerson(store, { name, email, phone }, seatRoles[nature], joined);
+      const seat = giveSeat(store, { name, email, phone }, seatRoles[nature], joined);
       return { name, pending: false, code: issueAccessCode(store, seat.account_id) };
     });
   });

@@ -5,7 +5,7 @@ import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
 import { endSession, findSignedIn, isAccessGateOff } from "../sessions";
 import { countAttempt } from "./identity/attempts";
-import { openDesk } from "./identity/deskEntry";
+import { openSession } from "./identity/signInSteps";
 
 /** Access codes, and the session they open. */
 export const sessionRoutes: Routes = ({ newcomers, anyone }, house) => {
@@ -17,7 +17,7 @@ export const sessionRoutes: Routes = ({ newcomers, anyone }, house) => {
     const seat = findSeatByCode(store, code) ?? (gateOff ? firstClientSeat(store) : undefined);
     const member = seat && findMember(store, seat.member_id);
     if (!member) throw new Refusal(401, "That code is not recognised.");
-    const reply = openDesk(store, request, { seat, member, method: "Access code" });
+    const reply = openSession(store, request, { seat, member, method: "Access code" });
     return gateOff ? { ...reply, gate: "disabled" } : reply;
   });
 
@@ -29,7 +29,7 @@ export const sessionRoutes: Routes = ({ newcomers, anyone }, house) => {
     platform_terms: { required: house.termsRequired(seat.account_id) },
   }));
 
-  // It may come while the page closes, from a session that has ended already: there is nothing to refuse.
+  // A closing page signs out too, perhaps from a session that has ended already: there is nothing to refuse.
   anyone.post("/auth/logout", ({ request }) => {
     const signedIn = findSignedIn(store, request);
     if (signedIn) endSession(store, signedIn.session.id);
@@ -47,6 +47,6 @@ export const sessionRoutes: Routes = ({ newcomers, anyone }, house) => {
     };
   });
 
-  // Notices to desktops come with messaging; a page that signs out says so already.
+  // Push notifications come with messaging, but a page that signs out ends them already.
   anyone.post("/notifications/push-unsubscribe", () => ({}));
 };

@@ -5,7 +5,7 @@ export interface Law {
 }
 
 export interface Passage {
-  /** What a question about it holds. */
+  /** Words of the questions that the passage answers. */
   about: RegExp;
   jurisdiction: string;
   answer: string;

@@ -3,8 +3,8 @@ import { askedLimit } from "../../askedLimit";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../requests";
 import { endSession, endSessionsOf, openSessionsOf } from "../../sessions";
-import { seatChoice } from "./deskEntry";
 import { logSecurity, readSecurityLog } from "./securityLog";
+import { seatChoice } from "./signInSteps";
 
 /** A member's desks, devices and security log. */
 export const accountSecurityRoutes: Routes = ({ members }, house) => {

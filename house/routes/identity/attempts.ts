@@ -5,7 +5,7 @@ const ALLOWED = 5;
 const MINUTES = 15;
 
 export function attemptTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists attempts (what text not null, made_at text not null);
     create index if not exists attempts_by_what on attempts(what);
   `);

@@ -12,7 +12,7 @@ interface Factor {
 }
 
 export function authenticatorTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists authenticators (
       id text primary key, member_id text not null unique references members(id), secret text not null,
       label text not null, confirmed integer not null default 0, last_step integer);

@@ -4,9 +4,9 @@ import { Refusal } from "../../refusal";
 import type { Routes } from "../../requests";
 import { spendToken } from "../../tokens";
 import { forgetAttempts } from "./attempts";
-import { enterHouse, pendingEntry, readEntryWish } from "./deskEntry";
 import { checkProof, mailProof } from "./mailedProof";
 import { EMAIL_CODE_TICKET, passwordAttempts } from "./passwords";
+import { continueSignIn, pendingSignIn, readSignInWish } from "./signInSteps";
 
 export const emailSignInRoutes: Routes = ({ anyone }, { store }) => {
   anyone.post("/auth/email/start", ({ given }) => {
@@ -23,12 +23,12 @@ export const emailSignInRoutes: Routes = ({ anyone }, { store }) => {
   });
 
   anyone.post("/auth/email/verify", ({ given, request }) => {
-    const wish = readEntryWish(given);
+    const wish = readSignInWish(given);
     const deskTicket = asText(given.seat_selector_token);
     if (deskTicket) {
-      const { member, method } = pendingEntry(store, "desk choice", deskTicket);
+      const { member, method } = pendingSignIn(store, "desk choice", deskTicket);
       if (!wish.accountId) throw new Refusal(400, "Please choose a desk.");
-      const reply = enterHouse(store, request, member, { method, wish }, { secondFactor: true });
+      const reply = continueSignIn(store, request, member, { method, wish }, { secondFactor: true });
       spendToken(store, "desk choice", deskTicket);
       return reply;
     }
@@ -39,6 +39,6 @@ export const emailSignInRoutes: Routes = ({ anyone }, { store }) => {
     });
     proven.spend();
     forgetAttempts(store, passwordAttempts(proven.member.email));
-    return enterHouse(store, request, proven.member, { method: proven.method, wish });
+    return continueSignIn(store, request, proven.member, { method: proven.method, wish });
   });
 };

@@ -11,8 +11,8 @@ import { Refusal } from "../../refusal";
 import type { Routes } from "../../requests";
 import { isoNow, newId, type Store } from "../../store";
 import { makeToken, spendToken } from "../../tokens";
-import { enterHouse, readEntryWish } from "./deskEntry";
 import { logSecurity } from "./securityLog";
+import { continueSignIn, readSignInWish } from "./signInSteps";
 
 /** Passkeys belong to the host, so one works at every portal on this machine. */
 const RP_ID = "localhost";
@@ -32,7 +32,7 @@ interface Passkey {
 }
 
 export function passkeyTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists passkeys (
       id text primary key, member_id text not null references members(id), label text not null,
       credential_id text not null unique, public_key text not null, counter integer not null,
@@ -162,11 +162,11 @@ export const passkeyRoutes: Routes = ({ members, anyone }, house) => {
       isoNow(),
       passkey.id,
     );
-    return enterHouse(
+    return continueSignIn(
       store,
       request,
       member,
-      { method: "Passkey", wish: readEntryWish(given) },
+      { method: "Passkey", wish: readSignInWish(given) },
       { secondFactor: true },
     );
   });

@@ -8,10 +8,10 @@ import type { Store } from "../../store";
 import { makeToken } from "../../tokens";
 import { attemptsAt, countAttempt, forgetAttempts } from "./attempts";
 import { acceptSecondFactor, hasTwoFactor } from "./authenticator";
-import { enterHouse, readEntryWish } from "./deskEntry";
 import { logSecurity } from "./securityLog";
+import { continueSignIn, readSignInWish } from "./signInSteps";
 
-/** Given with a right password that doesn't suffice; it makes the mailed code the second half of that sign-in. */
+/** The ticket for a right password that doesn't suffice: with it, the mailed code completes that sign-in. */
 export const EMAIL_CODE_TICKET = "e-mail code ticket";
 
 /** After this many wrong passwords the right one needs a mailed code too. */
@@ -21,7 +21,7 @@ export const passwordAttempts = (email: string) => `password ${email.trim().toLo
 
 const LOCKED = "Too many wrong passwords. Please wait 15 minutes, or sign in with an e-mail code.";
 
-/** An unknown address takes as long to refuse as a wrong password. */
+/** Checked for unknown addresses, so that refusing them takes as long as refusing a wrong password. */
 const nobodysHash = hashSync(crypto.randomUUID());
 
 const isPassword = async (member: Member | undefined, password: string) =>
@@ -64,7 +64,7 @@ export const passwordRoutes: Routes = ({ members, anyone }, house) => {
       };
     }
     forgetAttempts(store, what);
-    return enterHouse(store, request, member, { method: "Password", wish: readEntryWish(given) });
+    return continueSignIn(store, request, member, { method: "Password", wish: readSignInWish(given) });
   });
 
   members.post("/auth/password/set", async (asked) => {

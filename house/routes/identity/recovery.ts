@@ -5,10 +5,10 @@ import type { Routes } from "../../requests";
 import { endSessionsOf } from "../../sessions";
 import { forgetAttempts } from "./attempts";
 import { hasTwoFactor } from "./authenticator";
-import { chosenSeat, enterHouse, readEntryWish, seatChoice } from "./deskEntry";
 import { checkProof, mailProof } from "./mailedProof";
 import { checkNewPassword, passwordAttempts, setPassword } from "./passwords";
 import { logSecurity } from "./securityLog";
+import { chosenSeat, continueSignIn, readSignInWish, seatChoice } from "./signInSteps";
 
 const staffRoles = ["staff", "mlro", "admin"];
 
@@ -24,7 +24,7 @@ export const recoveryRoutes: Routes = ({ members, anyone }, house) => {
   });
 
   anyone.post("/auth/recovery/complete", async ({ given, request }) => {
-    const wish = readEntryWish(given);
+    const wish = readSignInWish(given);
     const password = asText(given.new_password);
     const { member, spend } = checkProof(store, "recovery", {
       token: asText(given.reset_token),
@@ -49,7 +49,7 @@ export const recoveryRoutes: Routes = ({ members, anyone }, house) => {
       risk_level: "high",
       auth_method: "Recovery",
     });
-    return wantsSession ? enterHouse(store, request, member, { method: "Recovery", wish }) : {};
+    return wantsSession ? continueSignIn(store, request, member, { method: "Recovery", wish }) : {};
   });
 
   members.post("/auth/recovery/admin-assist", ({ seat: own, given }) => {

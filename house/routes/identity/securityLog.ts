@@ -14,7 +14,7 @@ export interface SecurityEvent {
 }
 
 export function securityLogTables(store: Store): void {
-  store.tables(`
+  store.createTables(`
     create table if not exists security_events (
       id text primary key, member_id text not null references members(id), event_kind text not null,
       portal text not null, auth_method text not null, ip_addr text not null, risk_level text not null,

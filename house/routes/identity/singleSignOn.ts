@@ -4,7 +4,7 @@ import { findMember, findSeat, portalOf, seatsOf } from "../../accounts";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../requests";
 import { makeToken, spendToken } from "../../tokens";
-import { openDesk, readEntryWish } from "./deskEntry";
+import { openSession, readSignInWish } from "./signInSteps";
 
 const HAND_OVER = "single sign-on";
 
@@ -33,6 +33,6 @@ export const singleSignOnRoutes: Routes = ({ members, anyone }, house) => {
     if (!member || digest !== facts.data.challenge || portalOf(seat) !== given.target_portal) {
       throw new Refusal(400, "That hand-over has expired or was already used. Please open the desk again.");
     }
-    return openDesk(store, request, { seat, member, method: "Single sign-on", wish: readEntryWish(given) });
+    return openSession(store, request, { seat, member, method: "Single sign-on", wish: readSignInWish(given) });
   });
 };

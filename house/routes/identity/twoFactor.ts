@@ -10,8 +10,8 @@ import {
   hasTwoFactor,
   removeAuthenticator,
 } from "./authenticator";
-import { enterHouse, pendingEntry } from "./deskEntry";
 import { logSecurity } from "./securityLog";
+import { continueSignIn, pendingSignIn } from "./signInSteps";
 
 const WRONG_CODE = "That code is wrong or was already used. Please enter the next one.";
 
@@ -20,7 +20,7 @@ export const twoFactorRoutes: Routes = ({ members, anyone }, house) => {
 
   anyone.post("/auth/mfa/verify", async ({ given, request }) => {
     const ticket = asText(given.mfa_challenge_id);
-    const { member, method, wish } = pendingEntry(store, "two-factor", ticket);
+    const { member, method, wish } = pendingSignIn(store, "two-factor", ticket);
     if (!(await acceptSecondFactor(store, member.id, asText(given.code)))) {
       logSecurity(store, {
         request,
@@ -32,7 +32,7 @@ export const twoFactorRoutes: Routes = ({ members, anyone }, house) => {
       throw new Refusal(400, WRONG_CODE);
     }
     if (!spendToken(store, "two-factor", ticket)) throw new Refusal(400, "That sign-in is already complete.");
-    return enterHouse(store, request, member, { method: `${method} and two-factor`, wish }, { secondFactor: true });
+    return continueSignIn(store, request, member, { method: `${method} and two-factor`, wish }, { secondFactor: true });
   });
 
   members.get("/auth/mfa/status", ({ member }) => {

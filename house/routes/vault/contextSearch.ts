@@ -42,7 +42,7 @@ export const contextSearchRoutes: Routes = ({ members }, house) => {
             snippet: listing.description.slice(0, SNIPPET),
           }))
         : [];
-    // Both kinds are seen, however many there are of one.
+    // Documents and homes both appear, however many there are of one kind.
     const half = Math.ceil(limit / 2);
     const shown = documents.slice(0, Math.max(half, limit - homes.length));
     return { items: [...shown, ...homes.slice(0, limit - shown.length)] };

@@ -15,7 +15,7 @@ const MIB = 1024 * 1024;
 const LARGEST_DIRECT = 20 * MIB;
 const LARGEST = 2048 * MIB;
 const CHUNK = 8 * MIB;
-/** Of a part that breaks off, whole stretches of this size are kept. */
+/** Of a part whose connection broke, whole multiples of this size are kept. */
 const GRANULE = 256 * 1024;
 
 interface Upload {
@@ -77,7 +77,7 @@ async function takePart(store: Store, { file_id, size }: Upload, request: Incomi
 /** One file into the Vault: in one request, or in parts that go on after a lost connection. */
 export const uploadRoutes: Routes = ({ members, app }, house) => {
   const { store } = house;
-  store.tables(`
+  store.createTables(`
     create table if not exists uploads (
       id text primary key, account_id text not null, file_id text not null, name text not null, mime text not null,
       size integer not null, folder_id text not null, visibility text not null, title text not null,

@@ -9,7 +9,7 @@ import { hasTwoFactor } from "./authenticator";
 import { logSecurity } from "./securityLog";
 
 /** What a sign-in says besides its proof. */
-export interface EntryWish {
+export interface SignInWish {
   accountId: string;
   portalHint: string;
   trustDevice: boolean;
@@ -17,7 +17,7 @@ export interface EntryWish {
   deviceLabel: string;
 }
 
-export function readEntryWish(body: ReplyRecord): EntryWish {
+export function readSignInWish(body: ReplyRecord): SignInWish {
   return {
     accountId: asText(body.account_id),
     portalHint: asText(body.portal_hint),
@@ -68,10 +68,10 @@ function isKnownDevice(store: Store, memberId: string, device: Device): boolean 
 }
 
 /** Opens a session at a seat and answers as every sign-in does. */
-export function openDesk(
+export function openSession(
   store: Store,
   request: FastifyRequest,
-  { seat, member, method, wish = {} }: { seat: Seat; member: Member; method: string; wish?: Partial<EntryWish> },
+  { seat, member, method, wish = {} }: { seat: Seat; member: Member; method: string; wish?: Partial<SignInWish> },
 ): ReplyRecord {
   const portal = portalOf(seat);
   const device = {
@@ -93,7 +93,7 @@ export function openDesk(
 }
 
 /** The seat a sign-in leads to; undefined when the member has to choose. */
-export function chosenSeat(seats: Seat[], { accountId, portalHint }: EntryWish): Seat | undefined {
+export function chosenSeat(seats: Seat[], { accountId, portalHint }: SignInWish): Seat | undefined {
   if (!seats.length) throw new Refusal(403, "No desk is open to you yet. The House will write to you.");
   if (accountId) {
     const named = seats.find((seat) => seat.account_id === accountId);
@@ -113,40 +113,43 @@ export const seatChoice = (seat: Seat) => ({
 });
 
 /** A sign-in that waits for its two-factor code or for the choice of a desk. */
-interface PendingEntry {
+interface PendingSignIn {
   method: string;
-  wish: EntryWish;
+  wish: SignInWish;
 }
 
 type Waiting = "two-factor" | "desk choice";
 
-const keepEntry = (store: Store, waitsFor: Waiting, memberId: string, pending: PendingEntry) =>
+const keepPendingSignIn = (store: Store, waitsFor: Waiting, memberId: string, pending: PendingSignIn) =>
   makeToken(store, waitsFor, { subject: memberId, data: pending, minutes: 10 });
 
-/** Leads on a member who has proved who they are: over a two-factor code and a choice of desks where needed. */
-export function enterHouse(
+/** Goes on once a member has proved who they are: by a two-factor code and a choice of desks where needed. */
+export function continueSignIn(
   store: Store,
   request: FastifyRequest,
   member: Member,
-  { method, wish }: PendingEntry,
+  { method, wish }: PendingSignIn,
   { secondFactor = false } = {},
 ): ReplyRecord {
   if (!secondFactor && hasTwoFactor(store, member.id)) {
-    return { requires_mfa: true, mfa_challenge_id: keepEntry(store, "two-factor", member.id, { method, wish }) };
+    return {
+      requires_mfa: true,
+      mfa_challenge_id: keepPendingSignIn(store, "two-factor", member.id, { method, wish }),
+    };
   }
   const seats = seatsOf(store, member.id);
   const seat = chosenSeat(seats, wish);
-  if (seat) return openDesk(store, request, { seat, member, method, wish });
+  if (seat) return openSession(store, request, { seat, member, method, wish });
   return {
     requires_seat_choice: true,
     seats: seats.map(seatChoice),
-    seat_selection_token: keepEntry(store, "desk choice", member.id, { method, wish }),
+    seat_selection_token: keepPendingSignIn(store, "desk choice", member.id, { method, wish }),
   };
 }
 
 /** The sign-in that a ticket stands for. The ticket stays usable until `spendToken`. */
-export function pendingEntry(store: Store, waitsFor: Waiting, ticket: string): PendingEntry & { member: Member } {
-  const facts = readToken<PendingEntry>(store, waitsFor, ticket);
+export function pendingSignIn(store: Store, waitsFor: Waiting, ticket: string): PendingSignIn & { member: Member } {
+  const facts = readToken<PendingSignIn>(store, waitsFor, ticket);
   const member = facts && findMember(store, facts.subject);
   if (!member) throw new Refusal(400, "That sign-in took too long. Please start again.");
   return { ...facts.data, member };

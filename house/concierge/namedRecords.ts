@@ -6,7 +6,7 @@ import { findArea } from "../seed/areas";
 import type { Listing } from "../seed/listings";
 import { placeKindIn } from "../seed/places";
 import { described } from "./homes";
-import { next, written } from "./markup";
+import { nextQuestions, replyText } from "./markup";
 import { aed, bedsIn, budgetIn, list, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -44,14 +44,14 @@ function aboutPaper({ words }: VaultDocument, name: string): Reply {
       ? ` At what a square foot there has cost over the last twelve months it would stand near ${aed(facts.size_sqft * usual)}; take that as a first reading, not as a valuation.`
       : "";
   return {
-    text: written(
+    text: replyText(
       `${name} names ${home.filter(Boolean).join(" ")}.${reading}`,
-      next(`What do homes in ${area.name} rent for?`, `How did prices in ${area.name} move this year?`),
+      nextQuestions(`What do homes in ${area.name} rent for?`, `How did prices in ${area.name} move this year?`),
     ),
   };
 }
 
-/** Asks for something else than the records that came with the message. */
+/** Whether a message asks for something else than the records that it names or brings. */
 const asksForMore = (words: string) =>
   placeKindIn(words) !== undefined ||
   bedsIn(words) !== undefined ||
@@ -59,17 +59,17 @@ const asksForMore = (words: string) =>
   /\b(looking for|find|show me|rent|yield|forecast|market|compare)\b/i.test(words);
 
 /** Homes that a message names with "@", and documents that it names or brings. */
-export function aboutNamed({ words, homes, documents, brought, store, speaker }: Question): Reply | undefined {
+export function aboutNamedRecords({ words, homes, documents, brought, store, speaker }: Question): Reply | undefined {
   if (asksForMore(words)) return undefined;
   const [home] = homes;
   if (home) {
     const one = homes.length === 1;
     return {
-      text: written(
+      text: replyText(
         one
           ? `That is ${described(home)}. ${aboutHome(home)}`
           : `Side by side: ${list(homes.map(described))}. The cards below set out the rest.`,
-        next(`What do homes in ${home.community} rent for?`, `Which schools are close to ${home.community}?`),
+        nextQuestions(`What do homes in ${home.community} rent for?`, `Which schools are close to ${home.community}?`),
       ),
       events: [{ tool: showListings(store, speaker.seat, homes) }],
     };
