@@ -11,6 +11,8 @@ export default defineConfig({
   cacheDir: `${localFolder}/vitest`,
   envPrefix: "ZQ_",
   test: {
+    // Tests fail for what they find, not for how busy the machine is.
+    testTimeout: 30_000,
     projects: [
       {
         extends: true,

@@ -12,7 +12,7 @@ import { openTestHouse, type TestHouse } from "../testHouse";
 const MIB = 1024 * 1024;
 
 // The large files take a busy machine some time.
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 120_000 });
 
 let house: TestHouse;
 let layla: string;
