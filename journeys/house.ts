@@ -82,7 +82,8 @@ export async function addPasskeyDevice(context: BrowserContext, page: Page): Pro
 /** Ticks both declarations, signs and accepts the platform terms. */
 export async function acceptTerms(page: Page, member: string): Promise<void> {
   await expect(page.getByText("Mandatory Platform Terms")).toBeVisible();
-  for (const box of await page.getByRole("checkbox").all()) await box.check();
+  // The field comes with the text and its boxes.
   await page.getByLabel("Full Legal Name of Signatory").fill(member);
+  for (const box of await page.getByRole("checkbox").all()) await box.check();
   await page.getByRole("button", { name: "Accept & Continue to Desk" }).click();
 }

@@ -1,7 +1,14 @@
 import { readdirSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import type { Page } from "@playwright/test";
 import { localFolder } from "../scripts/localFolder.ts";
 import { acceptTerms, choose, desk, enterWithCode, expect, expectTerminal, GATE, TERMINAL, test } from "./house";
+
+/** The member's session ends, and the terminal hears of it with its next request. */
+async function expireSession(page: Page): Promise<void> {
+  await desk("/sessions/end-all", {});
+  await page.evaluate(() => fetch(`${location.origin}/api/auth/seats`));
+}
 
 test("an expired session is renewed over the open workspace", async ({ page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
@@ -35,6 +42,54 @@ test("renewing an expired session as somebody else starts the page afresh", asyn
   await expectTerminal(page, "Daniel Okafor");
 });
 
+test("what opens while a member signs in again waits until they have", async ({ page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await expireSession(page);
+  const code = page.getByRole("dialog", { name: "Session expired" }).getByPlaceholder("ACCESS CODE");
+  await code.fill("ZQ-LAYLA");
+  await page.evaluate(() => window.dispatchEvent(new CustomEvent("zq:open-security-devices")));
+  await page.keyboard.type("-FAMILY");
+  await expect(code).toHaveValue("ZQ-LAYLA-FAMILY");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
+});
+
+test("somebody else's link doesn't replace the member's session", async ({ context, page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const reply = await page.request.post(`${TERMINAL}api/auth/login`, { data: { code: "ZQ-DANIEL-CREEK" } });
+  const { token } = await reply.json();
+  for (const each of [token, "dead"]) {
+    const opened = await context.newPage();
+    await opened.goto(`${TERMINAL}#token=${each}`);
+    await expectTerminal(opened, "Layla Haddad");
+  }
+});
+
+test("a House that fails for a moment doesn't sign anybody out", async ({ page }) => {
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  await desk("/refuse-next", { path: "/auth/me", status: 503, detail: "One moment." });
+  await page.reload();
+  await expectTerminal(page, "Daniel Okafor");
+});
+
+test("a browser that keeps nothing lets members in, also one after another", async ({ context, page }) => {
+  await context.addInitScript(() => {
+    const denied = () => {
+      throw new DOMException("The request was denied.", "SecurityError");
+    };
+    for (const storage of ["localStorage", "sessionStorage"]) Object.defineProperty(window, storage, { get: denied });
+  });
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await expireSession(page);
+  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
+  await page.keyboard.press("Enter");
+  await expectTerminal(page, "Daniel Okafor");
+});
+
 test("a second tab that changes seat locks the first, whatever is open there", async ({ context, page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
@@ -61,9 +116,7 @@ test("terms that change while the terminal is open come up at once", async ({ pa
   await expectTerminal(page, "Yusuf Haddad");
 });
 
-test("a part of the application that is gone from the server reloads the page once and then offers a way on", async ({
-  page,
-}) => {
+test("a dialog whose code is gone from the server reloads the page once, and then fails alone", async ({ page }) => {
   const assets = join(localFolder, "pages/client/assets");
   const chunk = readdirSync(assets).find((name) => /^SecurityDevicesModal.*\.js$/.test(name));
   if (!chunk) throw new Error("The build has no chunk for the security dialog");
@@ -76,13 +129,20 @@ test("a part of the application that is gone from the server reloads the page on
     await enterWithCode(page, "ZQ-DANIEL-CREEK");
     await expect.poll(() => starts).toBe(2);
     await expectTerminal(page, "Daniel Okafor");
+    await desk("/concierge/next", { text: `The first words. ${"And more follow. ".repeat(200)}`, stall_after: 400 });
+    await page.getByRole("textbox", { name: "Message" }).fill("Tell me everything");
+    await page.keyboard.press("Enter");
     await choose(page, "Security & Active Devices");
-    await expect(page.getByText("SOMETHING BROKE IN THIS MODULE")).toBeVisible();
+    await expect(page.getByText("This part could not be shown.")).toBeVisible();
+    await page.keyboard.press("Escape");
+    await expect(page.getByText(/The first words\. And more/)).toBeVisible();
+    await expect(page.getByRole("button", { name: "Stop" })).toBeVisible();
     expect(starts).toBe(2);
+    await choose(page, "Security & Active Devices");
   } finally {
     renameSync(join(assets, `${chunk}.gone`), join(assets, chunk));
   }
-  await page.getByRole("button", { name: "UPDATE & RELOAD TERMINAL" }).click();
+  await page.getByRole("button", { name: "Reload" }).click();
   await expectTerminal(page, "Daniel Okafor");
   await choose(page, "Security & Active Devices");
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();

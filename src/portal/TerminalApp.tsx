@@ -1,9 +1,10 @@
-import { lazy, Suspense, useEffect, useState } from "react";
+import { lazy, useEffect, useState } from "react";
 import { houseLogout } from "../session/houseLogout";
 import { getStoredToken, readStoredMember } from "../session/sessionStore";
 import { API_BASE_URL } from "../shell/apiAddresses";
 import { useHouseEvent } from "../shell/useHouseEvent";
 import { Dialog } from "../ui/Dialog";
+import { LazyPart } from "../ui/LazyPart";
 import { PortalButton } from "../ui/primitives/PortalButton";
 import { useNarrowWindow } from "../ui/useNarrowWindow";
 import { ConciergeView } from "./concierge/ConciergeView";
@@ -50,8 +51,8 @@ export function TerminalApp() {
         ]}
       />
       <ConciergeView clientName={member?.name ?? ""} historyOpen={historyOpen} onHistoryChange={setHistoryOpen} />
-      <Suspense fallback={null}>
-        {open === "security" ? (
+      {open === "security" ? (
+        <LazyPart dialog={{ label: "Security & Active Devices", onClose: close }}>
           <SecurityDevicesModal
             open
             onClose={close}
@@ -59,16 +60,18 @@ export function TerminalApp() {
             getToken={getStoredToken}
             currentPortal="client"
           />
-        ) : null}
-        {open === "agreements" ? (
-          <Dialog label="Agreements" width={760} onClose={close}>
-            <div className={styles.archive}>
+        </LazyPart>
+      ) : null}
+      {open === "agreements" ? (
+        <Dialog label="Agreements" width={760} onClose={close}>
+          <div className={styles.archive}>
+            <LazyPart>
               <AgreementsArchive />
-              <PortalButton onClick={close}>Close</PortalButton>
-            </div>
-          </Dialog>
-        ) : null}
-      </Suspense>
+            </LazyPart>
+            <PortalButton onClick={close}>Close</PortalButton>
+          </div>
+        </Dialog>
+      ) : null}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { LazyPart } from "./LazyPart";
 import { ModuleErrorBoundary } from "./ModuleErrorBoundary";
@@ -36,6 +37,22 @@ test.each([
   failure = undefined;
   await way.click();
   await expect.element(screen.getByText("The workspace")).toBeVisible();
+});
+
+test("a dialog that can't be shown gives way to one that says so and closes", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  failure = new TypeError("Failed to fetch dynamically imported module: /assets/a.js");
+  const onClose = vi.fn();
+  const screen = await render(
+    <LazyPart dialog={{ label: "Agreements", onClose }}>
+      <Fragile />
+    </LazyPart>,
+  );
+  const dialog = screen.getByRole("dialog", { name: "Agreements" });
+  await expect.element(dialog.getByRole("alert")).toBeVisible();
+  await expect.element(dialog.getByRole("button", { name: "Reload" })).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test("a part that breaks leaves the rest of its view alone", async () => {

@@ -13,6 +13,8 @@ interface ModuleErrorBoundaryProps {
   children: ReactNode;
   /** The children are a part of a view, and so is what takes their place. */
   part?: boolean;
+  /** Puts what takes a part's place where the member sees it. */
+  frame?: (strip: ReactNode) => ReactNode;
 }
 
 /** Shows a way on in place of a view that broke. */
@@ -38,11 +40,12 @@ export class ModuleErrorBoundary extends Component<ModuleErrorBoundaryProps, { f
     const message = failure instanceof Error ? failure.message : String(failure);
     if (this.props.part) {
       const [onRetry, retryLabel] = isMissingPart(failure) ? [this.reload, "Reload"] : [this.retry, "Retry"];
-      return (
+      const strip = (
         <ErrorStrip onRetry={onRetry} retryLabel={retryLabel}>
           This part could not be shown.
         </ErrorStrip>
       );
+      return this.props.frame?.(strip) ?? strip;
     }
     return (
       <main className={`client-viewport-shell ${styles.broken}`}>
