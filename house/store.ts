@@ -47,7 +47,19 @@ export function openStore(dataFile: string): Store {
     },
     first,
     all,
-    inTransaction: (work) => (database.inTransaction ? work() : database.transaction(work)()),
+    inTransaction: (work) => {
+      if (database.inTransaction) return work();
+      database.exec("begin");
+      try {
+        const result = work();
+        database.exec("commit");
+        return result;
+      } catch (failure) {
+        // A full disk ends a transaction by itself.
+        if (database.inTransaction) database.exec("rollback");
+        throw failure;
+      }
+    },
     createTables: (sql) => void database.exec(sql),
     readSetting: (name) => first<{ value: string }>("select value from settings where name = ?", name)?.value ?? "",
     writeSetting: (name, value) => void run("insert or replace into settings (name, value) values (?, ?)", name, value),
