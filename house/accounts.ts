@@ -101,6 +101,12 @@ export function seatsOf(store: Store, memberId: string): Seat[] {
   return store.all(`${seatQuery} where member_id = ? order by seats.rowid`, memberId);
 }
 
+/** Every seat with the name of its member. */
+export const listSeats = (store: Store): (Seat & { name: string })[] =>
+  store
+    .all<Seat>(`${seatQuery} order by seats.rowid`)
+    .map((seat) => ({ ...seat, name: findMember(store, seat.member_id)?.name ?? "" }));
+
 /** The seat that stands in for everyone while the access gate is off. */
 export function firstClientSeat(store: Store): Seat | undefined {
   return store.first(`${seatQuery} where role = 'client' order by seats.rowid limit 1`);

@@ -20,12 +20,14 @@ import { identityRoutes } from "./routes/identity";
 import { mapRoutes } from "./routes/map";
 import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
+import { noteRoutes } from "./routes/notes";
 import { placeRoutes } from "./routes/places";
 import { sessionRoutes } from "./routes/session";
 import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
 import { seedHistory } from "./seed/history";
 import { seedMembers } from "./seed/members";
+import { seedNotes } from "./seed/notes";
 import { type House, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
@@ -59,6 +61,7 @@ const domains: Routes[] = [
   counselRoutes,
   corporateRoutes,
   capabilityRoutes,
+  noteRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
@@ -72,6 +75,7 @@ const startingData: Record<string, (store: Store) => void> = {
   members: seedMembers,
   listings: seedListings,
   history: seedHistory,
+  notes: seedNotes,
 };
 
 /** Creates the tables that several domains share; each domain creates its own with its routes. */
