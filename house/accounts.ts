@@ -1,5 +1,5 @@
 import { createHash, randomInt } from "node:crypto";
-import type { PortalName } from "../src/shell/portalNames";
+import { PORTAL_LABELS, type PortalName } from "../src/shell/portalNames";
 import { isoNow, newId, type Store } from "./store";
 
 export type SeatRole = "client" | "broker" | "developer" | "agent" | "investor" | "staff" | "mlro" | "admin";
@@ -50,6 +50,9 @@ const portalsByRole: Record<SeatRole, PortalName> = {
 };
 
 export const portalOf = (seat: Pick<Seat, "role">): PortalName => portalsByRole[seat.role];
+
+/** Reads as "Private Client, Haddad Family Office". */
+export const deskName = (seat: Seat) => [PORTAL_LABELS[portalOf(seat)], seat.org_name].filter(Boolean).join(", ");
 
 const memberFields = "id, name, email, phone, password_hash";
 const normalEmail = (email: string) => email.trim().toLowerCase();

@@ -23,11 +23,13 @@ import { membershipRoutes } from "./routes/membership";
 import { noteRoutes } from "./routes/notes";
 import { placeRoutes } from "./routes/places";
 import { sessionRoutes } from "./routes/session";
+import { sharingRoutes } from "./routes/sharing";
 import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
 import { seedHistory } from "./seed/history";
 import { seedMembers } from "./seed/members";
 import { seedNotes } from "./seed/notes";
+import { seedShares } from "./seed/shares";
 import { type House, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
@@ -62,6 +64,7 @@ const domains: Routes[] = [
   corporateRoutes,
   capabilityRoutes,
   noteRoutes,
+  sharingRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
@@ -76,6 +79,7 @@ const startingData: Record<string, (store: Store) => void> = {
   listings: seedListings,
   history: seedHistory,
   notes: seedNotes,
+  shares: seedShares,
 };
 
 /** Creates the tables that several domains share; each domain creates its own with its routes. */

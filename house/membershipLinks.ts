@@ -1,6 +1,5 @@
 import { deployment } from "../src/shell/deploymentSettings";
-import { PORTAL_LABELS } from "../src/shell/portalNames";
-import { findMember, type Nature, portalOf, type Seat } from "./accounts";
+import { deskName, findMember, type Nature, type Seat } from "./accounts";
 import { queueMail } from "./outbox";
 import type { Store } from "./store";
 import { makeToken, withdrawTokens } from "./tokens";
@@ -21,16 +20,15 @@ export function mailRevealLink(store: Store, seat: Seat, kind: "membership" | "r
   withdrawTokens(store, "reveal", seat.account_id);
   const days = kind === "recover" ? 1 : 7;
   const token = makeToken(store, "reveal", { subject: seat.account_id, data: { kind }, minutes: days * DAY });
-  const desk = `${PORTAL_LABELS[portalOf(seat)]}${seat.org_name ? `, ${seat.org_name}` : ""}`;
   const mail =
     kind === "recover"
       ? {
           subject: "Recover your access code",
-          text: `${member.name}, you asked for a new access code for your seat (${desk}). The link below reveals it once and works for 24 hours. Your present code stays valid until then. If you did not ask for this, ignore this message.`,
+          text: `${member.name}, you asked for a new access code for your seat (${deskName(seat)}). The link below reveals it once and works for 24 hours. Your present code stays valid until then. If you did not ask for this, ignore this message.`,
         }
       : {
           subject: "Your position with the House is ready",
-          text: `${member.name}, the Desk has extended a position to you (${desk}). The link below reveals your access code once and works for seven days.`,
+          text: `${member.name}, the Desk has extended a position to you (${deskName(seat)}). The link below reveals your access code once and works for seven days.`,
         };
   queueMail(store, { to: member.email, ...mail, link: gateLink("reveal", token) });
 }

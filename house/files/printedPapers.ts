@@ -7,7 +7,7 @@ import { type Lettering, newHousePdf, quiet, Sheets } from "./sheets";
 const prefix = "paper ";
 
 /** Stands for a paper's bytes, which are made when they are asked for. */
-export const paperFile = ({ name }: Paper) => `${prefix}${name}`;
+export const paperFile = ({ name }: Pick<Paper, "name">) => `${prefix}${name}`;
 
 export const paperWords = ({ title, rows, text }: Paper) =>
   [title, ...rows.map(([label, value]) => `${label}: ${value}`), text].join("\n");

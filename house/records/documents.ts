@@ -1,6 +1,8 @@
 import type { Seat } from "../accounts";
+import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import { isoNow, newId, type Store } from "../store";
+import { type Share, sharesWith } from "./shares";
 
 /** Who may read a document: its seat, everyone of the seat's firm, or every member of the House. */
 export type Visibility = "private" | "firm" | "house";
@@ -104,13 +106,35 @@ export function fileDocument(store: Store, seat: Seat | undefined, given: NewDoc
   return document;
 }
 
-const readableBy = "(account_id = ? or visibility = 'house' or (visibility = 'firm' and org_id <> '' and org_id = ?))";
+const readable = `(account_id = ? or visibility = 'house' or (visibility = 'firm' and org_id <> '' and org_id = ?)
+  or id in (select value from json_each(?)))`;
+/** Whose documents `readable` finds: the seat's own, its firm's, the House's and those that others share with it. */
+const reader = (store: Store, seat: Seat) => [
+  seat.account_id,
+  seat.org_id,
+  JSON.stringify(sharesWith(store, seat).map(({ node_id }) => node_id)),
+];
+
+/** The share that alone lets a seat read a document; undefined for one that it may read anyway. */
+export function shareBehind(store: Store, seat: Seat, document: VaultDocument): Kept<Share> | undefined {
+  const { account_id, org_id, visibility } = document;
+  const isOfFirm = visibility === "firm" && org_id !== "" && org_id === seat.org_id;
+  if (account_id === seat.account_id || visibility === "house" || isOfFirm) return undefined;
+  return sharesWith(store, seat).find(({ node_id }) => node_id === document.id);
+}
+
+/** Whoever shares a document says whether it may also be kept. */
+export const mayDownload = (store: Store, seat: Seat, document: VaultDocument) =>
+  shareBehind(store, seat, document)?.download ?? true;
+
+/** Any document, whoever may read it. */
+export const findDocument = (store: Store, id: string) =>
+  store.first<VaultDocument>("select * from documents where id = ?", id);
 
 export function requireDocument(store: Store, seat: Seat, id: string): VaultDocument {
   const document = store.first<VaultDocument>(
-    `select *, ${readableBy} as readable from documents where id = ?`,
-    seat.account_id,
-    seat.org_id,
+    `select *, ${readable} as readable from documents where id = ?`,
+    ...reader(store, seat),
     id,
   );
   if (!document) throw new Refusal(404, "That document is no longer in the Vault.");
@@ -127,12 +151,11 @@ export function searchDocuments(
 ): VaultDocument[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean).slice(0, 12);
   return store.all(
-    `select * from documents where visibility <> 'house' and ${readableBy}
+    `select * from documents where visibility <> 'house' and ${readable}
       and (? = '' or folder_id = ?) and (? = '' or ext = ?)
       ${"and instr(lower(title || ' ' || name || ' ' || doc_type || ' ' || words), ?) > 0 ".repeat(words.length)}
       order by created_at desc, rowid desc limit ?`,
-    seat.account_id,
-    seat.org_id,
+    ...reader(store, seat),
     folderId,
     folderId,
     ext,

@@ -34,27 +34,31 @@ function exchange(
   return text;
 }
 
+/** Whoever has an access code, at its seat. */
+function speakerWith(store: Store, accessCode: string): { seat: Seat; member: Member } | undefined {
+  const seat = findSeatByCode(store, accessCode);
+  const member = seat && findMember(store, seat.member_id);
+  return member && { seat, member };
+}
+
 /** What the first client has in her Vault and has spoken about with the House. */
 export function seedHistory(store: Store): void {
-  const [layla, yusuf] = ["ZQ-LAYLA-FAMILY", "ZQ-YUSUF-FAMILY"].map((code) => {
-    const seat = findSeatByCode(store, code);
-    const member = seat && findMember(store, seat.member_id);
-    return member && { seat, member };
-  });
+  const [layla, yusuf] = [speakerWith(store, "ZQ-LAYLA-FAMILY"), speakerWith(store, "ZQ-YUSUF-FAMILY")];
   if (!layla || !yusuf) return;
 
   for (const paper of papers) {
-    fileDocument(store, layla.seat, {
+    const owner = speakerWith(store, paper.owner ?? "ZQ-LAYLA-FAMILY");
+    fileDocument(store, owner?.seat, {
       file_id: paperFile(paper),
       folder_id: paper.folder,
       name: paper.name,
       title: paper.title,
       mime: "application/pdf",
       size: 0,
-      visibility: "firm",
+      visibility: paper.owner ? "private" : "firm",
       doc_type: paper.docType,
       doc_status: paper.status,
-      uploaded_by: layla.member.name,
+      uploaded_by: owner?.member.name,
       words: paperWords(paper),
       created_at: daysAgo(paper.daysAgo),
     });

@@ -1,5 +1,7 @@
 /** A paper in a new member's Vault. It is printed when someone opens it. */
 export interface Paper {
+  /** The access code of the seat that filed it; the first client's own without one. */
+  owner?: string;
   name: string;
   title: string;
   docType: string;
@@ -66,5 +68,35 @@ export const papers: readonly Paper[] = [
       ["Escrow account", "First Dune Bank 204-88"],
     ],
     text: "The price is paid in ten parts as the building rises: a tenth on signing, a tenth when the structure is complete, the last tenth at handover.",
+  },
+  {
+    owner: "ZQ-NADIA-DESK",
+    name: "house-view-dubai-marina.pdf",
+    title: "The House’s view of Dubai Marina",
+    docType: "market_report",
+    status: "draft",
+    folder: "F-documents",
+    daysAgo: 5,
+    rows: [
+      ["Community", "Dubai Marina"],
+      ["Prepared for", "Haddad Family Office"],
+      ["Prepared by", "The acquisitions desk"],
+    ],
+    text: "Sellers ask for more than buyers pay. Whoever can wait until the spring will choose among more flats, and the ones with an open view will still be scarce.",
+  },
+  {
+    owner: "ZQ-DANIEL-CREEK",
+    name: "service-charges-harbour-steps.pdf",
+    title: "Service charges, Harbour Steps",
+    docType: "statement",
+    status: "executed",
+    folder: "F-property",
+    daysAgo: 8,
+    rows: [
+      ["Building Name", "Harbour Steps"],
+      ["Period", "2026"],
+      ["Service charge", "AED 17 a square foot"],
+    ],
+    text: "Cooling is billed apart. The reserve for lifts and façade stands at AED 1.2 million.",
   },
 ];

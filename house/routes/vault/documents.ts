@@ -1,6 +1,6 @@
 import type { FastifyReply } from "fastify";
 import { asNumber, asRecord, asText } from "../../../src/session/replyFields";
-import { allowsPrivate } from "../../accounts";
+import { allowsPrivate, type Seat } from "../../accounts";
 import { askedLimit } from "../../askedLimit";
 import { filedRecord, fileUpload, readVisibility } from "../../files/filing";
 import { type Content, originalContent, smallerPicture } from "../../files/pictures";
@@ -9,28 +9,36 @@ import { propertyPackOf } from "../../files/propertyPack";
 import {
   defaultFolder,
   foldersOf,
+  mayDownload,
   requireDocument,
   requireFolder,
   searchDocuments,
+  shareBehind,
   type VaultDocument,
 } from "../../records/documents";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../requests";
+import type { Store } from "../../store";
 
 const formats = new Set(["html", "md", "txt", "csv", "png"]);
 
-const hit = (document: VaultDocument) => ({
-  id: document.id,
-  node_id: document.id,
-  title: document.title,
-  name: document.name,
-  category: document.doc_type ? document.doc_type.replaceAll("_", " ") : document.ext.toUpperCase(),
-  doc_type: document.doc_type,
-  ext: document.ext,
-  mime_type: document.mime,
-  size: document.size,
-  folder_id: document.folder_id,
-});
+/** A document as lists show it; `share` tells that somebody else lets the seat read it. */
+function listed(store: Store, seat: Seat, document: VaultDocument) {
+  const share = shareBehind(store, seat, document);
+  return {
+    share: share && { share_id: share.id, note: share.note, created: share.created_at },
+    id: document.id,
+    node_id: document.id,
+    title: document.title,
+    name: document.name,
+    category: document.doc_type ? document.doc_type.replaceAll("_", " ") : document.ext.toUpperCase(),
+    doc_type: document.doc_type,
+    ext: document.ext,
+    mime_type: document.mime,
+    size: document.size,
+    folder_id: document.folder_id,
+  };
+}
 
 /** A member's own file must never run as a page of ours. */
 const sendFile = (reply: FastifyReply, { bytes, mime }: Content) =>
@@ -77,19 +85,21 @@ export const documentRoutes: Routes = ({ members }, house) => {
     const folderId = asText(given.folder_id);
     if (folderId) requireFolder(store, seat, folderId);
     const limit = askedLimit(given.limit, 50, 200);
-    return searchDocuments(store, seat, asText(given.q), { folderId, limit }).map(hit);
+    return searchDocuments(store, seat, asText(given.q), { folderId, limit }).map((document) =>
+      listed(store, seat, document),
+    );
   });
 
   members.get("/documents/:id", ({ seat, id }) => {
     const document = requireDocument(store, seat, id);
     return {
-      ...hit(document),
+      ...listed(store, seat, document),
       doc_status: document.doc_status || undefined,
       uploaded_by: document.uploaded_by,
       source: document.source ? asText(JSON.parse(document.source).surface) || undefined : undefined,
       updated_at: document.created_at,
       visibility: document.visibility,
-      permitted: { download: true },
+      permitted: { download: mayDownload(store, seat, document) },
       relationships: [],
     };
   });
@@ -117,6 +127,9 @@ export const documentRoutes: Routes = ({ members }, house) => {
 
   members.get("/documents/:id/download", async ({ seat, id, reply }) => {
     const document = requireDocument(store, seat, id);
+    if (!mayDownload(store, seat, document)) {
+      throw new Refusal(403, "Its owner lets you read this document, not download it.");
+    }
     reply.header("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(document.name)}`);
     return sendFile(reply, await originalContent(store, document));
   });
