@@ -63,6 +63,9 @@ test("a member names documents and homes alike", async () => {
     records((await house.get(`/workspace/context-search?limit=16&${query}`, layla)).body.items).map(({ kind }) => kind);
   const both = await search("q=heron%20tower&kinds=vault,property,client");
   expect(new Set(both)).toEqual(new Set(["vault", "property"]));
+  expect(await search("q=heron%20tower&kinds=vault,property,note")).toContain("note");
+  const all = await search("q=&kinds=vault,property,note");
+  expect([all.length, new Set(all).size]).toEqual([16, 3]);
   expect(await search("q=&kinds=vault&vault_filter=zip")).toEqual([]);
   expect(await search("q=")).toHaveLength(16);
 });
