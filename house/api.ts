@@ -26,6 +26,7 @@ import { sessionRoutes } from "./routes/session";
 import { sharingRoutes } from "./routes/sharing";
 import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
+import { workspacePanelRoutes } from "./routes/workspacePanels";
 import { seedHistory } from "./seed/history";
 import { seedMembers } from "./seed/members";
 import { seedNotes } from "./seed/notes";
@@ -65,6 +66,7 @@ const domains: Routes[] = [
   capabilityRoutes,
   noteRoutes,
   sharingRoutes,
+  workspacePanelRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
