@@ -15,6 +15,7 @@ import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { corporateRoutes } from "./routes/corporate";
 import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
+import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
 import { exportRoutes } from "./routes/exports";
 import { identityRoutes } from "./routes/identity";
 import { mapRoutes } from "./routes/map";
@@ -56,6 +57,7 @@ const domains: Routes[] = [
   termsRoutes,
   chatRoutes,
   conciergeStreamRoutes,
+  dictationRoutes,
   marketRoutes,
   vaultRoutes,
   exportRoutes,
@@ -70,7 +72,7 @@ const domains: Routes[] = [
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
-const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes];
+const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
 const moves: readonly Moves[] = [accessRequestMoves, operationMoves];
@@ -119,9 +121,11 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
     moves,
     nextFailures: [],
     nextReplies: [],
+    nextDictations: [],
     beginAgain: () => {
       house.nextFailures.length = 0;
       house.nextReplies.length = 0;
+      house.nextDictations.length = 0;
       store.empty();
       createSharedTables(store);
       writeStartingData(store);
