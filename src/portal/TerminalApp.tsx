@@ -6,7 +6,6 @@ import { useHouseEvent } from "../shell/useHouseEvent";
 import { Dialog } from "../ui/Dialog";
 import { LazyPart } from "../ui/LazyPart";
 import { PortalButton } from "../ui/primitives/PortalButton";
-import { useNarrowWindow } from "../ui/useNarrowWindow";
 import { ConciergeView } from "./concierge/ConciergeView";
 import { TerminalHeader } from "./header/TerminalHeader";
 import styles from "./TerminalApp.module.css";
@@ -15,6 +14,9 @@ const loadSecurity = () => import("../session/security/SecurityDevicesModal");
 const loadAgreements = () => import("../session/agreements/AgreementsArchive");
 const SecurityDevicesModal = lazy(async () => ({ default: (await loadSecurity()).SecurityDevicesModal }));
 const AgreementsArchive = lazy(async () => ({ default: (await loadAgreements()).AgreementsArchive }));
+
+/** From this width on, the conversation has room enough beside its history. */
+const ROOM_FOR_HISTORY = 1024;
 
 declare module "../shell/houseEvents" {
   interface HouseEvents {
@@ -27,8 +29,7 @@ declare module "../shell/houseEvents" {
 export function TerminalApp() {
   const [open, setOpen] = useState<"security" | "agreements" | null>(null);
   const [member, setMember] = useState(readStoredMember);
-  const narrow = useNarrowWindow();
-  const [historyOpen, setHistoryOpen] = useState(!narrow);
+  const [historyOpen, setHistoryOpen] = useState(() => window.innerWidth >= ROOM_FOR_HISTORY);
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
   useHouseEvent("zq:open-security-devices", () => setOpen("security"));
   const close = () => setOpen(null);
