@@ -107,7 +107,7 @@ function DrawableChart({
           {asTable
             ? null
             : typesFor(spec).map((one) => (
-                <WordButton key={one} aria-pressed={one === type} onClick={() => setChosen({ spec, type: one })}>
+                <WordButton quiet key={one} aria-pressed={one === type} onClick={() => setChosen({ spec, type: one })}>
                   {TYPE_LABELS[one]}
                 </WordButton>
               ))}

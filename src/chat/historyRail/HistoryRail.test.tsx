@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { type RenderResult, render } from "vitest-browser-react";
+import { render } from "vitest-browser-react";
 import { HistoryRail } from "./HistoryRail";
 
 const stored = {
@@ -39,14 +39,9 @@ const host = {
   token: "token",
   surface: "client-concierge",
   onPickThread: vi.fn(),
+  // The entry on screen always shows what can be done with it.
+  activeId: "c1",
 } as const;
-
-/** An entry offers what can be done with it where the pointer is. */
-async function press(rail: RenderResult, action: string, entry = 0) {
-  const item = rail.getByRole("listitem").nth(entry);
-  await item.hover();
-  await item.getByRole("button", { name: action }).click();
-}
 
 test("each conversation tells when and whose it is, and offers what this member may do", async () => {
   threads = [stored, shared, colleagues];
@@ -72,7 +67,7 @@ test("each conversation tells when and whose it is, and offers what this member 
 test("Escape takes back a new name and leaves the rail open; the next one closes it", async () => {
   const onClose = vi.fn();
   const rail = await render(<HistoryRail {...host} isOpen onClose={onClose} />);
-  await press(rail, "RENAME");
+  await rail.getByRole("button", { name: "RENAME" }).click();
   const field = rail.getByRole("textbox");
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard("Garden villa{Escape}");
@@ -87,7 +82,7 @@ test("Escape takes back a new name and leaves the rail open; the next one closes
 test("Enter or leaving the field keeps a new name, once, and only a new one", async () => {
   const rail = await render(<HistoryRail {...host} isOpen />);
   const rename = async (keys: string) => {
-    await press(rail, "RENAME");
+    await rail.getByRole("button", { name: "RENAME" }).click();
     await userEvent.keyboard(keys);
   };
   await rename("  ");
@@ -115,7 +110,7 @@ test("Enter or leaving the field keeps a new name, once, and only a new one", as
 test("a press on another conversation ends the renaming and opens that one", async () => {
   threads = [stored, shared];
   const rail = await render(<HistoryRail {...host} isOpen asDrawer={false} />);
-  await press(rail, "RENAME");
+  await rail.getByRole("button", { name: "RENAME" }).first().click();
   await userEvent.keyboard("Garden villa");
   await rail.getByText("Downtown suite").click();
   expect(host.onPickThread).toHaveBeenCalledWith(shared);
@@ -126,13 +121,14 @@ test("archiving the conversation on screen starts a new one, archiving another d
   threads = [stored, shared];
   const onNewChat = vi.fn();
   const rail = await render(<HistoryRail {...host} isOpen activeId="c2" onNewChat={onNewChat} />);
-  await expect.element(rail.getByRole("listitem").nth(1)).toBeVisible();
+  // The others do where the pointer is.
+  await rail.getByText("Villa on the Palm").hover();
   threads = [shared];
-  await press(rail, "ARCHIVE");
+  await rail.getByRole("button", { name: "ARCHIVE" }).first().click();
   await expect.element(rail.getByText("Villa on the Palm")).not.toBeInTheDocument();
   expect(onNewChat).not.toHaveBeenCalled();
   threads = [];
-  await press(rail, "ARCHIVE");
+  await rail.getByRole("button", { name: "ARCHIVE" }).click();
   await expect.element(rail.getByText("Nothing yet — every conversation is kept for you here.")).toBeVisible();
   await vi.waitUntil(() => onNewChat.mock.calls.length === 1);
 });
@@ -143,7 +139,7 @@ test("a refusal is told in the House's words, until the member presses it", asyn
     <HistoryRail {...host} isOpen errorMessage="That chat could not be opened." onClearError={onClearError} />,
   );
   refusal = Response.json({ detail: "Your firm keeps this chat private." }, { status: 403 });
-  await press(rail, "SHARE WITH FIRM");
+  await rail.getByRole("button", { name: "SHARE WITH FIRM" }).click();
   const words = rail.getByRole("button", { name: "Your firm keeps this chat private." });
   await words.click();
   await expect.element(words).not.toBeInTheDocument();
