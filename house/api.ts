@@ -46,6 +46,7 @@ import { admitPortalOrigins, newApp, refuseOtherPages } from "./webApp";
  * accounts.ts    people, their seats at the desks, organisations and access codes
  * sessions.ts    who is signed in; tokens.ts  links and codes that work once; outbox.ts  what would have been mailed
  * store.ts       the database; records/  what several domains show; files/  what is done with members' files
+ * dictation.ts   what the House understands of speech
  * concierge/     what the concierge answers; pages/  what stands on the ports beside the requests
  */
 
