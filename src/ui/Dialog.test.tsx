@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Dialog } from "./Dialog";
+import { DialogLine } from "./DialogLine";
 
 function QuestionOnDemand() {
   const [open, setOpen] = useState(false);
@@ -98,4 +99,80 @@ test("a dialog that mounts under a notice waits, and leaves the member typing; o
   await expect.element(screen.getByText("Ask the Desk.")).toBeVisible();
   await screen.rerender(view({ news: true }));
   await expect.element(screen.getByRole("button", { name: "Read" })).toHaveFocus();
+});
+
+test("the way out in its head doesn't take the focus from the first field", async () => {
+  const screen = await render(<QuestionOnDemand />);
+  await screen.getByRole("button", { name: "Open" }).click();
+  await expect.element(screen.getByRole("textbox")).toHaveFocus();
+  await screen.getByRole("button", { name: "Close" }).click();
+  await expect.element(screen.getByRole("dialog")).not.toBeInTheDocument();
+});
+
+const pressBeside = () => page.elementLocator(document.documentElement).click({ position: { x: 4, y: 4 } });
+
+test("typed words are lost only when the member says so", async () => {
+  const onClose = vi.fn();
+  const screen = await render(
+    <Dialog label="Offer" unsaved onClose={onClose}>
+      <textarea aria-label="Conditions" />
+    </Dialog>,
+  );
+  const field = screen.getByRole("textbox");
+  const question = screen.getByRole("alertdialog");
+  await field.fill("Vacant on transfer");
+  for (const leave of [() => userEvent.keyboard("{Escape}"), pressBeside]) {
+    await leave();
+    await expect.element(question).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+    await expect.element(question).not.toBeInTheDocument();
+    await expect.element(field).toHaveFocus();
+  }
+  await expect.element(field).toHaveValue("Vacant on transfer");
+  await screen.getByRole("button", { name: "Close" }).click();
+  expect(onClose).not.toHaveBeenCalled();
+  await question.getByRole("button", { name: "Discard" }).click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("one that holds stays open after a press beside it, but not after Escape", async () => {
+  const onClose = vi.fn();
+  await render(
+    <Dialog holds label="Viewing" placement="right" onClose={onClose}>
+      Thursday
+    </Dialog>,
+  );
+  await pressBeside();
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("a line about what goes on behind stands in the topmost dialog, and goes with the last", async () => {
+  const hangUp = vi.fn();
+  const view = (...dialogs: string[]) => (
+    <>
+      <DialogLine>
+        <button type="button" onClick={hangUp}>
+          Hang up
+        </button>
+      </DialogLine>
+      {dialogs.map((label) => (
+        <Dialog key={label} label={label}>
+          <input aria-label={`${label} field`} />
+        </Dialog>
+      ))}
+    </>
+  );
+  const screen = await render(view());
+  const line = screen.getByRole("button", { name: "Hang up" });
+  await expect.element(line).not.toBeInTheDocument();
+  await screen.rerender(view("Notes", "Share"));
+  await expect.element(screen.getByRole("dialog", { name: "Share" }).getByText("Hang up")).toBeVisible();
+  await expect.element(screen.getByLabelText("Share field")).toHaveFocus();
+  await screen.rerender(view("Notes"));
+  await line.click();
+  expect(hangUp).toHaveBeenCalledOnce();
+  await screen.rerender(view());
+  await expect.element(line).not.toBeInTheDocument();
 });

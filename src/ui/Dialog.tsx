@@ -1,46 +1,33 @@
-import { type MouseEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from "react";
+import { type MouseEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef, useState } from "react";
+import { ConfirmBox } from "./ConfirmBox";
 import { classNames } from "./classNames";
 import styles from "./Dialog.module.css";
-
-/** Open notices that nothing may cover. */
-const notices = new Set<HTMLDialogElement>();
-/** What opens the dialogs that wait for a notice to go. */
-const waiting = new Set<() => void>();
-
-/**
- * Opens a dialog and returns what closes it. The browser lays what opens last on top, so a dialog that comes while a
- * notice is up waits for its end: to open the notice anew would take the focus and the caret from whoever types in it.
- */
-function openInTurn(dialog: HTMLDialogElement, above: boolean): () => void {
-  const open = () => {
-    waiting.delete(open);
-    dialog.showModal();
-    // The browser goes to the first control, which may lie at the end of a long text.
-    if (dialog.scrollTop > 0) {
-      dialog.focus();
-      dialog.scrollTop = 0;
-    }
-  };
-  const covers = !above && [...notices].some((notice) => !notice.contains(dialog));
-  if (covers) waiting.add(open);
-  else open();
-  if (above) notices.add(dialog);
-  return () => {
-    waiting.delete(open);
-    notices.delete(dialog);
-    dialog.close();
-    if (above && notices.size === 0) for (const openNext of [...waiting]) openNext();
-  };
-}
+import { LINE_PLACE } from "./DialogLine";
+import { openInTurn, showDialog } from "./openDialogs";
+import { DiamondGlyph } from "./primitives/DiamondGlyph";
+import { SignButton } from "./primitives/WordButton";
 
 interface DialogProps {
   /** The dialog's name for assistive technology. */
   label: string;
-  /** Called by Escape and by a press beside the dialog. Without it the member must choose one of its buttons. */
+  /** What its head says in place of the name; null for a view that brings a head and edges of its own. */
+  title?: ReactNode;
+  /** A small line above the title. */
+  overline?: ReactNode;
+  /** Stands in the head, before the way out. */
+  tools?: ReactNode;
+  /** The content reaches the frame, as rows and pictures do. */
+  flush?: boolean;
+  /** Called by ✕, Escape and a press beside the dialog. Without it the member must choose one of its buttons. */
   onClose?: () => void;
+  closeLabel?: string;
+  /** A press beside it doesn't close it. */
+  holds?: boolean;
+  /** Closing would lose what the member has typed, so they are asked first; a text says what else would be lost. */
+  unsaved?: boolean | string;
   role?: "dialog" | "alertdialog";
-  /** "sheet" rises from the bottom edge, "left" lies below the header at the left one, "screen" covers the window. */
-  placement?: "centre" | "sheet" | "left" | "screen";
+  /** "sheet" rises from the bottom edge, "left" and "right" lie below the header at theirs, "screen" covers the window. */
+  placement?: "centre" | "sheet" | "left" | "right" | "screen";
   /** A notice that stays above everything: dialogs that mount later wait until it is gone. */
   above?: boolean;
   /** The widest it grows, in pixels. */
@@ -50,10 +37,23 @@ interface DialogProps {
   "data-testid"?: string;
 }
 
+/** The dialog's own scroll bar isn't beside it. */
+function isBeside({ target, currentTarget, clientX, clientY }: MouseEvent<HTMLDialogElement>): boolean {
+  const { left, right, top, bottom } = currentTarget.getBoundingClientRect();
+  return target === currentTarget && (clientX < left || clientX > right || clientY < top || clientY > bottom);
+}
+
 /** A modal dialog: keeps the focus inside, gives it back on closing, and lies above everything opened before it. */
 export function Dialog({
   label,
+  title = label,
+  overline,
+  tools,
+  flush = false,
   onClose,
+  closeLabel = "Close",
+  holds = false,
+  unsaved = false,
   role = "dialog",
   placement = "centre",
   above = false,
@@ -63,24 +63,30 @@ export function Dialog({
   "data-testid": testId,
 }: DialogProps) {
   const element = useRef<HTMLDialogElement>(null);
+  const head = useRef<HTMLDivElement>(null);
   const pressedBeside = useRef(false);
+  const [asking, setAsking] = useState(false);
 
   useLayoutEffect(() => {
-    if (element.current?.isConnected) return openInTurn(element.current, above);
+    if (element.current?.isConnected) return openInTurn(element.current, head.current, above);
   }, [above]);
 
+  const leave = () => {
+    if (unsaved) setAsking(true);
+    else onClose?.();
+  };
   const onCancel = (event: SyntheticEvent) => {
+    // A file chooser in the dialog tells in the same way that nothing was chosen.
+    if (event.target !== element.current) return;
     event.preventDefault();
-    onClose?.();
+    leave();
   };
   // Older browsers close a dialog on a second Escape whatever the page says; one that must stay opens again.
   const onClosed = (event: SyntheticEvent<HTMLDialogElement>) => {
     if (event.target !== element.current || !element.current.isConnected || element.current.open) return;
-    element.current.showModal();
-    onClose?.();
+    showDialog(element.current, head.current);
+    leave();
   };
-  const isBeside = (event: MouseEvent) => event.target === element.current;
-
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape is the keyboard's way out
     <dialog
@@ -90,17 +96,46 @@ export function Dialog({
       aria-label={label}
       data-testid={testId}
       className={classNames(styles.dialog, styles[placement], className)}
-      style={placement === "screen" ? undefined : { maxWidth: `min(${width}px, calc(100vw - 24px))` }}
+      style={placement === "screen" ? undefined : { maxWidth: `min(${width}px, calc(100vw - var(--beside)))` }}
       onCancel={onCancel}
       onClose={onClosed}
       onMouseDown={(event) => {
         pressedBeside.current = isBeside(event);
+        // The field being written in keeps the focus.
+        if (pressedBeside.current) event.preventDefault();
       }}
       onClick={(event) => {
-        if (pressedBeside.current && isBeside(event)) onClose?.();
+        if (!holds && pressedBeside.current && isBeside(event)) leave();
       }}
     >
-      <div className={styles.panel}>{children}</div>
+      <div className={styles.panel}>
+        <div ref={head} className={styles.top}>
+          <div {...{ [LINE_PLACE]: "" }} />
+          {title === null ? null : (
+            <header className={styles.head}>
+              <div className={styles.naming}>
+                {overline ? <p className={styles.overline}>{overline}</p> : null}
+                <DiamondGlyph size={5} />
+                <h2 className={styles.title}>{title}</h2>
+              </div>
+              {tools}
+              {onClose ? <SignButton sign="close" label={closeLabel} onClick={leave} /> : null}
+            </header>
+          )}
+          {asking && unsaved ? (
+            <ConfirmBox
+              danger
+              confirmLabel="Discard"
+              cancelLabel="Keep writing"
+              onConfirm={() => onClose?.()}
+              onCancel={() => setAsking(false)}
+            >
+              {unsaved === true ? "What you have written here isn't saved." : unsaved}
+            </ConfirmBox>
+          ) : null}
+        </div>
+        {title === null ? children : <div className={classNames(styles.body, flush && styles.flush)}>{children}</div>}
+      </div>
     </dialog>
   );
 }

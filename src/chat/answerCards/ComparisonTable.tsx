@@ -1,5 +1,4 @@
 import { asText, type ReplyRecord } from "../../session/replyFields";
-import { SideScroll } from "../../ui/SideScroll";
 import { hostLabel } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
 import { resolveCardSourceUrl } from "../webResults/citations";
@@ -19,7 +18,7 @@ interface ComparisonTableProps {
 export function ComparisonTable({ properties, block }: ComparisonTableProps) {
   if (properties.length < 2) return null;
   return (
-    <SideScroll aria-label="Comparison">
+    <div className={styles.scroller}>
       <table className={styles.table}>
         <thead>
           <tr>
@@ -37,7 +36,7 @@ export function ComparisonTable({ properties, block }: ComparisonTableProps) {
           ))}
         </tbody>
       </table>
-    </SideScroll>
+    </div>
   );
 }
 

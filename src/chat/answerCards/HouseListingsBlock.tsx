@@ -1,6 +1,8 @@
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
-import { Card } from "../../ui/Card";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import type { ZorvTheme } from "../../ui/zorvTheme";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { VaultThumb } from "../../vault/media/VaultThumb";
 import { fieldText } from "../webResults/webFields";
@@ -22,6 +24,7 @@ interface HouseListingsBlockProps {
   /** Reads the listings' photos from the vault. */
   api?: MediaApi | null;
   onSelectHouseProperty?: (property: ReplyRecord) => void;
+  theme?: ZorvTheme;
 }
 
 /** The House's own listings that match what the web was searched for. */
@@ -29,14 +32,18 @@ export function HouseListingsBlock({ block, ...card }: HouseListingsBlockProps) 
   const properties = recordsIn(block.properties);
   if (properties.length === 0) return null;
   return (
-    <Card wide={properties.length > 2} title="Zorv Qent inventory" edge="gold" aria-label="Zorv Qent listings">
+    <section className={blockStyles.house} aria-label="Zorv Qent listings">
+      <header className={blockStyles.head}>
+        <DiamondGlyph />
+        <SpacedLabel color="var(--zq-gold)">Zorv Qent inventory</SpacedLabel>
+      </header>
       <div className={blockStyles.cards}>
         {properties.map((p, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes its order
           <HouseListingCard key={place} {...card} p={p} />
         ))}
       </div>
-    </Card>
+    </section>
   );
 }
 
@@ -44,7 +51,7 @@ interface HouseListingCardProps extends Omit<HouseListingsBlockProps, "block"> {
   p: ReplyRecord;
 }
 
-function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardProps) {
+function HouseListingCard({ p, api, onSelectHouseProperty, theme }: HouseListingCardProps) {
   const id = firstId(p, "id");
   const title = asText(p.title) || id;
   const photo = firstId(asRecord(p.image), "vault_id");
@@ -52,12 +59,12 @@ function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardPro
   return (
     <article className={styles.card}>
       {photo && api ? (
-        <VaultThumb api={api} nodeId={photo} name={title} height={150} />
+        <VaultThumb api={api} nodeId={photo} name={title} height={150} theme={theme} />
       ) : (
         <WebImage src={null} alt="" />
       )}
       <div className={styles.body}>
-        <p className={styles.origin}>{id ? `${HOUSE_LABEL} · ${id}` : HOUSE_LABEL}</p>
+        <SpacedLabel style={{ letterSpacing: "0.12em" }}>{id ? `${HOUSE_LABEL} · ${id}` : HOUSE_LABEL}</SpacedLabel>
         <h4 className={styles.title}>
           {/* Reaches over the whole card. */}
           <button

@@ -1,5 +1,5 @@
 import { asText, type ReplyRecord } from "../../session/replyFields";
-import { CardPart } from "../../ui/Card";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { hostLabel } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
 import { resolveCardSourceUrl } from "../webResults/citations";
@@ -9,7 +9,8 @@ import styles from "./WebResultBlocks.module.css";
 export function PortalSources({ items, citations }: { items: readonly ReplyRecord[]; citations: unknown }) {
   if (items.length === 0) return null;
   return (
-    <CardPart label="Portal Search & Directory Pages">
+    <div className={styles.part}>
+      <SpacedLabel>Portal Search & Directory Pages</SpacedLabel>
       <ul className={styles.chips}>
         {items.map((item, place) => {
           const address = resolveCardSourceUrl(item, [], citations);
@@ -29,6 +30,6 @@ export function PortalSources({ items, citations }: { items: readonly ReplyRecor
           );
         })}
       </ul>
-    </CardPart>
+    </div>
   );
 }

@@ -1,5 +1,7 @@
 import { Fragment, type ReactNode, useState } from "react";
 import { asText, type ReplyRecord } from "../../session/replyFields";
+import { themeColours } from "../../ui/themeColours";
+import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { MediaLightbox } from "../media/MediaLightbox";
 import type { MediaItem, OpenImages, OpenVideo } from "../media/mediaItem";
@@ -12,6 +14,7 @@ import styles from "./WebResultBlocks.module.css";
 interface WebResultBlocksProps {
   /** A web results payload or a list of them, as it came. */
   results: unknown;
+  theme?: ZorvTheme;
   /** Reads the photos of the House's own listings. */
   api?: MediaApi | null;
   /** The time that answers expire by, in milliseconds. */
@@ -45,6 +48,7 @@ interface OpenLightbox {
 /** What the web brought a reply, as cards under its text. */
 export function WebResultBlocks({
   results,
+  theme = zorvTheme,
   api,
   now = Date.now(),
   onFollowUp,
@@ -62,13 +66,13 @@ export function WebResultBlocks({
   const show = (block: WebResultsBlock): ReactNode => {
     if (block.kind === "google") return <GroundedAnswerBlock block={block} />;
     if (block.kind === "house") {
-      return <HouseListingsBlock block={block} api={api} onSelectHouseProperty={onSelectHouseProperty} />;
+      return <HouseListingsBlock block={block} api={api} onSelectHouseProperty={onSelectHouseProperty} theme={theme} />;
     }
     return <ExternalResultsBlock block={block} openImages={openImages} openVideo={openVideo} onFollowUp={onFollowUp} />;
   };
 
   return (
-    <div className={styles.blocks}>
+    <div className={styles.blocks} style={themeColours(theme)}>
       {blocks.map((block, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: blocks are only ever added at the end
         <Fragment key={place}>{show(block)}</Fragment>
@@ -80,6 +84,7 @@ export function WebResultBlocks({
           onIndex={(index) => setLightbox({ ...lightbox, index })}
           onClose={() => setLightbox(null)}
           returnFocus={lightbox.opener}
+          theme={theme}
         />
       ) : null}
     </div>

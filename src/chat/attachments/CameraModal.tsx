@@ -49,7 +49,7 @@ export function CameraModal({ onCapture, onClose }: CameraModalProps) {
   };
   return (
     <div style={{ display: "contents", ...chipLook }}>
-      <Dialog label="Camera" width={720} className={styles.camera} onClose={onClose}>
+      <Dialog flush label="Camera" width={720} className={styles.camera} onClose={onClose}>
         {camera === "refused" ? (
           <DeviceCamera onPicture={hand} onCancel={onClose} />
         ) : (

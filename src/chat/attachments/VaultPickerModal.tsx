@@ -3,9 +3,6 @@ import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { moveFocusByArrows } from "../../ui/focusKeys";
-import { PortalButton } from "../../ui/primitives/PortalButton";
-import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { type ComposerLook, composerLook } from "../composer/composerTheme";
 import { resolveComposerToken, type TokenGetter } from "../composer/composerToken";
 import styles from "./VaultPickerModal.module.css";
@@ -26,7 +23,14 @@ export function VaultPickerModal({ open = false, theme, fonts, ...picker }: Vaul
   if (!open) return null;
   return (
     <div style={{ display: "contents", ...composerLook({ theme, fonts }) }}>
-      <Dialog label="Attach document from Zorv Qent Vault" width={560} onClose={picker.onClose}>
+      <Dialog
+        label="Attach document from Zorv Qent Vault"
+        title="Attach Vault Document"
+        overline="ZORV QENT VAULT"
+        closeLabel="Close Vault picker"
+        width={560}
+        onClose={picker.onClose}
+      >
         <VaultPicker {...picker} text={text} onText={setText} />
       </Dialog>
     </div>
@@ -46,15 +50,6 @@ function VaultPicker({ text, onText, onClose, onSelect, ...vault }: VaultPickerP
       className={styles.picker}
       onKeyDown={(event) => moveFocusByArrows(event, event.currentTarget.querySelectorAll("input, li button"))}
     >
-      <header className={styles.head}>
-        <div>
-          <SpacedLabel color="var(--zq-gold)">ZORV QENT VAULT</SpacedLabel>
-          <h2 className={styles.heading}>Attach Vault Document</h2>
-        </div>
-        <PortalButton circular aria-label="Close Vault picker" onClick={onClose}>
-          <SignGlyph sign="close" />
-        </PortalButton>
-      </header>
       <TextField
         label="Search"
         labelHidden

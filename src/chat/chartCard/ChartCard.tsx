@@ -1,16 +1,17 @@
-import { useMemo, useRef, useState } from "react";
+import { type ReactNode, useMemo, useRef, useState } from "react";
 import { failureText } from "../../session/replyFailure";
-import { Card, CardSource } from "../../ui/Card";
 import { ChartArea, type DrawnChart } from "../../ui/charts/ChartArea";
 import { chartOption } from "../../ui/charts/chartOption";
 import type { ChartSpec, ChartType } from "../../ui/charts/chartSpec";
+import { classNames } from "../../ui/classNames";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { PORTAL_THEME } from "../../ui/palette";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { WordButton } from "../../ui/primitives/WordButton";
+import { StatusChip } from "../../ui/primitives/StatusChip";
 import { downloadDataUrl } from "../../ui/saveFile";
+import { themeColours } from "../../ui/themeColours";
 import { useSingleAction } from "../../ui/useSingleAction";
+import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import styles from "./ChartCard.module.css";
 import { ChartTable } from "./ChartTable";
 import { chartCsv, chartFileSlug } from "./chartFiles";
@@ -37,6 +38,7 @@ const hasFigures = ({ series }: ChartSpec, type: ChartType) =>
 interface ChartCardProps {
   /** One without labels or series shows nothing. */
   spec: ChartSpec | null | undefined;
+  theme?: ZorvTheme;
   /** Of the chart itself, in pixels. */
   height?: number;
   /** This is the enlarged copy. */
@@ -55,6 +57,7 @@ export function ChartCard({ spec, ...card }: ChartCardProps) {
 
 function DrawableChart({
   spec,
+  theme = zorvTheme,
   height = 280,
   full = false,
   onClose,
@@ -71,7 +74,7 @@ function DrawableChart({
 
   const type = chosen?.spec === spec ? chosen.type : spec.type;
   const receipt = filed?.spec === spec && !saving ? filed : undefined;
-  const option = useMemo(() => chartOption(spec, type), [spec, type]);
+  const option = useMemo(() => chartOption(spec, type, theme), [spec, type, theme]);
   const badge = dataBadge(spec);
   const fileName = chartFileSlug(spec.title);
 
@@ -79,7 +82,7 @@ function DrawableChart({
     chart.current?.getDataURL({
       type: "png",
       pixelRatio: 2,
-      backgroundColor: PORTAL_THEME.panel,
+      backgroundColor: theme.panel,
       excludeComponents: ["dataZoom"],
     });
   const downloadPicture = () => {
@@ -101,41 +104,29 @@ function DrawableChart({
     });
 
   return (
-    <Card wide title={spec.title || "Chart"} state={badge.text} stateTone={badge.tone}>
+    <section aria-label={spec.title || "Chart"} className={styles.card} style={themeColours(theme)}>
+      <header className={styles.head}>
+        <h3 className={styles.title}>{spec.title || "Chart"}</h3>
+        <StatusChip tone={badge.tone}>{badge.text}</StatusChip>
+      </header>
       <div className={styles.controls}>
         <div className={styles.choices}>
           {asTable
             ? null
             : typesFor(spec).map((one) => (
-                <WordButton quiet key={one} aria-pressed={one === type} onClick={() => setChosen({ spec, type: one })}>
+                <Control key={one} active={one === type} onPress={() => setChosen({ spec, type: one })}>
                   {TYPE_LABELS[one]}
-                </WordButton>
+                </Control>
               ))}
-          <WordButton quiet onClick={() => setAsTable(!asTable)}>
-            {asTable ? "CHART" : "TABLE"}
-          </WordButton>
+          <Control onPress={() => setAsTable(!asTable)}>{asTable ? "CHART" : "TABLE"}</Control>
         </div>
         <div className={styles.choices}>
-          {full ? null : (
-            <WordButton quiet onClick={() => setEnlarged(true)}>
-              FULL SIZE
-            </WordButton>
-          )}
-          {full && onClose ? (
-            <WordButton quiet onClick={onClose}>
-              CLOSE
-            </WordButton>
-          ) : null}
-          {asTable ? null : (
-            <WordButton quiet onClick={downloadPicture}>
-              PNG
-            </WordButton>
-          )}
-          <WordButton quiet onClick={downloadFigures}>
-            CSV
-          </WordButton>
+          {full ? null : <Control onPress={() => setEnlarged(true)}>FULL SIZE</Control>}
+          {full && onClose ? <Control onPress={onClose}>CLOSE</Control> : null}
+          {asTable ? null : <Control onPress={downloadPicture}>PNG</Control>}
+          <Control onPress={downloadFigures}>CSV</Control>
           {apiBase && !asTable ? (
-            <WordButton quiet={!receipt?.names} disabled={saving} onClick={fileToVault}>
+            <Control lit={receipt?.names !== undefined} disabled={saving} onPress={fileToVault}>
               {saving ? (
                 "SAVING…"
               ) : receipt?.names ? (
@@ -145,7 +136,7 @@ function DrawableChart({
               ) : (
                 "SAVE TO VAULT"
               )}
-            </WordButton>
+            </Control>
           ) : null}
         </div>
       </div>
@@ -156,12 +147,18 @@ function DrawableChart({
         <ChartArea option={option} height={height} label={chartInWords(spec)} chart={chart} />
       ) : null}
       {!asTable && !hasFigures(spec, type) ? <p className={styles.empty}>There are no figures to draw.</p> : null}
-      <CardSource>{sourceLine(spec)}</CardSource>
+      <footer className={styles.source}>{sourceLine(spec)}</footer>
       {enlarged ? (
-        <Dialog label={`${spec.title || "Chart"}, full size`} width={1200} onClose={() => setEnlarged(false)}>
+        <Dialog
+          label={`${spec.title || "Chart"}, full size`}
+          title={null}
+          width={1200}
+          onClose={() => setEnlarged(false)}
+        >
           <ChartCard
             full
             spec={spec}
+            theme={theme}
             height={Math.max(360, Math.round(window.innerHeight * 0.62))}
             apiBase={apiBase}
             token={token}
@@ -169,6 +166,30 @@ function DrawableChart({
           />
         </Dialog>
       ) : null}
-    </Card>
+    </section>
+  );
+}
+
+interface ControlProps {
+  /** For a choice among several: whether it is the current one. */
+  active?: boolean;
+  /** Shown like a current choice. */
+  lit?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+  children: ReactNode;
+}
+
+function Control({ active, lit = active, disabled, onPress, children }: ControlProps) {
+  return (
+    <button
+      type="button"
+      aria-pressed={active}
+      disabled={disabled}
+      className={classNames(styles.control, lit && styles.lit)}
+      onClick={onPress}
+    >
+      {children}
+    </button>
   );
 }

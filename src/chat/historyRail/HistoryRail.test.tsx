@@ -39,8 +39,6 @@ const host = {
   token: "token",
   surface: "client-concierge",
   onPickThread: vi.fn(),
-  // The entry on screen always shows what can be done with it.
-  activeId: "c1",
 } as const;
 
 test("each conversation tells when and whose it is, and offers what this member may do", async () => {
@@ -121,14 +119,14 @@ test("archiving the conversation on screen starts a new one, archiving another d
   threads = [stored, shared];
   const onNewChat = vi.fn();
   const rail = await render(<HistoryRail {...host} isOpen activeId="c2" onNewChat={onNewChat} />);
-  // The others do where the pointer is.
-  await rail.getByText("Villa on the Palm").hover();
+  const archive = rail.getByRole("button", { name: "ARCHIVE" });
+  await expect.element(archive.nth(1)).toBeVisible();
   threads = [shared];
-  await rail.getByRole("button", { name: "ARCHIVE" }).first().click();
+  await archive.first().click();
   await expect.element(rail.getByText("Villa on the Palm")).not.toBeInTheDocument();
   expect(onNewChat).not.toHaveBeenCalled();
   threads = [];
-  await rail.getByRole("button", { name: "ARCHIVE" }).click();
+  await archive.click();
   await expect.element(rail.getByText("Nothing yet — every conversation is kept for you here.")).toBeVisible();
   await vi.waitUntil(() => onNewChat.mock.calls.length === 1);
 });

@@ -63,7 +63,7 @@ export function HistoryRail({
   }
   if (!isShown) return null;
   return (
-    <Dialog label="Conversation history" placement="left" width={320} onClose={close}>
+    <Dialog label="Conversation history" title={null} placement="left" width={320} onClose={close}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the controls inside */}
       <div onKeyDown={keepTabInside}>
         <HistoryList

@@ -81,7 +81,7 @@ function Lightbox({
 
   return (
     <div className={styles.palette} style={themeColours(theme)}>
-      <Dialog label={title} width={1000} onClose={onClose}>
+      <Dialog label={title} title={null} width={1000} onClose={onClose}>
         {/* Takes the focus of a click on the picture, so that the keys still arrive. */}
         {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the dialog's keys */}
         <div className={styles.lightbox} tabIndex={-1} onKeyDown={onKeyDown}>

@@ -27,7 +27,7 @@ export function ConversationFiles({ messages, clientName, surface, onClose }: Co
   const transcript = () => conversationTranscript(messages, clientName);
 
   return (
-    <Dialog label="Save or export conversation" width={640} onClose={onClose}>
+    <Dialog flush label="Save or export conversation" title={TITLE} width={640} onClose={onClose}>
       <ChatFilesPanel
         key={oldest}
         apiBase={API_BASE_URL}
@@ -40,7 +40,6 @@ export function ConversationFiles({ messages, clientName, surface, onClose }: Co
         <PortalButton disabled={!oldest} onClick={() => exportChatPDF(transcript(), { title: TITLE })}>
           Print
         </PortalButton>
-        <PortalButton onClick={onClose}>Close</PortalButton>
       </div>
     </Dialog>
   );

@@ -29,9 +29,7 @@ export function TerminalHeader({ member, seat, onHistory, menu }: TerminalHeader
       <button type="button" className={styles.icon} aria-label="Conversations" onClick={onHistory}>
         <SignGlyph sign="conversations" size={17} />
       </button>
-      <h1 className={styles.name}>
-        <BrandWordmark size={15} />
-      </h1>
+      <BrandWordmark size={15} />
       <div className={styles.right}>
         <MemberName member={member} seat={seat} />
         <button type="button" className={styles.icon} aria-label="Menu" popoverTarget={menuId}>

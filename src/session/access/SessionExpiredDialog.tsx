@@ -31,7 +31,7 @@ export function SessionExpiredDialog({ onSuccess, onExit, onSwitchCode }: Sessio
   const onAuthenticated = async (reply: SignInResult) => entry.setError(await handleSignInReply(reply, onSuccess));
 
   return (
-    <Dialog above label="Session expired" width={420} className={styles.expired}>
+    <Dialog above label="Session expired" title={null} width={420} className={styles.expired}>
       <AccessCodeCard
         part="SESSION EXPIRED"
         text="Your terminal session has expired. Enter your access code to continue without losing your current workspace."

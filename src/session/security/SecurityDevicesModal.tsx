@@ -1,8 +1,6 @@
 import { useState } from "react";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { PortalButton } from "../../ui/primitives/PortalButton";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { Tabs } from "../../ui/Tabs";
 import { CredentialsTab } from "./CredentialsTab";
 import { DesksTab } from "./DesksTab";
@@ -52,14 +50,15 @@ function SecurityDialog({
   };
 
   return (
-    <Dialog label="Zorv Qent Security & Active Devices" width={720} className={styles.frame} onClose={onClose}>
-      <header className={styles.head}>
-        <SpacedLabel>Zorv Qent Identity & Zero-Trust Controls</SpacedLabel>
-        <h2>Security, Passkeys & Active Devices</h2>
-        <PortalButton small className={styles.quiet} onClick={onClose}>
-          Close
-        </PortalButton>
-      </header>
+    <Dialog
+      flush
+      label="Zorv Qent Security & Active Devices"
+      title="Security, Passkeys & Active Devices"
+      overline="Zorv Qent Identity & Zero-Trust Controls"
+      width={720}
+      className={styles.frame}
+      onClose={onClose}
+    >
       <div className={styles.body} aria-busy={!desk.loaded}>
         <Tabs label="Account security" tabs={tabs} selected={selected} onSelect={select}>
           <div className={styles.lines}>

@@ -40,7 +40,7 @@ export function PlatformTermsGate({ me, onAccepted, onDeclined }: PlatformTermsG
 
   if (answer.declined) {
     return (
-      <Dialog above label="Session closed" placement="screen" className={styles.screen}>
+      <Dialog above label="Session closed" title={null} placement="screen" className={styles.screen}>
         <TermsDeclined onReturn={() => onDeclined?.({ declined: true })} />
       </Dialog>
     );
@@ -49,6 +49,7 @@ export function PlatformTermsGate({ me, onAccepted, onDeclined }: PlatformTermsG
     <Dialog
       above
       label="Mandatory platform terms"
+      title={null}
       placement="screen"
       className={styles.screen}
       onClose={answer.closePanel}

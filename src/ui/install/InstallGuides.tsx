@@ -32,7 +32,7 @@ function Guide({
   children,
 }: GuideProps & { title: string; sheet?: boolean; stores?: ReactNode; steps: ReactNode[]; children: ReactNode }) {
   return (
-    <Dialog label={title} placement={sheet ? "sheet" : "centre"} width={440} onClose={onClose}>
+    <Dialog label={title} title={null} placement={sheet ? "sheet" : "centre"} width={440} onClose={onClose}>
       <div className={styles.guide}>
         <header className={styles.header}>
           <SignGlyph sign="house" size={14} />

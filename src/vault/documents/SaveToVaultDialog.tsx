@@ -3,7 +3,6 @@ import { failureText } from "../../session/replyFailure";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { SelectField, TextField } from "../../ui/Field";
-import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -113,61 +112,57 @@ export function SaveToVaultDialog({
   };
 
   return (
-    <Dialog label="Save to Vault" onClose={onClose}>
-      <PanelSection label="SAVE TO VAULT">
-        <form className={styles.form} onSubmit={onSubmit}>
-          <p className={styles.explanation}>
-            Filed with your name, date and originating chat. Reopen it any time from your documents.
-          </p>
-          {firm ? (
-            <fieldset className={styles.audience}>
-              <legend>
-                <SpacedLabel>WHO SEES IT</SpacedLabel>
-              </legend>
-              <PortalButton small aria-pressed={visibility === "firm"} onClick={() => setVisibility("firm")}>
-                MY FIRM
-              </PortalButton>
-              <PortalButton
-                small
-                aria-pressed={visibility === "private"}
-                disabled={!firm.allowPrivate}
-                onClick={() => setVisibility("private")}
-              >
-                <SignGlyph sign="lock" /> ONLY ME
-              </PortalButton>
-              {firm.allowPrivate ? null : (
-                <p className={styles.note}>
-                  Private documents are off for your firm — your administrator can switch them on.
-                </p>
-              )}
-            </fieldset>
-          ) : null}
-          <TextField label="FILE NAME" focusOnOpen value={name} onChange={(event) => setName(event.target.value)} />
-          <SelectField
-            label="DESTINATION"
-            disabled={!folders.length}
-            options={
-              folders.length ? folders.map(folderOption) : [{ value: "", label: emptyText(targets, loadFailed) }]
-            }
-            value={folderId === undefined ? "" : String(folderId)}
-            onChange={(event) => setFolderId(folders.find(({ id }) => String(id) === event.target.value)?.id)}
-          />
-          <SelectField
-            label="FILE TYPE"
-            options={FORMATS}
-            value={format}
-            onChange={(event) => setFormat(FORMATS.find(({ value }) => value === event.target.value)?.value ?? "html")}
-          />
-          {loadFailed ? <ErrorStrip onRetry={load}>Could not load your vault folders.</ErrorStrip> : null}
-          <ErrorStrip>{error}</ErrorStrip>
-          <div className={styles.choices}>
-            <PortalButton onClick={onClose}>CANCEL</PortalButton>
-            <PortalButton primary type="submit" disabled={saving || !name.trim() || folderId === undefined}>
-              {saving ? "SAVING…" : "SAVE"}
+    <Dialog label="Save to Vault" title="SAVE TO VAULT" onClose={onClose}>
+      <form className={styles.form} onSubmit={onSubmit}>
+        <p className={styles.explanation}>
+          Filed with your name, date and originating chat. Reopen it any time from your documents.
+        </p>
+        {firm ? (
+          <fieldset className={styles.audience}>
+            <legend>
+              <SpacedLabel>WHO SEES IT</SpacedLabel>
+            </legend>
+            <PortalButton small aria-pressed={visibility === "firm"} onClick={() => setVisibility("firm")}>
+              MY FIRM
             </PortalButton>
-          </div>
-        </form>
-      </PanelSection>
+            <PortalButton
+              small
+              aria-pressed={visibility === "private"}
+              disabled={!firm.allowPrivate}
+              onClick={() => setVisibility("private")}
+            >
+              <SignGlyph sign="lock" /> ONLY ME
+            </PortalButton>
+            {firm.allowPrivate ? null : (
+              <p className={styles.note}>
+                Private documents are off for your firm — your administrator can switch them on.
+              </p>
+            )}
+          </fieldset>
+        ) : null}
+        <TextField label="FILE NAME" focusOnOpen value={name} onChange={(event) => setName(event.target.value)} />
+        <SelectField
+          label="DESTINATION"
+          disabled={!folders.length}
+          options={folders.length ? folders.map(folderOption) : [{ value: "", label: emptyText(targets, loadFailed) }]}
+          value={folderId === undefined ? "" : String(folderId)}
+          onChange={(event) => setFolderId(folders.find(({ id }) => String(id) === event.target.value)?.id)}
+        />
+        <SelectField
+          label="FILE TYPE"
+          options={FORMATS}
+          value={format}
+          onChange={(event) => setFormat(FORMATS.find(({ value }) => value === event.target.value)?.value ?? "html")}
+        />
+        {loadFailed ? <ErrorStrip onRetry={load}>Could not load your vault folders.</ErrorStrip> : null}
+        <ErrorStrip>{error}</ErrorStrip>
+        <div className={styles.choices}>
+          <PortalButton onClick={onClose}>CANCEL</PortalButton>
+          <PortalButton primary type="submit" disabled={saving || !name.trim() || folderId === undefined}>
+            {saving ? "SAVING…" : "SAVE"}
+          </PortalButton>
+        </div>
+      </form>
     </Dialog>
   );
 }

@@ -1,0 +1,54 @@
+/** Open notices that nothing may cover. */
+const notices = new Set<HTMLDialogElement>();
+/** What opens the dialogs that wait for a notice to go. */
+const waiting = new Set<() => void>();
+/** From the lowest to the topmost. */
+let open: readonly HTMLDialogElement[] = [];
+const watching = new Set<() => void>();
+
+function setOpen(dialogs: readonly HTMLDialogElement[]): void {
+  open = dialogs;
+  for (const tell of watching) tell();
+}
+
+export const topDialog = () => open.at(-1);
+
+export function onTopDialog(changed: () => void): () => void {
+  watching.add(changed);
+  return () => watching.delete(changed);
+}
+
+/** Lays a dialog over everything. The focus goes to its content, past the ways out in its head. */
+export function showDialog(dialog: HTMLDialogElement, head: HTMLElement | null): void {
+  head?.toggleAttribute("inert", true);
+  dialog.showModal();
+  head?.toggleAttribute("inert", false);
+  // The browser goes to the first control, which may lie at the end of a long text.
+  if (dialog.scrollTop > 0) {
+    dialog.focus();
+    dialog.scrollTop = 0;
+  }
+  setOpen([...open.filter((other) => other !== dialog), dialog]);
+}
+
+/**
+ * Opens a dialog and returns what closes it. The browser lays what opens last on top, so a dialog that comes while a
+ * notice is up waits for its end: to open the notice anew would take the focus and the caret from whoever types in it.
+ */
+export function openInTurn(dialog: HTMLDialogElement, head: HTMLElement | null, above: boolean): () => void {
+  const show = () => {
+    waiting.delete(show);
+    showDialog(dialog, head);
+  };
+  const covers = !above && [...notices].some((notice) => !notice.contains(dialog));
+  if (covers) waiting.add(show);
+  else show();
+  if (above) notices.add(dialog);
+  return () => {
+    waiting.delete(show);
+    notices.delete(dialog);
+    dialog.close();
+    setOpen(open.filter((other) => other !== dialog));
+    if (above && notices.size === 0) for (const showNext of [...waiting]) showNext();
+  };
+}
