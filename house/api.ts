@@ -15,6 +15,7 @@ import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { corporateRoutes } from "./routes/corporate";
 import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
+import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
 import { exportRoutes } from "./routes/exports";
 import { identityRoutes } from "./routes/identity";
 import { mapRoutes } from "./routes/map";
@@ -26,6 +27,7 @@ import { sessionRoutes } from "./routes/session";
 import { sharingRoutes } from "./routes/sharing";
 import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
+import { workspacePanelRoutes } from "./routes/workspacePanels";
 import { seedHistory } from "./seed/history";
 import { seedMembers } from "./seed/members";
 import { seedNotes } from "./seed/notes";
@@ -44,6 +46,7 @@ import { admitPortalOrigins, newApp, refuseOtherPages } from "./webApp";
  * accounts.ts    people, their seats at the desks, organisations and access codes
  * sessions.ts    who is signed in; tokens.ts  links and codes that work once; outbox.ts  what would have been mailed
  * store.ts       the database; records/  what several domains show; files/  what is done with members' files
+ * dictation.ts   what the House understands of speech
  * concierge/     what the concierge answers; pages/  what stands on the ports beside the requests
  */
 
@@ -55,6 +58,7 @@ const domains: Routes[] = [
   termsRoutes,
   chatRoutes,
   conciergeStreamRoutes,
+  dictationRoutes,
   marketRoutes,
   vaultRoutes,
   exportRoutes,
@@ -65,10 +69,11 @@ const domains: Routes[] = [
   capabilityRoutes,
   noteRoutes,
   sharingRoutes,
+  workspacePanelRoutes,
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
-const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes];
+const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
 const moves: readonly Moves[] = [accessRequestMoves, operationMoves];
@@ -117,9 +122,11 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
     moves,
     nextFailures: [],
     nextReplies: [],
+    nextDictations: [],
     beginAgain: () => {
       house.nextFailures.length = 0;
       house.nextReplies.length = 0;
+      house.nextDictations.length = 0;
       store.empty();
       createSharedTables(store);
       writeStartingData(store);

@@ -3,6 +3,7 @@ import type { FastifyRequest } from "fastify";
 import { asRecord, asText } from "../src/session/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
 import type { OrderedReply } from "./concierge/orderedReplies";
+import type { OrderedDictation } from "./dictation";
 import type { Moves } from "./moves";
 import type { OrderedFailure } from "./orderedFailures";
 import { Refusal } from "./refusal";
@@ -40,6 +41,8 @@ export interface House {
   nextFailures: OrderedFailure[];
   /** Replies that the Desk's page has ordered from the concierge. */
   nextReplies: OrderedReply[];
+  /** What it will have understood of the next dictations. */
+  nextDictations: OrderedDictation[];
   /** Forgets everything and starts with the demo members again. */
   beginAgain: () => void;
 }

@@ -63,7 +63,7 @@ function guide(question: Question, area: Area): Reply {
     text: replyText(
       [
         `## ${area.name}`,
-        `${area.name} is registered as ${area.registered}. Prices there rose by about ${Math.round(area.growth * 100)}% a year.`,
+        `${area.name} is registered as ${area.registered}. ${movement(area, undefined)}`,
         "### What homes cost",
         "| Home | Sales in 12 months | Median price | Median rent a year |\n|---|---|---|---|",
         rows.join("\n"),
@@ -77,19 +77,18 @@ function guide(question: Question, area: Area): Reply {
       ]
         .join("\n\n")
         .replace("|---|\n\n", "|---|\n"),
-      trend(area, "median_sale_price", "median price"),
+      trend(area, "avg_price_per_sqft", "price of a square foot"),
       nextQuestions(`Show me homes in ${area.name}`, `What do homes in ${area.name} rent for?`),
     ),
   };
 }
 
-/** How the price of a square foot moved from the first quarter of these months to the last. */
+/** How the price of a square foot moved from the first of these months to the last, as its chart shows it. */
 function movement(area: Area, beds: number | undefined): string {
   const prices = monthFigures(scopeFor(area, beds), wholeMonths())
     .map((month) => month.avg_price_per_sqft)
     .filter((price) => price > 0);
-  const mean = (part: readonly number[]) => part.reduce((total, price) => total + price, 0) / part.length;
-  const [from, to] = [mean(prices.slice(0, 3)), mean(prices.slice(-3))];
+  const [from = 0, to = 0] = [prices[0], prices.at(-1)];
   const change = Math.round((to / from - 1) * 100);
   const moved = change > 0 ? `rose by ${change}%` : change < 0 ? `fell by ${-change}%` : "held steady";
   return prices.length < 6

@@ -1,5 +1,4 @@
 import { isAboutProperty, readPropertyFacts } from "../files/propertyFacts";
-import type { VaultDocument } from "../records/documents";
 import { recentSales } from "../records/marketFigures";
 import { showListings } from "../records/webRuns";
 import { findArea } from "../seed/areas";
@@ -7,7 +6,7 @@ import type { Listing } from "../seed/listings";
 import { placeKindIn } from "../seed/places";
 import { described } from "./homes";
 import { nextQuestions, replyText } from "./markup";
-import { aed, bedsIn, budgetIn, list, type Question, scopeFor } from "./question";
+import { aed, bedsIn, budgetIn, list, type Paper, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
 function aboutHome(home: Listing): string {
@@ -21,7 +20,7 @@ function aboutHome(home: Listing): string {
 }
 
 /** What a deed, a contract or a brochure says about its home, and what the register makes of it. */
-function aboutPaper({ words }: VaultDocument, name: string): Reply {
+function aboutPaper({ words }: Paper, name: string): Reply {
   const facts = readPropertyFacts(words);
   const area = findArea(facts.community ?? "");
   if (!area || !isAboutProperty(words, facts)) {
@@ -58,7 +57,7 @@ const asksForMore = (words: string) =>
   budgetIn(words) !== undefined ||
   /\b(looking for|find|show me|rent|yield|forecast|market|compare)\b/i.test(words);
 
-/** Homes that a message names with "@", and documents that it names or brings. */
+/** Homes and notes that a message names with "@", and documents that it names or brings. */
 export function aboutNamedRecords({ words, homes, documents, brought, store, speaker }: Question): Reply | undefined {
   if (asksForMore(words)) return undefined;
   const [home] = homes;

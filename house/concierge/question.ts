@@ -2,6 +2,7 @@ import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/re
 import { requireDocument, type VaultDocument } from "../records/documents";
 import { findListing, type ListingWish } from "../records/listings";
 import type { Scope } from "../records/marketFigures";
+import { requireNote } from "../records/notes";
 import { type Area, findArea, findAreas } from "../seed/areas";
 import type { Listing } from "../seed/listings";
 import type { SignedIn } from "../sessions";
@@ -9,6 +10,9 @@ import type { Store } from "../store";
 
 /** Who speaks, and from which seat. */
 export type Speaker = Pick<SignedIn, "member" | "seat">;
+
+/** What the concierge reads of a document or a note. */
+export type Paper = Pick<VaultDocument, "title" | "words">;
 
 /** What the concierge understands of a turn. */
 export interface Question {
@@ -20,10 +24,10 @@ export interface Question {
   areas: Area[];
   /** Homes that they name with "@". */
   homes: Listing[];
-  /** Documents of the Vault that they name. */
-  documents: VaultDocument[];
+  /** Documents of the Vault, and notes, that they name. */
+  documents: Paper[];
   /** Documents that came with the message. */
-  brought: VaultDocument[];
+  brought: Paper[];
   /** The conversation begins with this turn. */
   isFirst: boolean;
   /** The member answers a question card. */
@@ -41,10 +45,10 @@ function wordsOf(message: unknown): string {
     .join("\n");
 }
 
-/** A document that the member may not read, or no longer has, is not spoken of. */
-function readableDocument(store: Store, { seat }: Speaker, id: string): VaultDocument[] {
+/** The concierge doesn't speak of what the member may not read or no longer has. */
+function ifReadable(read: () => Paper): Paper[] {
   try {
-    return [requireDocument(store, seat, id)];
+    return [read()];
   } catch {
     return [];
   }
@@ -64,7 +68,13 @@ export function readQuestion(
   const idsOf = (kind: string) => references.filter((each) => each.kind === kind).map(({ id }) => asText(id));
   const homes = idsOf("property").flatMap((ref) => findListing(store, ref) ?? []);
   const documentsOf = (ids: readonly string[]) =>
-    [...new Set(ids)].flatMap((id) => readableDocument(store, speaker, id));
+    [...new Set(ids)].flatMap((id) => ifReadable(() => requireDocument(store, speaker.seat, id)));
+  const notes = idsOf("note").flatMap((id) =>
+    ifReadable(() => {
+      const { title, body } = requireNote(store, speaker.seat, id);
+      return { title, words: body };
+    }),
+  );
   const spelt = findAreas(said);
   const named = spelt.length > 0 ? spelt : homes.flatMap(({ community }) => findArea(community) ?? []);
   const before = turns.slice(0, -1).map(wordsOf).reverse();
@@ -75,7 +85,7 @@ export function readQuestion(
     words: said.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, "").trim(),
     areas: spokenOf ? [spokenOf] : [...new Set(named)],
     homes,
-    documents: documentsOf(idsOf("vault")),
+    documents: [...documentsOf(idsOf("vault")), ...notes],
     brought: documentsOf(filed),
     isFirst: before.length === 0,
     answersCard: said.includes("§ANSWER§"),

@@ -34,6 +34,7 @@ export function aboutPlaces({ words, areas }: Question): Reply | undefined {
     shops: "shops",
     sport: "gyms",
     transit: "stations",
+    residential: "residential towers",
   }[kind];
   const query = `${named} in ${area.name}`;
   const [best, other] = searchPlaces(query, 2);

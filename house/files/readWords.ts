@@ -7,7 +7,7 @@ const LARGEST_READ = 40 * 1024 * 1024;
 const LARGEST_PART = 60 * 1024 * 1024;
 
 const characters = new Map(Object.entries({ amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " }));
-const unescapeMarkup = (text: string) =>
+export const unescapeMarkup = (text: string) =>
   text.replace(/&(?:#(\d+)|#x([0-9a-f]+)|(\w+));/gi, (whole, decimal, hex, name) => {
     if (name) return characters.get(name.toLowerCase()) ?? whole;
     const code = decimal ? Number(decimal) : Number.parseInt(hex, 16);

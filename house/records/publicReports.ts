@@ -31,7 +31,7 @@ const monthNames = new Intl.DateTimeFormat("en-GB", { month: "long", year: "nume
 export const monthName = (month: string) => monthNames.format(new Date(`${month}-01T00:00:00Z`));
 
 /** What is publicly reported about an emirate's market; undefined for any other place. */
-export function publicReport(question: MarketQuestion, askedMonths: string[], focus: string): object | undefined {
+export function publicReport(question: MarketQuestion, askedMonths: string[], focus: string) {
   const emirate = publicEmirate(question.emirate);
   if (!emirate) return undefined;
   const months = askedMonths.length > 0 ? askedMonths : latestMonths(4).slice(0, 3);

@@ -1,5 +1,6 @@
 import { composeReply } from "../concierge/composeReply";
 import { streamReply } from "../concierge/replyStream";
+import { transcribeRecording } from "../dictation";
 import { findRun, webRunTables } from "../records/webRuns";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
@@ -14,6 +15,7 @@ export const conciergeStreamRoutes: Routes = ({ members }, house) => {
     if (!Array.isArray(given.messages) || given.messages.length === 0) {
       throw new Refusal(400, "There is no message to answer.");
     }
+    if (given.purpose === "transcribe") return streamReply(reply, transcribeRecording(house, given));
     const order = house.nextReplies.shift();
     const written = order?.text === undefined ? composeReply(store, asked, given) : { text: order.text };
     await streamReply(reply, { ...written, ...(order?.events.length ? { events: order.events } : {}) }, order);

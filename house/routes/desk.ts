@@ -38,6 +38,8 @@ import { readEmail } from "./membership";
  *                                 answers from the House's records. See concierge/orderedReplies.ts. To refuse, order a
  *                                 failure of /ai/stream above
  * POST /concierge/withdraw        forgets the answers that are still ordered
+ * POST /dictation/next            {text?, refuse?}: what the next utterance or recording says, nothing for silence; or a
+ *                                 refusal, with "voice_disabled" or another code of the dictation socket
  */
 
 function readInvitation(given: ReplyRecord): Invitation {

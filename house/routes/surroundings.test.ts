@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { readPlace } from "../../src/chat/places/searchPlaces";
 import { extractWebResults } from "../../src/chat/webResults/webResultsPayload";
 import { asList, asRecord } from "../../src/session/replyFields";
+import { isHousePlace } from "../../src/workspace/map/mapMarkers";
+import { filterMapPlaces } from "../../src/workspace/map/mapPlaceFilters";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -39,6 +42,66 @@ test("places are of the kind and in the area that was asked for, the best first"
   expect((await house.get(`/workspace/places/${found[0]?.id}`, layla)).body).toMatchObject({ name: found[0]?.name });
 });
 
+test("a search in a part of the map finds what lies there, the House's homes among it, under the map's own filters", async () => {
+  const palm = { lat: 25.118, lng: 55.132 };
+  const search = async (more: object) => {
+    const asked = { max: 12, include_house_stock: true, ...palm, radius_m: 3000, bounds: null, ...more };
+    return records((await house.post("/workspace/places/search", asked, layla)).body.results);
+  };
+  const all = (await search({ query: "notable places", category: "all" })).map(readPlace);
+  expect(all).toHaveLength(12);
+  for (const { address } of all) expect(address).toContain("Palm Jumeirah");
+  const homes = filterMapPlaces(all, "PROJECTS");
+  expect(homes.map(isHousePlace)).toEqual([true, true, true]);
+  expect((await house.get(`/workspace/places/${homes[0]?.id}`, layla)).body.name).toBe(homes[0]?.name);
+
+  for (const [query, filter] of [
+    ["international schools and nurseries", "SCHOOLS"],
+    ["hospitals and medical clinics", "HEALTHCARE"],
+    ["parks beaches and waterfront promenades", "LIFESTYLE"],
+    ["metro", "TRANSIT"],
+  ] as const) {
+    expect(filterMapPlaces((await search({ query, include_house_stock: false })).map(readPlace), filter)).not.toEqual(
+      [],
+    );
+  }
+  expect(await search({ query: "luxury residential towers and buildings", include_house_stock: false })).not.toEqual(
+    [],
+  );
+  const sea = { north: 25.3, south: 25.25, east: 55.0, west: 54.9 };
+  expect(await search({ query: "notable places", bounds: sea })).toEqual([]);
+});
+
+test.each([
+  [
+    "https://harbour-homes.example/dubai-marina/heron-tower-2-bed?x=1",
+    "2-bedroom apartment in Heron Tower, Dubai Marina",
+  ],
+  ["https://gulf-property-review.example/monthly", "Gulf Property Review, monthly digest"],
+  ["https://laws.example/dubai/2007/8", "Escrow Accounts for Real Estate Development in Dubai"],
+])("the reader shows %s", async (url, title) => {
+  const { body } = await house.get(`/workspace/web-preview?url=${encodeURIComponent(url)}`, layla);
+  expect(body).toMatchObject({ title, embeddable: false, paragraphs: expect.arrayContaining([expect.any(String)]) });
+});
+
+test("the reader says what it can't show and what it can't reach", async () => {
+  const status = async (url: string) =>
+    (await house.get(`/workspace/web-preview?url=${encodeURIComponent(url)}`, layla)).status;
+  expect(await status("https://harbour-homes.example/plan.pdf?x=1")).toBe(415);
+  expect(await status("https://elsewhere.example/")).toBe(404);
+  expect(await status("javascript:alert(1)")).toBe(400);
+});
+
+test("the panel tells the model of a document that the member may read", async () => {
+  const save = { name: "Plan", format: "txt", content: "Sell in spring", visibility: "private" };
+  const { id } = (await house.post("/workspace/save", save, layla)).body;
+  expect((await house.get(`/workspace/panel-context/${id}`, layla)).body).toMatchObject({
+    title: "Plan",
+    excerpt: "Sell in spring",
+  });
+  expect((await house.get(`/workspace/panel-context/${id}`, await house.signIn("ZQ-YUSUF-FAMILY"))).status).toBe(403);
+});
+
 test("a web search is found again by its member alone", async () => {
   const messages = [{ role: "user", content: "Search the web for Palm Jumeirah" }];
   const tools = (await events("/ai/stream", { messages })).filter((json) => json.startsWith('{"tool"'));
@@ -63,6 +126,9 @@ test("a member names documents and homes alike", async () => {
     records((await house.get(`/workspace/context-search?limit=16&${query}`, layla)).body.items).map(({ kind }) => kind);
   const both = await search("q=heron%20tower&kinds=vault,property,client");
   expect(new Set(both)).toEqual(new Set(["vault", "property"]));
+  expect(await search("q=heron%20tower&kinds=vault,property,note")).toContain("note");
+  const all = await search("q=&kinds=vault,property,note");
+  expect([all.length, new Set(all).size]).toEqual([16, 3]);
   expect(await search("q=&kinds=vault&vault_filter=zip")).toEqual([]);
   expect(await search("q=")).toHaveLength(16);
 });

@@ -56,6 +56,12 @@ const kinds = {
     types: ["transit_station"],
     names: ["Metro Station", "Water Bus Stop"],
   },
+  /** They have the names of the community's own buildings. */
+  residential: {
+    words: /residential tower/,
+    types: ["premise"],
+    names: [],
+  },
 } as const;
 
 export type PlaceKind = keyof typeof kinds;
@@ -63,7 +69,8 @@ export type PlaceKind = keyof typeof kinds;
 function placesOf(area: Area): Place[] {
   const random = chance(`places ${area.name}`);
   return (Object.keys(kinds) as PlaceKind[]).flatMap((kind) => {
-    const { names, types } = kinds[kind];
+    const { types } = kinds[kind];
+    const names = kind === "residential" ? area.buildings : kinds[kind].names;
     const first = Math.floor(random() * names.length);
     return [0, 1, 2].slice(0, names.length).map((step) => {
       const name = names[(first + step) % names.length] ?? "";

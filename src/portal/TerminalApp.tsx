@@ -5,7 +5,6 @@ import { API_BASE_URL } from "../shell/apiAddresses";
 import { useHouseEvent } from "../shell/useHouseEvent";
 import { Dialog } from "../ui/Dialog";
 import { LazyPart } from "../ui/LazyPart";
-import { useNarrowWindow } from "../ui/useNarrowWindow";
 import { ConciergeView } from "./concierge/ConciergeView";
 import { TerminalHeader } from "./header/TerminalHeader";
 import styles from "./TerminalApp.module.css";
@@ -14,6 +13,9 @@ const loadSecurity = () => import("../session/security/SecurityDevicesModal");
 const loadAgreements = () => import("../session/agreements/AgreementsArchive");
 const SecurityDevicesModal = lazy(async () => ({ default: (await loadSecurity()).SecurityDevicesModal }));
 const AgreementsArchive = lazy(async () => ({ default: (await loadAgreements()).AgreementsArchive }));
+
+/** From this width on, the conversation has room enough beside its history. */
+const ROOM_FOR_HISTORY = 1024;
 
 declare module "../shell/houseEvents" {
   interface HouseEvents {
@@ -26,8 +28,7 @@ declare module "../shell/houseEvents" {
 export function TerminalApp() {
   const [open, setOpen] = useState<"security" | "agreements" | null>(null);
   const [member, setMember] = useState(readStoredMember);
-  const narrow = useNarrowWindow();
-  const [historyOpen, setHistoryOpen] = useState(!narrow);
+  const [historyOpen, setHistoryOpen] = useState(() => window.innerWidth >= ROOM_FOR_HISTORY);
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
   useHouseEvent("zq:open-security-devices", () => setOpen("security"));
   const close = () => setOpen(null);

@@ -34,6 +34,8 @@ export interface DeploymentSettings {
   /** The hosts of the player pages that two public video services offer for other sites. */
   youtubePlayerHost: string;
   vimeoPlayerHost: string;
+  /** Names of speech and AI services that no failure shown to a member may carry. */
+  hiddenVendorNames: readonly string[];
   /** The domain of the storage service that large uploads may go to; it never sees the session. */
   cloudStorageDomain: string;
   /** The script of the live map's service; empty means the back end's own. */
@@ -84,6 +86,9 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     ).split(/[\s,]+/),
     youtubePlayerHost: setting("ZQ_YOUTUBE_PLAYER_HOST", "www.youtube-nocookie.com"),
     vimeoPlayerHost: setting("ZQ_VIMEO_PLAYER_HOST", "player.vimeo.com"),
+    hiddenVendorNames: setting("ZQ_HIDDEN_VENDOR_NAMES", "")
+      .split(",")
+      .flatMap((name) => name.trim() || []),
     cloudStorageDomain: setting("ZQ_CLOUD_STORAGE_DOMAIN", "storage.example"),
     mapsScript: setting("ZQ_MAPS_SCRIPT_URL", ""),
     iosStorePrefix: setting("ZQ_IOS_STORE_PREFIX", "https://apps.apple.com/"),

@@ -15,6 +15,12 @@ export function formatDubaiDate(value: string | number | Date | null | undefined
   return Number.isNaN(date.getTime()) ? String(value).slice(0, 10) : houseDate.format(date).replace("Sept", "Sep");
 }
 
+const houseMonth = new Intl.DateTimeFormat("en-GB", { timeZone: HOUSE_TZ, month: "short", year: "numeric" });
+
+/** A month of a register, "2026-02", as a person writes it: "Feb 2026". Any other text stands as it is. */
+export const formatMonth = (month: string) =>
+  /^\d{4}-(0[1-9]|1[0-2])$/.test(month) ? houseMonth.format(new Date(month)).replace("Sept", "Sep") : month;
+
 /** An ISO time in UTC to the minute, such as "2026-11-02 10:30 UTC". */
 export const formatUtcMinute = (isoTime: string) => `${isoTime.slice(0, 16).replace("T", " ")} UTC`;
 

@@ -6,6 +6,7 @@ import { filedRecord, fileUpload, readVisibility } from "../../files/filing";
 import { type Content, originalContent, smallerPicture } from "../../files/pictures";
 import { isAboutProperty, readPropertyFacts } from "../../files/propertyFacts";
 import { propertyPackOf } from "../../files/propertyPack";
+import { readSheets } from "../../files/readSheets";
 import {
   defaultFolder,
   foldersOf,
@@ -38,6 +39,15 @@ function listed(store: Store, seat: Seat, document: VaultDocument) {
     size: document.size,
     folder_id: document.folder_id,
   };
+}
+
+function previewSheets(workbook: Buffer): object {
+  try {
+    return { kind: "sheet", sheets: readSheets(workbook) };
+  } catch {
+    // A workbook that is damaged or locked has nothing to show.
+    return { kind: "none" };
+  }
 }
 
 /** A member's own file must never run as a page of ours. */
@@ -118,9 +128,11 @@ export const documentRoutes: Routes = ({ members }, house) => {
     return sendFile(reply, smaller ?? (await originalContent(store, document)));
   });
 
-  members.get("/documents/:id/preview", ({ seat, id }) => {
-    const { ext, words } = requireDocument(store, seat, id);
-    // Browsers show neither letters nor slides; of workbooks the House knows the words, not their places.
+  // Browsers show neither workbooks nor letters and slides.
+  members.get("/documents/:id/preview", async ({ seat, id }) => {
+    const document = requireDocument(store, seat, id);
+    const { ext, words } = document;
+    if (ext === "xlsx") return previewSheets((await originalContent(store, document)).bytes);
     const lines = ext === "docx" || ext === "pptx" ? words.split("\n").filter(Boolean) : [];
     return lines.length > 0 ? { kind: "doc", blocks: lines.map((text) => ({ t: "p", text })) } : { kind: "none" };
   });

@@ -1,24 +1,17 @@
 import { asText } from "../../../src/session/replyFields";
 import { fileUpload, readVisibility } from "../../files/filing";
 import { html } from "../../markup";
+import { findPropertyPage, propertyLines } from "../../records/webPages";
 import type { Routes } from "../../requests";
-import { propertyPages } from "../../seed/webPages";
-
-const withoutTail = (url: string) =>
-  url
-    .replace(/[?#].*$/, "")
-    .replace(/\/$/, "")
-    .toLowerCase();
 
 /** Files a page of the web. This House has no way out: it knows the pages in its own records. */
 export const webPageRoutes: Routes = ({ members }, { store }) => {
   members.post("/workspace/import-url", async (asked) => {
     const url = asText(asked.given.url).trim();
-    const page = propertyPages.find((each) => each.url === withoutTail(url));
+    const page = findPropertyPage(url);
     if (!page) return { ok: false, url, status: "unreachable", detail: "The House could not reach that page." };
     const { building, community, emirate, beds, size_sqft, price } = page;
-    const lines = [`Building: ${building}`, `Community: ${community}, ${emirate}`, `Bedrooms: ${beds}`];
-    lines.push(`Size: ${size_sqft} sq ft`, `Price: AED ${price.toLocaleString("en-US")}`, page.url);
+    const lines = [...propertyLines(page), page.url];
     const document = await fileUpload(store, asked, {
       name: `${page.title}.html`,
       mime: "text/html",

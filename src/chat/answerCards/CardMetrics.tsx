@@ -1,3 +1,4 @@
+import { Fact, Facts } from "../../ui/Facts";
 import type { PropertyMetrics } from "../webResults/propertyMetrics";
 import styles from "./ListingCard.module.css";
 
@@ -7,30 +8,31 @@ interface CardMetricsProps {
   priceFallback?: string | null;
 }
 
+/** Whether anything is known of a listing's price and area. */
+export function hasMetrics(metrics: PropertyMetrics): boolean {
+  const { priceDisplay, areaDisplay, pricePerSqftDisplay, pricePerSqmDisplay } = metrics;
+  return Boolean(priceDisplay || areaDisplay || pricePerSqftDisplay || pricePerSqmDisplay);
+}
+
 /** A listing's price, area and price per area, side by side. */
 export function CardMetrics({ metrics, priceFallback }: CardMetricsProps) {
-  if (!metrics) return null;
+  if (!metrics || !hasMetrics(metrics)) return null;
   const { priceDisplay, areaDisplay, pricePerSqftDisplay, pricePerSqmDisplay } = metrics;
-  if (!priceDisplay && !areaDisplay && !pricePerSqftDisplay && !pricePerSqmDisplay) return null;
   return (
-    <dl className={styles.metrics}>
-      <div>
-        <dt>Asking Price</dt>
-        <dd data-known={priceDisplay !== null}>{priceDisplay ?? (priceFallback || "On request")}</dd>
-      </div>
-      <div>
-        <dt>Area (sq ft / m²)</dt>
-        <dd>{areaDisplay ? <AreaText metrics={metrics} /> : "Area not listed"}</dd>
-      </div>
-      <div>
-        <dt>Price / sq ft</dt>
-        <dd>{pricePerSqftDisplay ?? "—"}</dd>
-      </div>
-      <div>
-        <dt>Price / m²</dt>
-        <dd>{pricePerSqmDisplay ?? "—"}</dd>
-      </div>
-    </dl>
+    <Facts className={styles.metrics}>
+      <Fact label="Asking Price" figure leading={priceDisplay !== null}>
+        {priceDisplay ?? (priceFallback || "On request")}
+      </Fact>
+      <Fact label="Area (sq ft / m²)" figure>
+        {areaDisplay ? <AreaText metrics={metrics} /> : "Area not listed"}
+      </Fact>
+      <Fact label="Price / sq ft" figure>
+        {pricePerSqftDisplay ?? "—"}
+      </Fact>
+      <Fact label="Price / m²" figure>
+        {pricePerSqmDisplay ?? "—"}
+      </Fact>
+    </Facts>
   );
 }
 

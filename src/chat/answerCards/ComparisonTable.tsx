@@ -1,4 +1,5 @@
 import { asText, type ReplyRecord } from "../../session/replyFields";
+import { SideScroll } from "../../ui/SideScroll";
 import { hostLabel } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
 import { resolveCardSourceUrl } from "../webResults/citations";
@@ -18,7 +19,7 @@ interface ComparisonTableProps {
 export function ComparisonTable({ properties, block }: ComparisonTableProps) {
   if (properties.length < 2) return null;
   return (
-    <div className={styles.scroller}>
+    <SideScroll aria-label="Comparison">
       <table className={styles.table}>
         <thead>
           <tr>
@@ -36,7 +37,7 @@ export function ComparisonTable({ properties, block }: ComparisonTableProps) {
           ))}
         </tbody>
       </table>
-    </div>
+    </SideScroll>
   );
 }
 

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { asList, asText, type ReplyRecord } from "../../session/replyFields";
 import { ExternalLink } from "../../ui/ExternalLink";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { isPublicImage, type MediaItem, type OpenImages, type OpenVideo } from "../media/mediaItem";
 import { hostLabel, safeHttpsUrl } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
@@ -46,9 +45,7 @@ export function ExternalListingCard({ p, block, openImages, openVideo }: Externa
     <article className={styles.card}>
       <CardPhoto photos={cardPhotos(p, gallery, source)} title={title} openImages={openImages} />
       <div className={styles.body}>
-        <SpacedLabel style={{ letterSpacing: "0.12em" }}>
-          External listing{p.in_uae_market === false ? " · Outside UAE market" : ""}
-        </SpacedLabel>
+        <p className={styles.origin}>External listing{p.in_uae_market === false ? " · Outside UAE market" : ""}</p>
         <h4 className={styles.title}>
           {source ? (
             <ExternalLink href={source} allowHttp={false}>

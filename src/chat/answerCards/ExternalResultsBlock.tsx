@@ -1,10 +1,10 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: what the web brought never changes its order
 import { useState } from "react";
 import { asList, asText } from "../../session/replyFields";
+import { Card, CardPart } from "../../ui/Card";
 import { ExternalLink } from "../../ui/ExternalLink";
-import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../ui/primitives/WordButton";
 import { isPublicImage, type OpenImages, type OpenVideo } from "../media/mediaItem";
 import { hostLabel, safeHttpsUrl } from "../media/publicWebAddress";
 import { type Citation, readCitations } from "../webResults/citations";
@@ -38,24 +38,20 @@ export function ExternalResultsBlock({ block, openImages, openVideo, onFollowUp 
   const portals = [...recordsIn(block.portal_sources), ...properties.filter(isResultsPage)];
   const label = properties.length > 0 ? EXTERNAL_LABEL : EXTERNAL_SOURCES_LABEL;
 
+  const toggle =
+    cards.length > 1 ? (
+      <WordButton
+        onClick={(click) => {
+          click.stopPropagation();
+          setCompares(!compares);
+        }}
+      >
+        {compares ? "Hide Comparison" : `Compare Side-by-Side (${cards.length})`}
+      </WordButton>
+    ) : null;
+
   return (
-    <section className={styles.external} aria-label={label}>
-      <header className={styles.head}>
-        <SpacedLabel color="var(--zq-amber)" style={{ letterSpacing: "0.12em" }}>
-          {label}
-        </SpacedLabel>
-        {cards.length > 1 ? (
-          <PortalButton
-            small
-            onClick={(click) => {
-              click.stopPropagation();
-              setCompares(!compares);
-            }}
-          >
-            {compares ? "Hide Comparison" : `Compare Side-by-Side (${cards.length})`}
-          </PortalButton>
-        ) : null}
-      </header>
+    <Card wide title={label} tone="amber" edge="amber" state={toggle} aria-label={label}>
       {cards.length > 0 ? (
         <div className={styles.cards}>
           {cards.map((p, place) => (
@@ -70,7 +66,7 @@ export function ExternalResultsBlock({ block, openImages, openVideo, onFollowUp 
       <Documents block={block} />
       <Sources citations={readCitations(block.citations)} />
       <FollowUpChips suggestions={block.follow_up_suggestions} onFollowUp={onFollowUp} />
-    </section>
+    </Card>
   );
 }
 
@@ -78,8 +74,7 @@ function Photos({ block, openImages }: Pick<ExternalResultsBlockProps, "block" |
   const images = asList(block.gallery).filter(isPublicImage);
   if (images.length === 0) return null;
   return (
-    <div className={styles.part}>
-      <SpacedLabel>Photos · {images.length}</SpacedLabel>
+    <CardPart label={`Photos · ${images.length}`}>
       <div className={styles.photos}>
         {images.map((image, place) => (
           <button
@@ -92,7 +87,7 @@ function Photos({ block, openImages }: Pick<ExternalResultsBlockProps, "block" |
           </button>
         ))}
       </div>
-    </div>
+    </CardPart>
   );
 }
 
@@ -100,14 +95,13 @@ function Videos({ block, openVideo }: Pick<ExternalResultsBlockProps, "block" | 
   const videos = recordsIn(block.videos).filter(isReachableVideo);
   if (videos.length === 0) return null;
   return (
-    <div className={styles.part}>
-      <SpacedLabel>Videos · {videos.length}</SpacedLabel>
+    <CardPart label={`Videos · ${videos.length}`}>
       <div className={styles.videos}>
         {videos.map((video, place) => (
           <VideoResultCard key={place} v={video} openVideo={openVideo} />
         ))}
       </div>
-    </div>
+    </CardPart>
   );
 }
 
@@ -118,8 +112,7 @@ function Documents({ block }: { block: WebResultsBlock }) {
   });
   if (documents.length === 0) return null;
   return (
-    <div className={styles.part}>
-      <SpacedLabel>Documents</SpacedLabel>
+    <CardPart label="Documents">
       <ul className={styles.sources}>
         {documents.map(({ address, title, type }, place) => (
           <li key={place}>
@@ -132,15 +125,14 @@ function Documents({ block }: { block: WebResultsBlock }) {
           </li>
         ))}
       </ul>
-    </div>
+    </CardPart>
   );
 }
 
 function Sources({ citations }: { citations: readonly Citation[] }) {
   if (citations.length === 0) return null;
   return (
-    <div className={styles.part}>
-      <SpacedLabel>Sources</SpacedLabel>
+    <CardPart label="Sources">
       <ol className={styles.sources}>
         {citations.map(({ n, href, record }, place) => {
           const site = hostLabel(href ?? asText(record.url));
@@ -164,6 +156,6 @@ function Sources({ citations }: { citations: readonly Citation[] }) {
           );
         })}
       </ol>
-    </div>
+    </CardPart>
   );
 }

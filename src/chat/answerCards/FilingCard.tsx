@@ -1,11 +1,8 @@
 import { Fragment } from "react";
 import { isHouseRole } from "../../session/houseRoles";
-import { classNames } from "../../ui/classNames";
-import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { Card } from "../../ui/Card";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { StatusChip } from "../../ui/primitives/StatusChip";
 import { filingLines, filingOutcome } from "../../vault/filing/filingReport";
 import type { FiledArchive, FiledItem, FiledPage, FilingResult } from "../../vault/filing/turnFiling";
 import styles from "./FilingCard.module.css";
@@ -54,71 +51,69 @@ export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole 
   const heading = failed ? "Filed to your Vault — with exceptions" : "Filed to your Vault";
 
   return (
-    <section aria-label="Filing receipt" className={classNames(styles.card, pack && styles.highlighted)}>
-      <header className={classNames(styles.head, !ok && styles.failed)}>
-        <DiamondGlyph size={6} color="currentColor" />
-        <span>{ok ? heading : "Not filed"}</span>
-        {pack ? <StatusChip>PROPERTY PACK</StatusChip> : null}
-      </header>
-      <div className={styles.body}>
-        <ul className={styles.lines}>
-          {filingLines(card).map((line, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two lines may read the same
-            <li key={index} className={line.startsWith("Not filed") ? styles.failed : undefined}>
-              {line}
-            </li>
+    <Card
+      title={ok ? heading : "Not filed"}
+      tone={ok ? "green" : "red"}
+      state={pack ? "PROPERTY PACK" : null}
+      stateTone="gold"
+      edge={pack ? "gold" : undefined}
+      aria-label="Filing receipt"
+    >
+      <ul className={styles.lines}>
+        {filingLines(card).map((line, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two lines may read the same
+          <li key={index} className={line.startsWith("Not filed") ? styles.failed : undefined}>
+            {line}
+          </li>
+        ))}
+      </ul>
+      {folders.length ? (
+        <div className={styles.row}>
+          {folders.map((folder, index) => (
+            <button
+              // biome-ignore lint/suspicious/noArrayIndexKey: the same folder may have been sent twice
+              key={index}
+              type="button"
+              className={styles.folder}
+              disabled={!onVault}
+              onClick={() => onVault?.(folder)}
+            >
+              <SignGlyph sign={folder.kind === "folder" ? "folder" : "parcel"} /> {folder.name}
+              {folder.folder_id && onVault ? " · OPEN IN VAULT" : null}
+            </button>
           ))}
-        </ul>
-        {folders.length ? (
-          <div className={styles.row}>
-            {folders.map((folder, index) => (
-              <button
-                // biome-ignore lint/suspicious/noArrayIndexKey: the same folder may have been sent twice
-                key={index}
-                type="button"
-                className={styles.folder}
-                disabled={!onVault}
-                onClick={() => onVault?.(folder)}
-              >
-                <SignGlyph sign={folder.kind === "folder" ? "folder" : "parcel"} /> {folder.name}
-                {folder.folder_id && onVault ? " · OPEN IN VAULT" : null}
-              </button>
-            ))}
-          </div>
+        </div>
+      ) : null}
+      {page ? (
+        <dl className={styles.facts}>
+          {Object.entries(page.fields).map(([name, value]) => (
+            <Fragment key={name}>
+              <dt>
+                {name.replaceAll("_", " ")}
+                {page.uncertain.includes(name) ? " ?" : null}
+              </dt>
+              <dd>{String(value ?? "")}</dd>
+            </Fragment>
+          ))}
+        </dl>
+      ) : null}
+      <footer className={styles.row}>
+        {onVault ? (
+          <PortalButton small onClick={() => onVault(pack ?? folders[0] ?? null)}>
+            Open the Vault
+          </PortalButton>
         ) : null}
-        {page ? (
-          <dl className={styles.facts}>
-            {Object.entries(page.fields).map(([name, value]) => (
-              <Fragment key={name}>
-                <dt>
-                  <SpacedLabel>
-                    {name.replaceAll("_", " ")}
-                    {page.uncertain.includes(name) ? " ?" : null}
-                  </SpacedLabel>
-                </dt>
-                <dd>{String(value ?? "")}</dd>
-              </Fragment>
-            ))}
-          </dl>
+        {listing ? (
+          <PortalButton small primary onClick={listing}>
+            Create Live Listing <SignGlyph sign="arrowRight" size={10} />
+          </PortalButton>
         ) : null}
-        <footer className={styles.row}>
-          {onVault ? (
-            <PortalButton small onClick={() => onVault(pack ?? folders[0] ?? null)}>
-              Open the Vault
-            </PortalButton>
-          ) : null}
-          {listing ? (
-            <PortalButton small primary onClick={listing}>
-              Create Live Listing <SignGlyph sign="arrowRight" size={10} />
-            </PortalButton>
-          ) : null}
-          {onSell && ok ? (
-            <PortalButton small primary={!listing} onClick={onSell}>
-              Sell through the House
-            </PortalButton>
-          ) : null}
-        </footer>
-      </div>
-    </section>
+        {onSell && ok ? (
+          <PortalButton small primary={!listing} onClick={onSell}>
+            Sell through the House
+          </PortalButton>
+        ) : null}
+      </footer>
+    </Card>
   );
 }

@@ -1,9 +1,9 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: what the web brought never changes its order
 import { Fragment } from "react";
 import { asRecord, asText } from "../../session/replyFields";
+import { Card } from "../../ui/Card";
 import { classNames } from "../../ui/classNames";
 import { ExternalLink } from "../../ui/ExternalLink";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { LinkifiedText } from "../markdown/LinkifiedText";
 import { hostLabel } from "../media/publicWebAddress";
 import { readCitations } from "../webResults/citations";
@@ -18,10 +18,7 @@ export function GroundedAnswerBlock({ block }: { block: WebResultsBlock }) {
   const citations = readCitations(block.citations);
   const suggestions = asText(asRecord(block.search_entry_point).rendered_content);
   return (
-    <section className={blockStyles.web} aria-label="Google Search grounded answer">
-      <header className={blockStyles.head}>
-        <SpacedLabel>Web answer · grounded with Google Search</SpacedLabel>
-      </header>
+    <Card title="Web answer · grounded with Google Search" aria-label="Google Search grounded answer">
       <div dir="auto" className={styles.answer}>
         {lines.map((line, place) => (
           <Line key={place} line={line} />
@@ -52,7 +49,7 @@ export function GroundedAnswerBlock({ block }: { block: WebResultsBlock }) {
           referrerPolicy="no-referrer"
         />
       ) : null}
-    </section>
+    </Card>
   );
 }
 

@@ -1,8 +1,6 @@
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
-import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import type { ZorvTheme } from "../../ui/zorvTheme";
+import { Card } from "../../ui/Card";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { VaultThumb } from "../../vault/media/VaultThumb";
 import { fieldText } from "../webResults/webFields";
@@ -24,7 +22,6 @@ interface HouseListingsBlockProps {
   /** Reads the listings' photos from the vault. */
   api?: MediaApi | null;
   onSelectHouseProperty?: (property: ReplyRecord) => void;
-  theme?: ZorvTheme;
 }
 
 /** The House's own listings that match what the web was searched for. */
@@ -32,18 +29,14 @@ export function HouseListingsBlock({ block, ...card }: HouseListingsBlockProps) 
   const properties = recordsIn(block.properties);
   if (properties.length === 0) return null;
   return (
-    <section className={blockStyles.house} aria-label="Zorv Qent listings">
-      <header className={blockStyles.head}>
-        <DiamondGlyph />
-        <SpacedLabel color="var(--zq-gold)">Zorv Qent inventory</SpacedLabel>
-      </header>
+    <Card wide={properties.length > 2} title="Zorv Qent inventory" edge="gold" aria-label="Zorv Qent listings">
       <div className={blockStyles.cards}>
         {properties.map((p, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes its order
           <HouseListingCard key={place} {...card} p={p} />
         ))}
       </div>
-    </section>
+    </Card>
   );
 }
 
@@ -51,7 +44,7 @@ interface HouseListingCardProps extends Omit<HouseListingsBlockProps, "block"> {
   p: ReplyRecord;
 }
 
-function HouseListingCard({ p, api, onSelectHouseProperty, theme }: HouseListingCardProps) {
+function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardProps) {
   const id = firstId(p, "id");
   const title = asText(p.title) || id;
   const photo = firstId(asRecord(p.image), "vault_id");
@@ -59,12 +52,12 @@ function HouseListingCard({ p, api, onSelectHouseProperty, theme }: HouseListing
   return (
     <article className={styles.card}>
       {photo && api ? (
-        <VaultThumb api={api} nodeId={photo} name={title} height={150} theme={theme} />
+        <VaultThumb api={api} nodeId={photo} name={title} height={150} />
       ) : (
         <WebImage src={null} alt="" />
       )}
       <div className={styles.body}>
-        <SpacedLabel style={{ letterSpacing: "0.12em" }}>{id ? `${HOUSE_LABEL} · ${id}` : HOUSE_LABEL}</SpacedLabel>
+        <p className={styles.origin}>{id ? `${HOUSE_LABEL} · ${id}` : HOUSE_LABEL}</p>
         <h4 className={styles.title}>
           {/* Reaches over the whole card. */}
           <button

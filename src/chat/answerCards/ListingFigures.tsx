@@ -1,7 +1,7 @@
 import type { ReplyRecord } from "../../session/replyFields";
 import { computePropertyMetrics } from "../webResults/propertyMetrics";
 import { fieldPriceLabel, listingFactChips } from "../webResults/webFields";
-import { CardMetrics } from "./CardMetrics";
+import { CardMetrics, hasMetrics } from "./CardMetrics";
 import styles from "./ListingCard.module.css";
 
 interface ListingFiguresProps {
@@ -10,17 +10,18 @@ interface ListingFiguresProps {
   unpriced: string;
 }
 
-/** What any listing card says under its title and place. */
+/** What any listing card says under its title and place. Price and area stand once, among the figures if there are any. */
 export function ListingFigures({ p, unpriced }: ListingFiguresProps) {
   const metrics = computePropertyMetrics(p);
-  const price = fieldPriceLabel(p.fields) ?? metrics.priceDisplay;
-  const facts = listingFactChips(p.fields);
+  const price = fieldPriceLabel(p.fields) ?? metrics.priceDisplay ?? unpriced;
+  const facts = listingFactChips(p.fields).filter(([key]) => key !== "size" || !metrics.areaDisplay);
   return (
     <>
-      <p className={styles.price} data-known={price !== null}>
-        {price ?? unpriced}
-      </p>
-      <CardMetrics metrics={metrics} priceFallback={price ?? unpriced} />
+      {hasMetrics(metrics) ? (
+        <CardMetrics metrics={metrics} priceFallback={price} />
+      ) : (
+        <p className={styles.price}>{price}</p>
+      )}
       {facts.length > 0 ? (
         <ul className={styles.facts}>
           {facts.map(([key, label]) => (

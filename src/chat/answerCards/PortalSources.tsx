@@ -1,5 +1,5 @@
 import { asText, type ReplyRecord } from "../../session/replyFields";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { CardPart } from "../../ui/Card";
 import { hostLabel } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
 import { resolveCardSourceUrl } from "../webResults/citations";
@@ -9,8 +9,7 @@ import styles from "./WebResultBlocks.module.css";
 export function PortalSources({ items, citations }: { items: readonly ReplyRecord[]; citations: unknown }) {
   if (items.length === 0) return null;
   return (
-    <div className={styles.part}>
-      <SpacedLabel>Portal Search & Directory Pages</SpacedLabel>
+    <CardPart label="Portal Search & Directory Pages">
       <ul className={styles.chips}>
         {items.map((item, place) => {
           const address = resolveCardSourceUrl(item, [], citations);
@@ -30,6 +29,6 @@ export function PortalSources({ items, citations }: { items: readonly ReplyRecor
           );
         })}
       </ul>
-    </div>
+    </CardPart>
   );
 }

@@ -1,7 +1,5 @@
 import { Fragment, type ReactNode, useState } from "react";
 import { asText, type ReplyRecord } from "../../session/replyFields";
-import { themeColours } from "../../ui/themeColours";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { MediaLightbox } from "../media/MediaLightbox";
 import type { MediaItem, OpenImages, OpenVideo } from "../media/mediaItem";
@@ -14,7 +12,6 @@ import styles from "./WebResultBlocks.module.css";
 interface WebResultBlocksProps {
   /** A web results payload or a list of them, as it came. */
   results: unknown;
-  theme?: ZorvTheme;
   /** Reads the photos of the House's own listings. */
   api?: MediaApi | null;
   /** The time that answers expire by, in milliseconds. */
@@ -48,7 +45,6 @@ interface OpenLightbox {
 /** What the web brought a reply, as cards under its text. */
 export function WebResultBlocks({
   results,
-  theme = zorvTheme,
   api,
   now = Date.now(),
   onFollowUp,
@@ -66,13 +62,13 @@ export function WebResultBlocks({
   const show = (block: WebResultsBlock): ReactNode => {
     if (block.kind === "google") return <GroundedAnswerBlock block={block} />;
     if (block.kind === "house") {
-      return <HouseListingsBlock block={block} api={api} onSelectHouseProperty={onSelectHouseProperty} theme={theme} />;
+      return <HouseListingsBlock block={block} api={api} onSelectHouseProperty={onSelectHouseProperty} />;
     }
     return <ExternalResultsBlock block={block} openImages={openImages} openVideo={openVideo} onFollowUp={onFollowUp} />;
   };
 
   return (
-    <div className={styles.blocks} style={themeColours(theme)}>
+    <div className={styles.blocks}>
       {blocks.map((block, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: blocks are only ever added at the end
         <Fragment key={place}>{show(block)}</Fragment>
@@ -84,7 +80,6 @@ export function WebResultBlocks({
           onIndex={(index) => setLightbox({ ...lightbox, index })}
           onClose={() => setLightbox(null)}
           returnFocus={lightbox.opener}
-          theme={theme}
         />
       ) : null}
     </div>

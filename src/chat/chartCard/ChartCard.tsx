@@ -1,17 +1,16 @@
-import { type ReactNode, useMemo, useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { failureText } from "../../session/replyFailure";
+import { Card, CardSource } from "../../ui/Card";
 import { ChartArea, type DrawnChart } from "../../ui/charts/ChartArea";
 import { chartOption } from "../../ui/charts/chartOption";
 import type { ChartSpec, ChartType } from "../../ui/charts/chartSpec";
-import { classNames } from "../../ui/classNames";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { PORTAL_THEME } from "../../ui/palette";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { StatusChip } from "../../ui/primitives/StatusChip";
+import { WordButton } from "../../ui/primitives/WordButton";
 import { downloadDataUrl } from "../../ui/saveFile";
-import { themeColours } from "../../ui/themeColours";
 import { useSingleAction } from "../../ui/useSingleAction";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import styles from "./ChartCard.module.css";
 import { ChartTable } from "./ChartTable";
 import { chartCsv, chartFileSlug } from "./chartFiles";
@@ -38,7 +37,6 @@ const hasFigures = ({ series }: ChartSpec, type: ChartType) =>
 interface ChartCardProps {
   /** One without labels or series shows nothing. */
   spec: ChartSpec | null | undefined;
-  theme?: ZorvTheme;
   /** Of the chart itself, in pixels. */
   height?: number;
   /** This is the enlarged copy. */
@@ -57,7 +55,6 @@ export function ChartCard({ spec, ...card }: ChartCardProps) {
 
 function DrawableChart({
   spec,
-  theme = zorvTheme,
   height = 280,
   full = false,
   onClose,
@@ -74,7 +71,7 @@ function DrawableChart({
 
   const type = chosen?.spec === spec ? chosen.type : spec.type;
   const receipt = filed?.spec === spec && !saving ? filed : undefined;
-  const option = useMemo(() => chartOption(spec, type, theme), [spec, type, theme]);
+  const option = useMemo(() => chartOption(spec, type), [spec, type]);
   const badge = dataBadge(spec);
   const fileName = chartFileSlug(spec.title);
 
@@ -82,7 +79,7 @@ function DrawableChart({
     chart.current?.getDataURL({
       type: "png",
       pixelRatio: 2,
-      backgroundColor: theme.panel,
+      backgroundColor: PORTAL_THEME.panel,
       excludeComponents: ["dataZoom"],
     });
   const downloadPicture = () => {
@@ -104,29 +101,41 @@ function DrawableChart({
     });
 
   return (
-    <section aria-label={spec.title || "Chart"} className={styles.card} style={themeColours(theme)}>
-      <header className={styles.head}>
-        <h3 className={styles.title}>{spec.title || "Chart"}</h3>
-        <StatusChip tone={badge.tone}>{badge.text}</StatusChip>
-      </header>
+    <Card wide title={spec.title || "Chart"} state={badge.text} stateTone={badge.tone}>
       <div className={styles.controls}>
         <div className={styles.choices}>
           {asTable
             ? null
             : typesFor(spec).map((one) => (
-                <Control key={one} active={one === type} onPress={() => setChosen({ spec, type: one })}>
+                <WordButton quiet key={one} aria-pressed={one === type} onClick={() => setChosen({ spec, type: one })}>
                   {TYPE_LABELS[one]}
-                </Control>
+                </WordButton>
               ))}
-          <Control onPress={() => setAsTable(!asTable)}>{asTable ? "CHART" : "TABLE"}</Control>
+          <WordButton quiet onClick={() => setAsTable(!asTable)}>
+            {asTable ? "CHART" : "TABLE"}
+          </WordButton>
         </div>
         <div className={styles.choices}>
-          {full ? null : <Control onPress={() => setEnlarged(true)}>FULL SIZE</Control>}
-          {full && onClose ? <Control onPress={onClose}>CLOSE</Control> : null}
-          {asTable ? null : <Control onPress={downloadPicture}>PNG</Control>}
-          <Control onPress={downloadFigures}>CSV</Control>
+          {full ? null : (
+            <WordButton quiet onClick={() => setEnlarged(true)}>
+              FULL SIZE
+            </WordButton>
+          )}
+          {full && onClose ? (
+            <WordButton quiet onClick={onClose}>
+              CLOSE
+            </WordButton>
+          ) : null}
+          {asTable ? null : (
+            <WordButton quiet onClick={downloadPicture}>
+              PNG
+            </WordButton>
+          )}
+          <WordButton quiet onClick={downloadFigures}>
+            CSV
+          </WordButton>
           {apiBase && !asTable ? (
-            <Control lit={receipt?.names !== undefined} disabled={saving} onPress={fileToVault}>
+            <WordButton quiet={!receipt?.names} disabled={saving} onClick={fileToVault}>
               {saving ? (
                 "SAVING…"
               ) : receipt?.names ? (
@@ -136,7 +145,7 @@ function DrawableChart({
               ) : (
                 "SAVE TO VAULT"
               )}
-            </Control>
+            </WordButton>
           ) : null}
         </div>
       </div>
@@ -147,7 +156,7 @@ function DrawableChart({
         <ChartArea option={option} height={height} label={chartInWords(spec)} chart={chart} />
       ) : null}
       {!asTable && !hasFigures(spec, type) ? <p className={styles.empty}>There are no figures to draw.</p> : null}
-      <footer className={styles.source}>{sourceLine(spec)}</footer>
+      <CardSource>{sourceLine(spec)}</CardSource>
       {enlarged ? (
         <Dialog
           label={`${spec.title || "Chart"}, full size`}
@@ -158,7 +167,6 @@ function DrawableChart({
           <ChartCard
             full
             spec={spec}
-            theme={theme}
             height={Math.max(360, Math.round(window.innerHeight * 0.62))}
             apiBase={apiBase}
             token={token}
@@ -166,30 +174,6 @@ function DrawableChart({
           />
         </Dialog>
       ) : null}
-    </section>
-  );
-}
-
-interface ControlProps {
-  /** For a choice among several: whether it is the current one. */
-  active?: boolean;
-  /** Shown like a current choice. */
-  lit?: boolean;
-  disabled?: boolean;
-  onPress: () => void;
-  children: ReactNode;
-}
-
-function Control({ active, lit = active, disabled, onPress, children }: ControlProps) {
-  return (
-    <button
-      type="button"
-      aria-pressed={active}
-      disabled={disabled}
-      className={classNames(styles.control, lit && styles.lit)}
-      onClick={onPress}
-    >
-      {children}
-    </button>
+    </Card>
   );
 }

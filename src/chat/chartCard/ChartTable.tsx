@@ -1,5 +1,6 @@
 import { figureWithUnit } from "../../ui/charts/abbreviateNumber";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
+import { SideScroll } from "../../ui/SideScroll";
 import styles from "./ChartTable.module.css";
 
 interface ChartTableProps {
@@ -11,13 +12,7 @@ interface ChartTableProps {
 /** A chart's figures, one row a label. */
 export function ChartTable({ spec: { title, x, series, unit }, height }: ChartTableProps) {
   return (
-    <section
-      aria-label={`${title || "Chart"}, figures`}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus
-      tabIndex={0}
-      className={styles.frame}
-      style={{ maxHeight: height }}
-    >
+    <SideScroll aria-label={`${title || "Chart"}, figures`} className={styles.frame} style={{ maxHeight: height }}>
       <table className={styles.table}>
         <thead>
           <tr>
@@ -43,6 +38,6 @@ export function ChartTable({ spec: { title, x, series, unit }, height }: ChartTa
           ))}
         </tbody>
       </table>
-    </section>
+    </SideScroll>
   );
 }

@@ -4,7 +4,7 @@ import { TextField } from "../../ui/Field";
 import { isComposing } from "../../ui/inputMethod";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { TextLink } from "../../ui/TextLink";
+import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import type { ChatThread } from "../memory/chatMessage";
 import styles from "./HistoryRail.module.css";
@@ -57,36 +57,36 @@ export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename
         </span>
         <span className={styles.when}>
           {thread.pinned ? <DiamondGlyph size={5} /> : null}
-          {thread.last_ts.slice(0, 16).replace("T", " · ") + author}
+          <span dir="auto">{thread.last_ts.slice(0, 16).replace("T", " · ") + author}</span>
         </span>
       </button>
       <fieldset className={styles.actions} aria-label={thread.title}>
-        <TextLink
+        <WordButton
           ref={renameButton}
           onClick={({ currentTarget }) => setRenamingHeight(currentTarget.closest("li")?.offsetHeight ?? 0)}
         >
           RENAME
-        </TextLink>
-        <TextLink onClick={() => changeOnce(actions.onPin)}>{thread.pinned ? "UNPIN" : "PIN"}</TextLink>
+        </WordButton>
+        <WordButton onClick={() => changeOnce(actions.onPin)}>{thread.pinned ? "UNPIN" : "PIN"}</WordButton>
         {thread.by_me && isPrivate ? (
-          <TextLink
+          <WordButton
             title="Let everyone in your firm see this chat"
             onClick={() => changeOnce(() => actions.onShare("firm"))}
           >
             SHARE WITH FIRM
-          </TextLink>
+          </WordButton>
         ) : null}
         {thread.by_me && !isPrivate && allowPrivate ? (
-          <TextLink title="Keep this chat to yourself" onClick={() => changeOnce(() => actions.onShare("private"))}>
+          <WordButton title="Keep this chat to yourself" onClick={() => changeOnce(() => actions.onShare("private"))}>
             ONLY ME
-          </TextLink>
+          </WordButton>
         ) : null}
-        <TextLink
+        <WordButton
           title="Archived, never deleted — the House keeps the record"
           onClick={() => changeOnce(actions.onArchive)}
         >
           ARCHIVE
-        </TextLink>
+        </WordButton>
       </fieldset>
     </>
   );

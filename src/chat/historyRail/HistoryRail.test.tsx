@@ -39,6 +39,8 @@ const host = {
   token: "token",
   surface: "client-concierge",
   onPickThread: vi.fn(),
+  // The entry on screen always shows what can be done with it.
+  activeId: "c1",
 } as const;
 
 test("each conversation tells when and whose it is, and offers what this member may do", async () => {
@@ -119,14 +121,14 @@ test("archiving the conversation on screen starts a new one, archiving another d
   threads = [stored, shared];
   const onNewChat = vi.fn();
   const rail = await render(<HistoryRail {...host} isOpen activeId="c2" onNewChat={onNewChat} />);
-  const archive = rail.getByRole("button", { name: "ARCHIVE" });
-  await expect.element(archive.nth(1)).toBeVisible();
+  // The others do where the pointer is.
+  await rail.getByText("Villa on the Palm").hover();
   threads = [shared];
-  await archive.first().click();
+  await rail.getByRole("button", { name: "ARCHIVE" }).first().click();
   await expect.element(rail.getByText("Villa on the Palm")).not.toBeInTheDocument();
   expect(onNewChat).not.toHaveBeenCalled();
   threads = [];
-  await archive.click();
+  await rail.getByRole("button", { name: "ARCHIVE" }).click();
   await expect.element(rail.getByText("Nothing yet — every conversation is kept for you here.")).toBeVisible();
   await vi.waitUntil(() => onNewChat.mock.calls.length === 1);
 });

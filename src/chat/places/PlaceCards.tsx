@@ -1,5 +1,5 @@
+import { Card } from "../../ui/Card";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import styles from "./PlaceCards.module.css";
 import type { PlaceResult } from "./searchPlaces";
 
@@ -16,10 +16,7 @@ const LETTERS = ["A", "B", "C", "D", "E", "F", "G", "H"];
 export function PlaceCards({ results, query, onSelect }: PlaceCardsProps) {
   if (!results.length) return null;
   return (
-    <section aria-label="Places" className={styles.card}>
-      <header className={styles.head}>
-        <SpacedLabel color="var(--zq-gold)">ON YOUR MAP · {query.toUpperCase().slice(0, 60)}</SpacedLabel>
-      </header>
+    <Card flush title={`ON YOUR MAP · ${query.toUpperCase().slice(0, 60)}`} aria-label="Places">
       <ol className={styles.places}>
         {results.slice(0, LETTERS.length).map((place, index) => (
           <li key={place.id}>
@@ -41,6 +38,6 @@ export function PlaceCards({ results, query, onSelect }: PlaceCardsProps) {
           </li>
         ))}
       </ol>
-    </section>
+    </Card>
   );
 }

@@ -1,5 +1,4 @@
-import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { Card } from "../../ui/Card";
 import styles from "./QuestionCard.module.css";
 import type { QuestionCardState } from "./questionHistory";
 import type { QuestionAnswer, QuestionRequest } from "./questionRequest";
@@ -14,31 +13,28 @@ interface AnsweredQuestionCardProps {
 export function AnsweredQuestionCard({ request, answers, status }: AnsweredQuestionCardProps) {
   const isAnswered = status === "answered";
   return (
-    <section aria-label="Answered clarification" data-question-card="answered" className={styles.card}>
-      <header className={styles.head}>
-        <DiamondGlyph />
-        <SpacedLabel color="var(--zq-gold)">{isAnswered ? "Answered" : "Question"}</SpacedLabel>
-      </header>
-      <div className={styles.body}>
-        <p dir="auto" className={styles.introduction}>
-          {request.introduction}
-        </p>
-        {isAnswered && answers ? (
-          <dl className={styles.answers}>
-            {answers.map((answer) => (
-              <div key={answer.question_id} dir="auto">
-                <dt>
-                  {request.questions.find((question) => question.id === answer.question_id)?.prompt ??
-                    answer.question_id}
-                </dt>
-                <dd>{[...answer.selected_options, answer.free_text].filter(Boolean).join("; ")}</dd>
-              </div>
-            ))}
-          </dl>
-        ) : (
-          <p className={styles.hint}>Answered in the conversation.</p>
-        )}
-      </div>
-    </section>
+    <Card
+      title={isAnswered ? "Answered" : "Question"}
+      aria-label="Answered clarification"
+      data-question-card="answered"
+    >
+      <p dir="auto" className={styles.introduction}>
+        {request.introduction}
+      </p>
+      {isAnswered && answers ? (
+        <dl className={styles.answers}>
+          {answers.map((answer) => (
+            <div key={answer.question_id} dir="auto">
+              <dt>
+                {request.questions.find((question) => question.id === answer.question_id)?.prompt ?? answer.question_id}
+              </dt>
+              <dd>{[...answer.selected_options, answer.free_text].filter(Boolean).join("; ")}</dd>
+            </div>
+          ))}
+        </dl>
+      ) : (
+        <p className={styles.hint}>Answered in the conversation.</p>
+      )}
+    </Card>
   );
 }

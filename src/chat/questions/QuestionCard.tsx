@@ -1,9 +1,8 @@
 import { type FormEvent, useState } from "react";
 import { failureText } from "../../session/replyFailure";
+import { Card } from "../../ui/Card";
 import { ErrorStrip } from "../../ui/ErrorStrip";
-import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { AnsweredQuestionCard } from "./AnsweredQuestionCard";
 import styles from "./QuestionCard.module.css";
@@ -76,43 +75,39 @@ function QuestionForm({ request, onAnswer, onSent, disabled = false, allowUnsure
   };
 
   return (
-    <form
+    <Card
+      as="form"
+      title="A question from the House"
+      edge="gold"
       aria-label="Clarification question"
       aria-busy={sending}
       data-question-card="open"
-      className={styles.card}
       onSubmit={onSubmit}
     >
-      <header className={styles.head}>
-        <DiamondGlyph />
-        <SpacedLabel color="var(--zq-gold)">A question from the House</SpacedLabel>
-      </header>
-      <div className={styles.body}>
-        <p dir="auto" className={styles.introduction}>
-          {request.introduction}
-        </p>
-        {request.questions.map((question) => (
-          <QuestionGroup
-            key={question.id}
-            question={question}
-            draft={draftOf(question.id)}
-            onDraft={(draft) => setDrafts((all) => new Map(all).set(question.id, draft))}
-            disabled={sending || disabled}
-            allowUnsure={allowUnsure}
-          />
-        ))}
-        <ErrorStrip>{error}</ErrorStrip>
-        <footer className={styles.foot}>
-          <PortalButton primary type="submit" disabled={sending || disabled}>
-            {sending ? "Sending…" : "Continue"}
-          </PortalButton>
-          <span className={styles.hint}>
-            {disabled && !sending
-              ? "Available when the current reply finishes."
-              : "Your answer is sent as your next message."}
-          </span>
-        </footer>
-      </div>
-    </form>
+      <p dir="auto" className={styles.introduction}>
+        {request.introduction}
+      </p>
+      {request.questions.map((question) => (
+        <QuestionGroup
+          key={question.id}
+          question={question}
+          draft={draftOf(question.id)}
+          onDraft={(draft) => setDrafts((all) => new Map(all).set(question.id, draft))}
+          disabled={sending || disabled}
+          allowUnsure={allowUnsure}
+        />
+      ))}
+      <ErrorStrip>{error}</ErrorStrip>
+      <footer className={styles.foot}>
+        <PortalButton primary type="submit" disabled={sending || disabled}>
+          {sending ? "Sending…" : "Continue"}
+        </PortalButton>
+        <span className={styles.hint}>
+          {disabled && !sending
+            ? "Available when the current reply finishes."
+            : "Your answer is sent as your next message."}
+        </span>
+      </footer>
+    </Card>
   );
 }

@@ -29,7 +29,9 @@ export function TerminalHeader({ member, seat, onHistory, menu }: TerminalHeader
       <button type="button" className={styles.icon} aria-label="Conversations" onClick={onHistory}>
         <SignGlyph sign="conversations" size={17} />
       </button>
-      <BrandWordmark size={15} />
+      <h1 className={styles.name}>
+        <BrandWordmark size={15} />
+      </h1>
       <div className={styles.right}>
         <MemberName member={member} seat={seat} />
         <button type="button" className={styles.icon} aria-label="Menu" popoverTarget={menuId}>

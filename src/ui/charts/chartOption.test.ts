@@ -25,6 +25,11 @@ test("a line shows its points until they would run into each other", () => {
   expect(many).toMatchObject([{ showSymbol: false }]);
 });
 
+test("a line begins near its figures, bars and areas at nothing", () => {
+  const begins = (["line", "area", "bar"] as const).map((type) => chartOption(specWith(2), type).yAxis);
+  expect(begins).toMatchObject([{ scale: true }, { scale: false }, { scale: false }]);
+});
+
 test("the same figures stand beside each other, on one stack, or as slices", () => {
   const spec = specWith(2, ["Off-plan", "Ready"]);
   const stacks = (type: "bar" | "stacked_bar") =>

@@ -6,6 +6,7 @@ import type {
   TooltipComponentOption,
 } from "echarts/components";
 import type { ComposeOption } from "echarts/core";
+import { formatMonth } from "../houseTime";
 import { type ZorvTheme, zorvTheme } from "../zorvTheme";
 import { abbreviateNumber, figureWithUnit } from "./abbreviateNumber";
 import { CHART_PALETTE, type ChartSeries, type ChartSpec, type ChartType } from "./chartSpec";
@@ -52,6 +53,16 @@ const legend = (theme: ZorvTheme): LegendComponentOption => ({
   pageIconColor: theme.gold,
   pageIconInactiveColor: theme.goldDim,
 });
+
+/** Names of several words stand in two lines, so that more of them find room. */
+function axisLabel(label: string): string {
+  const month = formatMonth(label);
+  if (month !== label) return month;
+  const middle = label.length / 2;
+  const spaces = Array.from(label.matchAll(/ /g), ({ index }) => index);
+  const [nearest] = spaces.sort((one, other) => Math.abs(one - middle) - Math.abs(other - middle));
+  return nearest === undefined ? label : `${label.slice(0, nearest)}\n${label.slice(nearest + 1)}`;
+}
 
 function zooms(theme: ZorvTheme): DataZoomComponentOption[] {
   const outline = (color: string, area: string) => ({ lineStyle: { color }, areaStyle: { color: area, opacity: 1 } });
@@ -146,10 +157,14 @@ export function chartOption(spec: ChartSpec, type: ChartType, theme: ZorvTheme =
       type: "category",
       data: x,
       axisLine: { lineStyle: { color: theme.line } },
-      axisLabel: { ...axisText(theme), hideOverlap: true },
+      axisLabel: { ...axisText(theme), lineHeight: 13, hideOverlap: true, formatter: axisLabel },
+      // Heads the tooltip too.
+      axisPointer: { label: { formatter: ({ value }) => formatMonth(String(value)) } },
     },
     yAxis: {
       type: "value",
+      // Bars and areas are measured from zero; a line shows how figures move, and begins near them.
+      scale: type === "line",
       splitLine: { lineStyle: { color: theme.lineSoft } },
       axisLabel: { ...axisText(theme), formatter: abbreviateNumber },
     },

@@ -55,12 +55,7 @@ export function InstallAppBanner({
           <div className={styles.title}>{phoneLayout ? "ZORV QENT" : portalName}</div>
           {phoneLayout ? null : <div className={styles.sub}>{subtext || "Open it from your dock or taskbar"}</div>}
         </div>
-        <PortalButton
-          primary
-          small
-          aria-label={label || (phoneLayout ? "INSTALL TO PHONE" : desktopLabel)}
-          onClick={install}
-        >
+        <PortalButton small aria-label={label || (phoneLayout ? "INSTALL TO PHONE" : desktopLabel)} onClick={install}>
           <SignGlyph sign="house" /> {label || (phoneLayout ? "INSTALL" : desktopLabel)}
         </PortalButton>
         <button type="button" className={styles.dismiss} aria-label="Dismiss install banner" onClick={dismiss}>

@@ -28,6 +28,8 @@ const drawings = {
   home: "M1.5 6 6 1.8 10.5 6M3 5v5.2h6V5",
   expand: "M7 1.5h3.5V5M5 10.5H1.5V7M10.5 1.5 7 5M1.5 10.5 5 7",
   contract: "M10.5 5H7V1.5M1.5 7H5v3.5M7 5l3.5-3.5M5 7l-3.5 3.5",
+  microphone: "M4.5 3a1.5 1.5 0 0 1 3 0v3a1.5 1.5 0 0 1-3 0ZM2.7 5.8a3.3 3.3 0 0 0 6.6 0M6 9.1v1.6",
+  voice: "M2 5v2M4 3.5v5M6 2v8M8 3.5v5M10 5v2",
   warning: "M6 1.2 11.3 10.5H.7ZM6 4.8v2.6M6 9v.01",
 } as const;
 

@@ -21,7 +21,7 @@ export interface DroppedEntries {
 
 type FileList = ArrayLike<File> | Iterable<File> | null | undefined;
 
-export function readAsDataUrl(file: File): Promise<string> {
+export function readAsDataUrl(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

@@ -1,0 +1,69 @@
+import { canUseMediaRecorder, canUsePcm16Capture, stopMediaTracks } from "../capture/audioResources";
+import { CaptureFailure, openMicrophone } from "../capture/pcm16Capture";
+import { keepHintsOff, showDictationHint, showDictationStatus } from "./dictationHint";
+import type { Dictation, DictationView } from "./dictationView";
+import { recogniserDictation } from "./recogniserDictation";
+import { recordedDictation } from "./recordedDictation";
+import { recogniserClass } from "./speechRecogniser";
+import { streamedDictation } from "./streamedDictation";
+
+export { dictationWs } from "./socket/dictationClient";
+
+const DENIED =
+  "Microphone permission was denied. Enable microphone access in your browser or system settings to dictate.";
+const UNAVAILABLE = "Microphone access is unavailable. Check your audio input settings and try again.";
+
+/** Dictates in the best way that this browser has. */
+async function begin(view: DictationView, life: AbortSignal): Promise<Dictation> {
+  if (canUsePcm16Capture()) {
+    try {
+      return await streamedDictation(view, life);
+    } catch (failure) {
+      if (!(failure instanceof CaptureFailure) || !failure.stream) throw failure;
+      if (canUseMediaRecorder()) return recordedDictation(view, life, failure.stream);
+      stopMediaTracks(failure.stream);
+      throw failure;
+    }
+  }
+  if (canUseMediaRecorder()) {
+    const microphone = await openMicrophone();
+    if (!life.aborted) return recordedDictation(view, life, microphone);
+    stopMediaTracks(microphone);
+    throw life.reason;
+  }
+  const Recogniser = recogniserClass();
+  if (!Recogniser) throw new Error("Nothing here can hear the member.");
+  return recogniserDictation(view, life, new Recogniser());
+}
+
+/** What to tell the member; nothing where only another way to dictate can help. */
+function refusalText(failure: unknown): string | undefined {
+  if (!(failure instanceof CaptureFailure)) return undefined;
+  return failure.code === "mic_denied" ? DENIED : UNAVAILABLE;
+}
+
+let stopOther = () => {};
+
+/** Opens the microphone and gives the dictation; nothing when it can't be had, and then the member is told why. */
+export async function startDictation(view: DictationView, life: AbortSignal): Promise<Dictation | undefined> {
+  // Nobody speaks into two fields at once.
+  stopOther();
+  keepHintsOff(view.findField());
+  const show: DictationView["show"] = (change) => {
+    if (change.listening !== undefined) showDictationStatus(change.listening, life);
+    view.show(change);
+  };
+  try {
+    const dictation = await begin({ ...view, show }, life);
+    stopOther = () => {
+      if (!life.aborted) dictation.stop();
+    };
+    return dictation;
+  } catch (failure) {
+    if (life.aborted) return undefined;
+    const sentence = refusalText(failure);
+    view.show({ micError: sentence ?? "" });
+    showDictationHint(sentence);
+    view.end();
+  }
+}

@@ -1,0 +1,26 @@
+import type { ReactNode } from "react";
+import { classNames } from "./classNames";
+import styles from "./Facts.module.css";
+
+/** What is known of a thing: small labels above their values, in as many columns as fit. */
+export function Facts({ className, children }: { className?: string; children: ReactNode }) {
+  return <dl className={classNames(styles.facts, className)}>{children}</dl>;
+}
+
+interface FactProps {
+  label: ReactNode;
+  /** The value is a number, an amount or a measure. */
+  figure?: boolean;
+  /** The value that matters most among its neighbours. */
+  leading?: boolean;
+  children: ReactNode;
+}
+
+export function Fact({ label, figure = false, leading = false, children }: FactProps) {
+  return (
+    <div>
+      <dt>{label}</dt>
+      <dd className={classNames(figure && styles.figure, leading && styles.leading)}>{children}</dd>
+    </div>
+  );
+}
