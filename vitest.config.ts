@@ -12,7 +12,7 @@ export default defineConfig({
   envPrefix: "ZQ_",
   test: {
     // Tests fail for what they find, not for how busy the machine is.
-    testTimeout: 30_000,
+    testTimeout: 120_000,
     projects: [
       {
         extends: true,

@@ -90,7 +90,8 @@ test("the installed gate greets the member, then shows the portal in its window 
   const { gate, enter } = await openAccessCode("?declined=1&thread=7");
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   await enter();
-  await vi.waitFor(() => expect(document.body).toHaveTextContent("Entering as member — Private Client"));
+  await expect.element(gate.getByText("Entering as member — Private Client")).toBeVisible();
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
   vi.advanceTimersByTime(1100);
   vi.useRealTimers();
 

@@ -155,7 +155,7 @@ test("an applicant sees what they confirm, and can try again when the House does
   request.mockResolvedValueOnce(new Response(null));
   await press("Confirm My Request");
   await expect.element(view.getByText("Thank you.")).toBeVisible();
-  expect(document.activeElement).toHaveTextContent("Thank you.");
+  await expect.poll(() => document.activeElement).toHaveTextContent("Thank you.");
   expect(lastRequest()).toEqual({ route: "POST /auth/register/confirm/a%2Fb", body: undefined });
 });
 

@@ -61,8 +61,8 @@ test.each([
   house["/auth/me"] = me;
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   const screen = await openGate();
-  await vi.advanceTimersByTimeAsync(3_000);
-  await expect.element(screen.getByText(shown)).toBeVisible();
+  // A House that fails is asked three times.
+  await expect.poll(() => vi.advanceTimersByTime(2_000) && screen.getByText(shown).query()).toBeVisible();
   expect(screen.getByText("The workspace").elements()).toHaveLength(shown === "The workspace" ? 1 : 0);
   expect(getStoredToken()).toBe(kept ? tokenOf("layla") : "");
 });

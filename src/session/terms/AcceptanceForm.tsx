@@ -26,7 +26,7 @@ function usePanelButtons(panel: TermsAnswer["panel"]) {
 }
 
 /** Gives the focus back to the control that sent the acceptance, so that a keyboard can simply try again. */
-function useFocusReturn(busy: boolean) {
+function useSenderFocus(busy: boolean) {
   const sender = useRef<Element | null>(null);
   useEffect(() => {
     if (!busy && sender.current instanceof HTMLElement) sender.current.focus();
@@ -51,7 +51,7 @@ interface AcceptanceFormProps {
 export function AcceptanceForm({ terms, answer, memberName, partner, onSignOut }: AcceptanceFormProps) {
   const buttons = usePanelButtons(answer.panel);
   const occupied = answer.busy || answer.amending;
-  const rememberSender = useFocusReturn(answer.busy);
+  const rememberSender = useSenderFocus(answer.busy);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
