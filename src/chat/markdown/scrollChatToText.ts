@@ -1,12 +1,20 @@
 const SEARCHED_LENGTH = 26;
 
+const nextFrame = () => new Promise(requestAnimationFrame);
+
 /** Brings the last place of the page into view that shows the beginning of a text. */
-export function scrollChatToText(text: string): void {
+export async function scrollChatToText(text: string): Promise<void> {
   const beginning = text.slice(0, SEARCHED_LENGTH);
   if (!beginning) return;
-  requestAnimationFrame(() => {
-    [...document.querySelectorAll("div, p, span")]
-      .findLast((element) => element.childElementCount === 0 && element.textContent?.includes(beginning))
-      ?.scrollIntoView({ behavior: "smooth", block: "center" });
-  });
+  await nextFrame();
+  const found = [...document.querySelectorAll("div, p, span")].findLast(
+    (element) => element.childElementCount === 0 && element.textContent?.includes(beginning),
+  );
+  // A long thread is drawn only near the window, and the way to the rest is a guess: leap, and go on from there.
+  if (found?.checkVisibility?.({ contentVisibilityAuto: true }) === false) {
+    found.scrollIntoView({ block: "center" });
+    await nextFrame();
+    await nextFrame();
+  }
+  found?.scrollIntoView({ behavior: "smooth", block: "center" });
 }
