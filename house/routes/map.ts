@@ -20,7 +20,7 @@ export const mapRoutes: Routes = ({ members, anyone }) => {
   members.get("/workspace/maps-config", () => ({ key: MAPS_KEY }));
 
   // A script element sends no session.
-  anyone.get("/workspace/live-map.js", ({ given: { key, callback }, reply }) => {
+  anyone.get("/workspace/map-script.js", ({ given: { key, callback }, reply }) => {
     if (key !== MAPS_KEY) throw new Refusal(403, "The live map needs a key.");
     const drawing = JSON.stringify({
       ground: groundDrawing(),

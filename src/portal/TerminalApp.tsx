@@ -7,6 +7,7 @@ import { Dialog } from "../ui/Dialog";
 import { LazyPart } from "../ui/LazyPart";
 import { ConciergeView } from "./concierge/ConciergeView";
 import { TerminalHeader } from "./header/TerminalHeader";
+import { LinkedDocument } from "./LinkedDocument";
 import styles from "./TerminalApp.module.css";
 
 const loadSecurity = () => import("../session/security/SecurityDevicesModal");
@@ -51,6 +52,7 @@ export function TerminalApp() {
         ]}
       />
       <ConciergeView clientName={member?.name ?? ""} historyOpen={historyOpen} onHistoryChange={setHistoryOpen} />
+      <LinkedDocument />
       {open === "security" ? (
         <LazyPart dialog={{ label: "Security & Active Devices", onClose: close }}>
           <SecurityDevicesModal

@@ -4,7 +4,7 @@ import styles from "./Tabs.module.css";
 interface TabsProps<Id extends string> {
   /** What the tabs choose between, for assistive technology. */
   label: string;
-  tabs: readonly { id: Id; label: ReactNode }[];
+  tabs: readonly { id: Id; label: ReactNode; disabled?: boolean }[];
   selected: Id;
   onSelect: (id: Id) => void;
   /** The selected tab's content. */
@@ -17,19 +17,20 @@ export function Tabs<Id extends string>({ label, tabs, selected, onSelect, child
   const row = useRef<HTMLDivElement>(null);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    const at = tabs.findIndex((tab) => tab.id === selected);
+    const open = tabs.filter((tab) => !tab.disabled);
+    const at = open.findIndex((tab) => tab.id === selected);
     const targets: Record<string, number> = {
-      ArrowRight: (at + 1) % tabs.length,
-      ArrowLeft: (at - 1 + tabs.length) % tabs.length,
+      ArrowRight: (at + 1) % open.length,
+      ArrowLeft: (at - 1 + open.length) % open.length,
       Home: 0,
-      End: tabs.length - 1,
+      End: open.length - 1,
     };
     const target = targets[event.key];
-    const tab = target === undefined ? undefined : tabs[target];
+    const tab = target === undefined ? undefined : open[target];
     if (!tab) return;
     event.preventDefault();
     onSelect(tab.id);
-    row.current?.querySelectorAll<HTMLElement>('[role="tab"]')[target ?? 0]?.focus();
+    row.current?.querySelectorAll<HTMLElement>('[role="tab"]:enabled')[target ?? 0]?.focus();
   };
 
   return (
@@ -44,6 +45,7 @@ export function Tabs<Id extends string>({ label, tabs, selected, onSelect, child
             aria-selected={tab.id === selected}
             aria-controls={`${base}-panel`}
             tabIndex={tab.id === selected ? 0 : -1}
+            disabled={tab.disabled}
             className={styles.tab}
             onClick={(click) => {
               onSelect(tab.id);

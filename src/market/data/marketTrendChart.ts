@@ -110,5 +110,6 @@ export async function fetchMarketTrendChart(
   for (const field of ["usage", "area", "rooms", "emirate"] as const) {
     if (chart[field]) query.set(field, chart[field]);
   }
-  return marketTrendChart(asRecord(await askHouse(`/market/monthly?${query}`, { apiBase, token })), chart);
+  const otherwise = (status: number) => `market ${status}`;
+  return marketTrendChart(asRecord(await askHouse(`/market/monthly?${query}`, { apiBase, token, otherwise })), chart);
 }

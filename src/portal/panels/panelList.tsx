@@ -9,6 +9,8 @@ const ChatFilesPanel = lazy(async () => ({
   default: (await import("../../chat/exports/ChatFilesPanel")).ChatFilesPanel,
 }));
 
+const SharedWithMe = lazy(async () => ({ default: (await import("../../vault/sharing/SharedWithMe")).SharedWithMe }));
+
 /** The conversation that a panel stands beside. */
 export interface PanelConversation {
   convId: string;
@@ -32,6 +34,7 @@ interface ConversationPanelEntry {
 /** The terminal's panels, by key. A domain adds its own here; phrases, command sheet and replies find it by the key. */
 export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry>> = {
   legal: { title: "Legal", view: () => <LegalPanel apiBase={API_BASE_URL} token={getStoredToken()} /> },
+  shared_files: { title: "Shared Files", view: () => <SharedWithMe /> },
   shared_chat_files: {
     title: "Chat Files",
     // Every opening takes the conversation as it stands by then.

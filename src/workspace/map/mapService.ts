@@ -91,7 +91,7 @@ export function loadMapsScript(mapsKey: string): Promise<MapLibrary> {
     window.__zqMapsReady = () => (window.zqMaps ? resolve(window.zqMaps) : reject(new Error("No map library")));
     const query = new URLSearchParams({ key: mapsKey, v: "weekly", loading: "async", callback: "__zqMapsReady" });
     const script = document.createElement("script");
-    script.src = `${deployment.mapsScript || `${API_BASE_URL}/workspace/live-map.js`}?${query}`;
+    script.src = `${deployment.mapsScript || `${API_BASE_URL}/workspace/map-script.js`}?${query}`;
     script.async = true;
     script.onerror = () => reject(new Error("The map service can't be reached"));
     document.head.append(script);

@@ -1,4 +1,5 @@
 import type { ReplyRecord } from "../../../session/replyFields";
+import { DocumentViewer } from "../../../vault/documents/DocumentViewer";
 import type { MapViewport } from "../../map/mapViewport";
 import type { PanelMoves } from "../SplitView";
 import type { SplitViewState } from "../splitViewState";
@@ -28,6 +29,10 @@ export function PanelBody({ state, moves, source, panelFilters, viewport, onView
   switch (state.mode) {
     case "pick":
       return <SourcesMode {...mode} />;
+    case "doc":
+      return state.docId ? (
+        <DocumentViewer inline nodeId={state.docId} context={{ label: "Split view" }} onClose={moves.back} />
+      ) : null;
     case "map":
       return <MapMode {...mode} viewport={viewport} onViewport={onViewport} />;
     case "mail":

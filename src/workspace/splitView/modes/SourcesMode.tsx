@@ -5,7 +5,9 @@ import { asId, record, textOf } from "../../../session/replyRecords";
 import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import { SignButton } from "../../../ui/primitives/WordButton";
+import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
+import { ShareDialog } from "../../../vault/sharing/ShareDialog";
+import { SharedWithMe } from "../../../vault/sharing/SharedWithMe";
 import styles from "./modes.module.css";
 import type { PanelModeProps } from "./PanelBody";
 import { SearchBox } from "./SearchBox";
@@ -41,6 +43,7 @@ async function searchDocuments(query: string, folderId: string | undefined, sign
 export function SourcesMode({ state, moves }: PanelModeProps) {
   const { q, folder, pq } = state;
   const [asked, setAsked] = useState({ q, folder, times: 0 });
+  const [sharing, setSharing] = useState<{ id: string; title: string } | null>(null);
   const [address, setAddress] = useState("");
   const places = usePlaceSearch({ state, moves });
   // Another folder, or a search that was asked for from elsewhere, begins at once.
@@ -76,15 +79,18 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
           </p>
         ) : null}
         <ul className={styles.hits}>
-          {found.answer?.map(({ id, title, kind }) => (
+          {found.answer?.map(({ id, title, kind, isShared }) => (
             <li key={id}>
               <button type="button" className={styles.hit} onClick={() => moves.go({ mode: "doc", docId: id })}>
                 <span>{(title || id).slice(0, LONGEST_TITLE)}</span>
                 <small>{kind}</small>
               </button>
+              {isShared ? null : <WordButton onClick={() => setSharing({ id, title })}>SHARE</WordButton>}
             </li>
           ))}
         </ul>
+        <SpacedLabel>SHARED FILES</SpacedLabel>
+        <SharedWithMe compact onOpen={(docId) => moves.go({ mode: "doc", docId })} />
       </section>
       <section className={styles.source}>
         <SpacedLabel>MAPS & PLACES</SpacedLabel>
@@ -110,6 +116,7 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
           }}
         />
       </section>
+      {sharing ? <ShareDialog nodeId={sharing.id} name={sharing.title} onClose={() => setSharing(null)} /> : null}
     </div>
   );
 }

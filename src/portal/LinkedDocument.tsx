@@ -1,0 +1,25 @@
+import { lazy, useState } from "react";
+import { LazyPart } from "../ui/LazyPart";
+
+const DocumentViewer = lazy(async () => ({
+  default: (await import("../vault/documents/DocumentViewer")).DocumentViewer,
+}));
+
+const LINK = "vault_doc";
+
+/** The document that a shared link to the terminal names. Once closed it is gone from the address, too. */
+export function LinkedDocument() {
+  const [id, setId] = useState(() => new URLSearchParams(window.location.search).get(LINK)?.trim() ?? "");
+  if (!id) return null;
+  const close = () => {
+    setId("");
+    const address = new URL(window.location.href);
+    address.searchParams.delete(LINK);
+    window.history.replaceState(window.history.state, "", address);
+  };
+  return (
+    <LazyPart>
+      <DocumentViewer nodeId={id} onClose={close} />
+    </LazyPart>
+  );
+}

@@ -1,0 +1,190 @@
+import { type CSSProperties, type ReactNode, useState } from "react";
+import { classNames } from "../../ui/classNames";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../ui/primitives/WordButton";
+import styles from "./DocumentPreviews.module.css";
+import { formatDocumentSize } from "./documentFormat";
+import type { DocumentBlock, DocumentPreview, DocumentSheet } from "./documentRecords";
+import type { OpenedContent } from "./useOpenedDocument";
+
+export function DocumentViewerNotice({ title, lines = [] }: { title: string; lines?: readonly string[] }) {
+  return (
+    <div className={styles.notice} role="status">
+      <DiamondGlyph size={6} />
+      <SpacedLabel reading>{title}</SpacedLabel>
+      {lines.filter(Boolean).map((line) => (
+        <p key={line}>{line}</p>
+      ))}
+    </div>
+  );
+}
+
+function Rows({ rows }: { rows: readonly (readonly string[])[] }) {
+  return (
+    <table className={styles.rows}>
+      <tbody>
+        {rows.map((row, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a sheet's rows have nothing else
+          <tr key={at}>
+            {row.map((cell, column) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: nor have its cells
+              <td key={column} title={cell}>
+                {cell}
+              </td>
+            ))}
+          </tr>
+        ))}
+      </tbody>
+    </table>
+  );
+}
+
+/** A workbook as the House reads it. */
+export function DocumentSheetPreview({ sheets }: { sheets: readonly DocumentSheet[] }) {
+  const [chosen, setChosen] = useState(0);
+  const sheet = sheets[chosen] ?? sheets[0];
+  if (!sheet) return null;
+  return (
+    <div>
+      {sheets.length > 1 ? (
+        <div className={styles.sheets}>
+          {sheets.map(({ name }, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: sheets may share a name
+            <WordButton key={at} aria-pressed={sheets[at] === sheet} onClick={() => setChosen(at)}>
+              {name}
+            </WordButton>
+          ))}
+        </div>
+      ) : null}
+      <div className={styles.sheet}>
+        <Rows rows={sheet.rows} />
+      </div>
+      {sheet.truncated ? <SpacedLabel>PREVIEW TRUNCATED — DOWNLOAD FOR THE FULL SHEET</SpacedLabel> : null}
+    </div>
+  );
+}
+
+/** A letter or report as the House reads it. */
+export function DocumentBlocksPreview({ blocks }: { blocks: readonly DocumentBlock[] }) {
+  return (
+    <div className={styles.blocks}>
+      {blocks.map(({ t, text, rows }, at) => {
+        // biome-ignore-start lint/suspicious/noArrayIndexKey: blocks have nothing else
+        if (t === "h") return <h3 key={at}>{text}</h3>;
+        if (t === "table") return <Rows key={at} rows={rows} />;
+        return <p key={at}>{text}</p>;
+        // biome-ignore-end lint/suspicious/noArrayIndexKey: blocks have nothing else
+      })}
+    </div>
+  );
+}
+
+const zoomed = (zoom: number): CSSProperties => ({ zoom: zoom / 100 });
+
+/** A page in a frame grows with its zoom; smaller than whole, it shrinks from its corner. */
+const framed = (zoom: number): CSSProperties => ({
+  width: `${Math.max(100, zoom)}%`,
+  height: `${Math.max(100, zoom)}%`,
+  ...(zoom < 100 && { transform: `scale(${zoom / 100})`, transformOrigin: "top left" }),
+});
+
+interface DocumentContentProps {
+  title: string;
+  content: OpenedContent;
+  preview?: DocumentPreview;
+  zoom: number;
+  canDownload: boolean;
+}
+
+/** A document in the way that suits its type. */
+export function DocumentContent({ title, content, preview, zoom, canDownload }: DocumentContentProps) {
+  const { mime, size, extension, text, address } = content;
+  const [isBroken, setIsBroken] = useState(false);
+  const kind = mime.split("/")[0];
+  const about = (...parts: string[]) => [...parts, formatDocumentSize(size)].filter(Boolean).join(" · ");
+  const show = (view: ReactNode, className?: string) => (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
+    <section className={classNames(styles.content, className)} tabIndex={0} aria-label={`Content of ${title}`}>
+      {view}
+    </section>
+  );
+
+  if (mime === "application/pdf") {
+    return show(
+      <iframe key={zoom} title={title} src={`${address}#zoom=${zoom}`} className={styles.frame} style={framed(zoom)} />,
+    );
+  }
+  if (kind === "image" && isBroken) {
+    const isPhoto = extension === "heic" || extension === "heif";
+    return (
+      <DocumentViewerNotice
+        title={
+          isPhoto
+            ? `This ${extension.toUpperCase()} photo cannot be previewed in this browser`
+            : "This image cannot be previewed"
+        }
+        lines={[
+          about(extension ? `.${extension}` : ""),
+          canDownload ? "Use Download below to open it on your device." : "Ask the House for a downloadable copy.",
+        ]}
+      />
+    );
+  }
+  if (kind === "image") {
+    const fitted = zoom === 100;
+    return show(
+      <img
+        src={address}
+        alt={title}
+        className={fitted ? styles.fitted : styles.picture}
+        style={fitted ? undefined : { width: `${zoom}%` }}
+        onError={() => setIsBroken(true)}
+      />,
+      zoom <= 100 ? styles.centred : undefined,
+    );
+  }
+  if (mime === "text/html") {
+    return show(
+      <iframe
+        title={title}
+        sandbox=""
+        srcDoc={text}
+        className={classNames(styles.frame, styles.paper)}
+        style={framed(zoom)}
+      />,
+    );
+  }
+  if (kind === "text") {
+    return show(
+      <pre className={styles.text} style={{ fontSize: `${((11.5 * zoom) / 100).toFixed(1)}px` }}>
+        {text}
+      </pre>,
+    );
+  }
+  if (preview?.kind === "sheet")
+    return show(
+      <div style={zoomed(zoom)}>
+        <DocumentSheetPreview sheets={preview.sheets} />
+      </div>,
+    );
+  if (preview?.kind === "doc")
+    return show(
+      <div style={zoomed(zoom)}>
+        <DocumentBlocksPreview blocks={preview.blocks} />
+      </div>,
+    );
+  // biome-ignore lint/a11y/useMediaCaption: a member's own recording has none
+  if (kind === "video") return show(<video src={address} controls className={styles.fitted} />, styles.centred);
+  // biome-ignore lint/a11y/useMediaCaption: a member's own recording has none
+  if (kind === "audio") return show(<audio src={address} controls className={styles.sound} />, styles.centred);
+  return (
+    <DocumentViewerNotice
+      title="Preview not supported for this format"
+      lines={[
+        about(mime || "unknown type"),
+        canDownload ? "Use Download below to retrieve the file." : "This format has no in-app preview.",
+      ]}
+    />
+  );
+}

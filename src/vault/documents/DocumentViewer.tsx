@@ -1,0 +1,230 @@
+import { lazy, type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { Dialog } from "../../ui/Dialog";
+import { LazyPart } from "../../ui/LazyPart";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { saveFile } from "../../ui/saveFile";
+import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { docApi } from "../sharedDocApi";
+import { DocumentMetadataPanel, type OpenRelated } from "./DocumentMetadataPanel";
+import { DocumentContent, DocumentViewerNotice } from "./DocumentPreviews";
+import styles from "./DocumentViewer.module.css";
+import { documentErrorText, documentStatusTone, isVoid } from "./documentFormat";
+import type { DocApi } from "./documentsClient";
+import { useOpenedDocument } from "./useOpenedDocument";
+
+const ShareDialog = lazy(async () => ({ default: (await import("../sharing/ShareDialog")).ShareDialog }));
+const UniversalShareModal = lazy(async () => ({
+  default: (await import("../sharing/UniversalShareModal")).UniversalShareModal,
+}));
+
+const ZOOM = { least: 50, usual: 100, most: 300, step: 25 };
+
+interface DocumentViewerProps {
+  nodeId: string;
+  api?: DocApi;
+  onClose?: () => void;
+  /** A linked record that is no document was chosen. */
+  onOpenRelated?: OpenRelated;
+  /** Where the document is open, as the foot says. */
+  context?: { label?: string };
+  titleOverride?: string;
+  /** Fills the host's area instead of covering the page. */
+  inline?: boolean;
+  /** The member's seat. */
+  shareRole?: string;
+  shareable?: boolean;
+}
+
+/** One document of the vault, with what is known of it. */
+export function DocumentViewer({ inline = false, ...viewer }: DocumentViewerProps) {
+  if (inline) return <OpenedViewer {...viewer} inline />;
+  return (
+    <Dialog label="Document" title={null} width={1100} className={styles.over} onClose={viewer.onClose}>
+      <OpenedViewer {...viewer} inline={false} />
+    </Dialog>
+  );
+}
+
+/** Keys pressed in a field or dialog elsewhere are meant for that, and so are all while another dialog is open. */
+function isMeantElsewhere(event: KeyboardEvent, viewer: HTMLElement | null): boolean {
+  const { target } = event;
+  if (!(target instanceof Element) || viewer?.contains(target)) return false;
+  return target.closest("input, textarea, select, [contenteditable], dialog, [role=dialog]") !== null;
+}
+
+function OpenedViewer({
+  nodeId,
+  api = docApi,
+  onClose,
+  onOpenRelated,
+  context,
+  titleOverride,
+  inline,
+  shareRole,
+  shareable = true,
+}: DocumentViewerProps) {
+  const [shown, setShown] = useState({ nodeId, id: nodeId });
+  const [zoom, setZoom] = useState(ZOOM.usual);
+  if (shown.nodeId !== nodeId) {
+    setShown({ nodeId, id: nodeId });
+    setZoom(ZOOM.usual);
+  }
+  const { id } = shown;
+  const { meta, content, preview, error } = useOpenedDocument(id, api);
+  const phone = useNarrowWindow();
+  const [detailsOpen, setDetailsOpen] = useState(!phone);
+  const [sharing, setSharing] = useState<"people" | "anywhere" | null>(null);
+  const [download, downloading] = useSingleAction();
+  const [downloadError, setDownloadError] = useState("");
+  const viewer = useRef<HTMLElement>(null);
+
+  const title = titleOverride || meta?.title || meta?.name || "Document";
+  const canDownload = meta?.permitted?.download === true;
+  const canShare = shareable && meta !== undefined && !meta.share && !error;
+
+  const zoomBy = (step: number) => setZoom((now) => Math.min(ZOOM.most, Math.max(ZOOM.least, now + step)));
+  const onKey = useEffectEvent((event: KeyboardEvent) => {
+    if (sharing || event.defaultPrevented || isMeantElsewhere(event, viewer.current)) return;
+    if (event.key === "Escape" && inline) {
+      onClose?.();
+      return;
+    }
+    if (!event.ctrlKey && !event.metaKey) return;
+    if (event.key === "=" || event.key === "+") zoomBy(ZOOM.step);
+    else if (event.key === "-" || event.key === "_") zoomBy(-ZOOM.step);
+    else if (event.key === "0") setZoom(ZOOM.usual);
+    else return;
+    event.preventDefault();
+  });
+  useEffect(() => {
+    window.addEventListener("keydown", onKey);
+    return () => window.removeEventListener("keydown", onKey);
+  }, []);
+
+  const saveCopy = () =>
+    download(async () => {
+      setDownloadError("");
+      try {
+        saveFile(await api.downloadBlob(id), meta?.name || meta?.title || "document");
+      } catch (failure) {
+        setDownloadError(documentErrorText(failure));
+      }
+    });
+  const openRelated: OpenRelated = (kind, target, relationship) => {
+    if (kind === "document") {
+      setShown({ nodeId, id: target });
+      setDownloadError("");
+    } else onOpenRelated?.(kind, target, relationship);
+  };
+
+  let body: ReactNode;
+  if (error) body = <DocumentViewerNotice title="Document" lines={[error]} />;
+  else if (!content) body = <DocumentViewerNotice title="Opening document" />;
+  else {
+    body = (
+      <DocumentContent
+        key={id}
+        title={title}
+        content={content}
+        preview={preview}
+        zoom={zoom}
+        canDownload={canDownload}
+      />
+    );
+  }
+
+  return (
+    <article ref={viewer} className={styles.viewer} aria-label={title} aria-busy={!content && !error}>
+      <header className={styles.head}>
+        <DiamondGlyph size={5} />
+        <h2 className={styles.title}>{title}</h2>
+        {meta?.doc_type ? <StatusChip tone="dim">{meta.doc_type.replaceAll("_", " ")}</StatusChip> : null}
+        {meta?.doc_status ? (
+          <span className={isVoid(meta.doc_status) ? styles.void : undefined}>
+            <StatusChip tone={documentStatusTone(meta.doc_status)}>{meta.doc_status}</StatusChip>
+          </span>
+        ) : null}
+        <div className={styles.end}>
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame */}
+          <div role="group" aria-label="Document zoom controls" className={styles.zoom}>
+            <SignButton
+              sign="minus"
+              label="Zoom out"
+              disabled={zoom <= ZOOM.least}
+              onClick={() => zoomBy(-ZOOM.step)}
+            />
+            <WordButton
+              aria-label="Current zoom level"
+              title="Click to reset zoom to 100%"
+              onClick={() => setZoom(ZOOM.usual)}
+            >
+              {zoom}%
+            </WordButton>
+            <SignButton sign="plus" label="Zoom in" disabled={zoom >= ZOOM.most} onClick={() => zoomBy(ZOOM.step)} />
+            {zoom === ZOOM.usual ? null : (
+              <WordButton aria-label="Reset zoom to fit" onClick={() => setZoom(ZOOM.usual)}>
+                FIT
+              </WordButton>
+            )}
+          </div>
+          <WordButton onClick={() => setDetailsOpen(!detailsOpen)}>
+            {detailsOpen ? "Hide details" : "Details"}
+          </WordButton>
+          {onClose ? <SignButton sign="close" label="Close" onClick={onClose} /> : null}
+        </div>
+      </header>
+      <div className={styles.body}>
+        <div className={styles.content}>{body}</div>
+        {detailsOpen && meta ? (
+          <aside className={styles.details} aria-label="Document Details">
+            <div className={styles.sheetHead}>
+              <span>Document Details</span>
+              <SignButton sign="close" label="Hide details" onClick={() => setDetailsOpen(false)} />
+            </div>
+            <DocumentMetadataPanel meta={meta} onOpenRelated={openRelated} />
+          </aside>
+        ) : null}
+      </div>
+      <footer className={styles.foot}>
+        <span className={styles.place}>{context?.label || "House record"}</span>
+        {downloadError ? (
+          <span role="alert" className={styles.error}>
+            {downloadError}
+          </span>
+        ) : null}
+        {canShare ? (
+          <>
+            <WordButton onClick={() => setSharing("people")}>Share</WordButton>
+            <WordButton onClick={() => setSharing("anywhere")}>Chat / Email</WordButton>
+          </>
+        ) : null}
+        {canDownload ? (
+          <PortalButton primary small disabled={downloading} onClick={saveCopy}>
+            {downloading ? "Preparing…" : "Download"}
+          </PortalButton>
+        ) : null}
+        {onClose ? (
+          <PortalButton small onClick={onClose}>
+            Close
+          </PortalButton>
+        ) : null}
+      </footer>
+      <LazyPart>
+        {sharing === "people" ? (
+          <ShareDialog nodeId={id} name={title} api={api} seat={shareRole} onClose={() => setSharing(null)} />
+        ) : null}
+        {sharing === "anywhere" ? (
+          <UniversalShareModal
+            item={{ kind: "document", id, title, ext: meta?.ext }}
+            seat={shareRole}
+            onClose={() => setSharing(null)}
+          />
+        ) : null}
+      </LazyPart>
+    </article>
+  );
+}

@@ -1,0 +1,137 @@
+import { type FormEvent, useState } from "react";
+import { useLoaded } from "../../session/useLoaded";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { CheckField, TextAreaField, TextField } from "../../ui/Field";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { useSettled } from "../../ui/useSettled";
+import { useSingleAction } from "../../ui/useSingleAction";
+import type { ShareRecord, ShareTarget } from "../documents/documentRecords";
+import type { DocApi } from "../documents/documentsClient";
+import { docApi } from "../sharedDocApi";
+import { ChosenRecipients, RecipientRows } from "./RecipientRows";
+import { canShareAllAgents, readStoredRole, SHARE_NOTE_MAX, shareFailureText } from "./shareRules";
+import styles from "./sharing.module.css";
+
+const SEARCH_WAIT_MS = 220;
+
+interface ShareDialogProps {
+  nodeId: string;
+  /** The document's title. */
+  name?: string;
+  api?: DocApi;
+  /** The member's seat, when the host knows another than the stored one. */
+  seat?: string;
+  onClose: () => void;
+  onShared?: (shares: readonly ShareRecord[]) => void;
+}
+
+/** Shares a document with chosen people, always with a written word. */
+export function ShareDialog({
+  nodeId,
+  name,
+  api = docApi,
+  seat = readStoredRole(),
+  onClose,
+  onShared,
+}: ShareDialogProps) {
+  const [text, setText] = useState("");
+  const [chosen, setChosen] = useState<readonly ShareTarget[]>([]);
+  const [allAgents, setAllAgents] = useState(false);
+  const [note, setNote] = useState("");
+  const [error, setError] = useState("");
+  const [done, setDone] = useState("");
+  const [share, sharing] = useSingleAction();
+  const query = useSettled(text.trim(), SEARCH_WAIT_MS);
+  const people = useLoaded(
+    query,
+    () => api.shareTargets(query).catch((failure) => Promise.reject(new Error(shareFailureText(failure)))),
+    {
+      keepsLast: true,
+    },
+  );
+  const toAll = allAgents && canShareAllAgents(seat);
+  const isReady = note.trim() !== "" && (chosen.length > 0 || toAll) && !done;
+
+  const send = (event: FormEvent) => {
+    event.preventDefault();
+    if (!isReady) return;
+    void share(async () => {
+      setError("");
+      try {
+        const to = chosen.map(({ account_id }) => account_id);
+        const { shares } = await api.share(nodeId, { to, note: note.trim(), ...(toAll && { all_agents: true }) });
+        const names = shares.map(({ to_name }) => to_name).filter(Boolean);
+        setDone(names.length > 0 ? `Shared with ${names.join(", ")}.` : "Shared.");
+        onShared?.(shares);
+      } catch (failure) {
+        setError(shareFailureText(failure));
+      }
+    });
+  };
+
+  return (
+    <Dialog
+      label="Share document"
+      title={name ? `Share · ${name}` : "Share"}
+      unsaved={!done && note.trim() !== ""}
+      onClose={onClose}
+    >
+      <form className={styles.form} onSubmit={send}>
+        <ChosenRecipients
+          label="To"
+          chosen={chosen.map(({ account_id, name: person, label }) => ({
+            id: account_id,
+            text: `${person} · ${label}`,
+          }))}
+          onRemove={(id) => setChosen(chosen.filter(({ account_id }) => account_id !== id))}
+        />
+        <TextField
+          label="Search people"
+          labelHidden
+          focusOnOpen
+          autoComplete="off"
+          placeholder="Search people you can message"
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+        />
+        <RecipientRows
+          waiting={people.loading && !people.answer?.length ? "Searching…" : ""}
+          error={people.error}
+          nothing={people.answer?.length === 0 && !people.loading && !people.error ? "No one matches." : ""}
+          rows={(people.error ? [] : (people.answer ?? [])).map((target) => ({
+            id: target.account_id,
+            text: target.name,
+            about: target.label,
+            disabled: chosen.some(({ account_id }) => account_id === target.account_id),
+            onChoose: () => setChosen([...chosen, target]),
+          }))}
+        />
+        {canShareAllAgents(seat) ? (
+          <CheckField label="All agents" checked={allAgents} onChange={({ target }) => setAllAgents(target.checked)} />
+        ) : null}
+        <TextAreaField
+          label="Message (required)"
+          required
+          rows={4}
+          maxLength={SHARE_NOTE_MAX}
+          placeholder="Say why you are sharing this"
+          value={note}
+          onChange={({ target }) => setNote(target.value)}
+        />
+        <ErrorStrip>{error}</ErrorStrip>
+        <NoticeStrip>{done}</NoticeStrip>
+        <footer className={styles.foot}>
+          <SpacedLabel>
+            {note.length} / {SHARE_NOTE_MAX}
+          </SpacedLabel>
+          <PortalButton onClick={onClose}>{done ? "Close" : "Cancel"}</PortalButton>
+          <PortalButton type="submit" primary disabled={!isReady || sharing}>
+            {sharing ? "Sharing…" : "Share"}
+          </PortalButton>
+        </footer>
+      </form>
+    </Dialog>
+  );
+}

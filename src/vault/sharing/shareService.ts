@@ -1,0 +1,69 @@
+import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { asList, asRecord, asText } from "../../session/replyFields";
+import { asCount, asId, listOf, record } from "../../session/replyRecords";
+import { getStoredToken, readStoredMember } from "../../session/sessionStore";
+import { lastingStorage } from "../../shell/browserStorage";
+
+const readTargets = record({
+  conversations: listOf(record({ conversation_id: asId, kind: asText, title: asText, member_count: asCount })),
+  accounts: listOf(record({ account_id: asId, name: asText, label: asText })),
+});
+/** The conversations and accounts that the member may share into. */
+export type ChatShareTargets = ReturnType<typeof readTargets>;
+
+export type TokenGetter = () => string | null | undefined;
+
+/** The session to share with; "" leaves only the direct link. */
+export function readShareToken(getToken?: TokenGetter): string {
+  try {
+    const given = getToken?.();
+    if (given) return given;
+  } catch {
+    // The stored session does as well.
+  }
+  return getStoredToken() || lastingStorage.read("zq.corp.token") || "";
+}
+
+export const resolveShareRole = (role?: string) => (role || readStoredMember()?.role || "").toLowerCase();
+
+/** Asks for what the share views and the messaging groups need. */
+export function shareServiceRequest(
+  apiBase: string | undefined,
+  token: string,
+  path: string,
+  request: { method?: string; body?: object; signal?: AbortSignal } = {},
+): Promise<unknown> {
+  return askHouse(path, { apiBase, token, otherwise: String, ...request });
+}
+
+const UNREACHABLE = "Unable to reach Zorv Qent sharing service. Please check your connection and try again.";
+
+export function shareErrorMessage(failure: unknown, otherwise = "Sharing request failed."): string {
+  if (failure instanceof HouseRefusal && failure.status === undefined) return UNREACHABLE;
+  const message = typeof failure === "string" ? failure : asText(asRecord(failure).message);
+  if (/failed to fetch|load failed|networkerror|network request failed/i.test(message)) return UNREACHABLE;
+  return message || otherwise;
+}
+
+export const fetchChatTargets = async (token: string, query: string, signal?: AbortSignal): Promise<ChatShareTargets> =>
+  readTargets(
+    await shareServiceRequest(undefined, token, `/messaging/share-targets?q=${encodeURIComponent(query)}`, { signal }),
+  );
+
+interface SharedCard {
+  item_kind: "property" | "document";
+  item_id: string;
+  note: string;
+}
+
+/** Puts a card into conversations. Answers how many received it. */
+export async function shareIntoChat(
+  token: string,
+  body: SharedCard & { conversation_ids: string[]; account_ids: string[] },
+): Promise<{ reply: unknown; count: number }> {
+  const reply = await shareServiceRequest(undefined, token, "/messaging/share-chat", { body });
+  return { reply, count: asList(asRecord(reply).conversation_ids).length || 1 };
+}
+
+export const shareByEmail = (token: string, body: SharedCard & { to_email: string; subject: string }) =>
+  shareServiceRequest(undefined, token, "/messaging/share-email", { body });
