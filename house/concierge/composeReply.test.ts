@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { parseDirectives } from "../../src/chat/directives/parseDirectives";
 import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
+import { asRecord } from "../../src/session/replyFields";
+import { normalizeInlineCard } from "../../src/workspace/cards/normalizeInlineCard";
 import { findMember, findSeatByCode } from "../accounts";
 import { fileDocument } from "../records/documents";
 import { listingsFor } from "../records/listings";
@@ -44,7 +46,7 @@ test.each([
     /^One home of ours in Dubai Marina fits: .*Saffron Quay/,
     "propertyDossier",
   ],
-  ["Find me a villa in JVC for 400k", /Nothing of the House’s own fits.*nearest/, "next"],
+  ["Show me villas in JVC for 400k", /Nothing of the House’s own fits.*nearest.*mandate/, "next"],
   [
     "How did prices in Palm Jumeirah move this year?",
     /^Prices in Palm Jumeirah (rose|fell|held).*median price of a home in Palm Jumeirah is AED/,
@@ -68,8 +70,8 @@ test.each([
     /^One home of ours in Palm Jumeirah fits: /,
     "propertyDossier",
   ],
-  ["Open my calendar", /Of course/, "nav"],
-  ["Show my mandates", /mandates/, "view"],
+  ["Go to my vault", /Of course/, "nav"],
+  ["Show my mandates", /no mandate of yours yet/, "view"],
   ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],
   ["Hello", /Good to hear from you, Layla/, "next"],
 ] as const)("%s", (words, answer, directive) => {
@@ -77,6 +79,23 @@ test.each([
   expect(visible).toMatch(answer);
   expect(visible).not.toMatch(/undefined|NaN|AED\s0\b/);
   expect(directives[directive]).toBeTruthy();
+});
+
+test("it opens nothing that the terminal can’t show", () => {
+  for (const words of ["Open my calendar", "Show me my messages", "Is there any mail from the Desk?"]) {
+    const { visible, nav, mail } = parseDirectives(reply(words).text);
+    expect([visible, nav, mail]).toEqual([expect.stringContaining("can’t be opened from here yet"), null, null]);
+  }
+});
+
+test("a wish that nothing fits ends with a mandate to complete", () => {
+  const [directive] = reply("Show me villas in JVC for 400k").closing ?? [];
+  const { missing_fields, fields } = normalizeInlineCard(
+    asRecord(asRecord(directive).ui_directive),
+    "inline_card",
+    "C",
+  );
+  expect([missing_fields, fields]).toEqual([["timeline"], expect.objectContaining({ budget_max_aed: 400_000 })]);
 });
 
 test("who says too little is asked, and the answers find homes", () => {

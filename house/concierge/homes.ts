@@ -1,6 +1,8 @@
 import { type ListingWish, listingsFor } from "../records/listings";
+import { CREATE_MANDATE } from "../records/operations";
 import { showListings } from "../records/webRuns";
 import type { Listing } from "../seed/listings";
+import { slug } from "../seed/slug";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { aed, counted, list, type Question, wishIn } from "./question";
 import type { Reply } from "./replyStream";
@@ -62,6 +64,33 @@ function nearest(question: Question, wish: ListingWish): Listing | undefined {
   return looser.map((each) => listingsFor(question.store, each).at(-1)).find(Boolean);
 }
 
+/** A mandate for what the House hasn't got, which the member completes and confirms. */
+function mandateCard({ words }: Question, { areas, bedsMin, priceMax, type }: ListingWish) {
+  const [community] = areas;
+  const wish = [type || "home", community ?? "anywhere", bedsMin ?? "any", priceMax ?? "any"].join(" ");
+  const data = {
+    requirement: words,
+    property_type: type || undefined,
+    community,
+    bedrooms: bedsMin,
+    budget_max_aed: priceMax,
+  };
+  return {
+    type: "inline_card",
+    inline_card: {
+      card_type: "operation_confirmation",
+      capability_id: CREATE_MANDATE,
+      // The same wish again is the same card; another one is a mandate of its own.
+      dedup_key: `${CREATE_MANDATE}::${slug(wish)}`,
+      title: "Property mandate",
+      subtitle: "The Desk looks beyond our stock",
+      zero_matches: true,
+      missing_fields: ["budget_max_aed", "timeline"],
+      data,
+    },
+  };
+}
+
 const isAsking =
   /\b(buy|looking for|find|show me|available|listings?|homes?|house|propert(y|ies)|villas?|apartments?|flats?|penthouses?|townhouses?|studios?|offices?|bed(room)?s?)\b/i;
 
@@ -78,13 +107,14 @@ export function aboutHomes(question: Question): Reply | undefined {
     const other = nearest(question, wish);
     return {
       text: replyText(
-        `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} The Desk can look beyond our stock once you have confirmed a mandate.`,
+        `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} I have drafted a mandate, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
         nextQuestions(
           `What do homes${place || " in Dubai Marina"} sell for?`,
           other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
         ),
       ),
       events: other ? [{ tool: showListings(question.store, question.speaker.seat, [other]) }] : [],
+      closing: [{ ui_directive: mandateCard(question, wish) }],
     };
   }
   const shown = homes.slice(0, MOST_SHOWN);

@@ -1,17 +1,19 @@
 import { searchDocuments } from "../records/documents";
+import { mandatesOf } from "../records/mandates";
+import type { Store } from "../store";
 import { line, nextQuestions, replyText, samples } from "./markup";
-import { list, type Question } from "./question";
+import { list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 
-const routes: Record<string, RegExp> = {
-  vault: /\bvault\b/i,
-  messages: /\bmessages\b/i,
-  calendar: /\bcalendar\b/i,
-  mandates: /\bmandates?\b/i,
-  portfolio: /\bportfolio\b/i,
-  signatures: /\bsignatures?\b/i,
-  account: /\baccount\b/i,
-  corporate: /\bcorporate\b/i,
+/** What members ask to see that their terminal has no view for yet. */
+const comingViews: Record<string, RegExp> = {
+  "Your calendar": /\bcalendar\b/i,
+  "Your messages": /\bmessages\b/i,
+  "Your mail": /\b((e-?)?mails?|mailbox|inbox)\b/i,
+  "Your portfolio": /\bportfolio\b/i,
+  "Your signatures": /\bsignatures?\b/i,
+  "Your account": /\baccount\b/i,
+  "The Private Office": /\bcorporate\b/i,
 };
 
 /** Writes the mark-up that a message names, such as "§CHART§", or one of each kind. */
@@ -24,7 +26,16 @@ export function shownMarkup({ words }: Question): Reply | undefined {
   return { text: replyText("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
 }
 
-/** Views, documents, mail, mandates and meetings. */
+function aboutMandates(store: Store, { seat }: Speaker, opening: boolean): Reply {
+  const mandates = mandatesOf(store, seat);
+  const latest = mandates.at(-1);
+  const text = latest
+    ? `The House works on ${mandates.length === 1 ? "one mandate" : `${mandates.length} mandates`} of yours. The latest is ${latest.id}: “${latest.brief}”`
+    : "The House has no mandate of yours yet. Tell me what it should find for you.";
+  return { text: replyText(text, opening ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined) };
+}
+
+/** Views, documents, mandates and meetings. */
 export function aboutHouse({ words, store, speaker }: Question): Reply | undefined {
   if (/\b(cars?|watch(es)?|jewell?e?ry|yachts?|boats?|handbags?)\b/i.test(words)) {
     return {
@@ -35,13 +46,6 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
     };
   }
   const opening = /\b(open|go to|switch to|show( me)?( my)?|pull up|display)\b/i.test(words);
-  if (/\b(e-?mails?|mailbox|inbox)\b/i.test(words)) {
-    const query = words
-      .replace(/.*\b(?:about|from|regarding)\b/i, "")
-      .replace(/[?.!]/g, "")
-      .trim();
-    return { text: replyText("I have looked through the mail for it.", line("MAIL", { query: query || "viewing" })) };
-  }
   if (/\b(deed|document|contract|agreement|file|pdf|invoice)s?\b/i.test(words)) {
     const query =
       /\b(title deed|deed|tenancy contract|contract|agreement|invoice)\b/i.exec(words)?.[1]?.toLowerCase() ?? "";
@@ -56,24 +60,27 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
       ),
     };
   }
-  const route = opening ? Object.keys(routes).find((name) => routes[name]?.test(words)) : undefined;
-  if (route === "mandates") {
-    return { text: replyText("Your mandates stand beside us.", line("VIEW", { dataset: "mandates", filter: {} })) };
+  if (/\bmandates\b/i.test(words)) return aboutMandates(store, speaker, opening);
+  if (opening && /\bvault\b/i.test(words)) return { text: replyText("Of course.", line("NAV", { route: "vault" })) };
+  const coming = Object.keys(comingViews).find((name) => comingViews[name]?.test(words));
+  if (coming) {
+    return {
+      text: `${coming} can’t be opened from here yet. Your Vault, your notes, your mandates and the legal line can.`,
+    };
   }
-  if (route) return { text: replyText("Of course.", line("NAV", { route })) };
   if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {
     return {
       text: replyText(
         "A mandate tells the House what to buy or sell for you, up to which price and until when. You review it and confirm it yourself; nothing begins before that.",
-        nextQuestions("Show my mandates", "What do homes in Dubai Marina sell for?"),
+        nextQuestions("What do homes in Dubai Marina sell for?", "Show me villas in Dubai Hills Estate"),
       ),
     };
   }
   if (/\b(meeting|call|viewing|visit|appointment)s?\b|\bsee (it|them)\b/i.test(words)) {
     return {
       text: replyText(
-        "Meetings and viewings are agreed in your calendar. Choose a time there, and the Desk confirms it.",
-        nextQuestions("Open my calendar", "Show me homes in Dubai Hills Estate"),
+        "The Desk agrees meetings and viewings with you by e-mail. I can tell you which homes are worth the way.",
+        nextQuestions("Show me homes in Dubai Hills Estate"),
       ),
     };
   }

@@ -21,6 +21,7 @@ import { useConversation } from "./thread/useConversation";
 import { useMissedReplies } from "./turn/missedReplies";
 import { NOT_FILED, runTurn, type TurnContents } from "./turn/runTurn";
 import { type TurnInput, toTurnInput } from "./turn/turnInput";
+import { useConciergeCapabilities } from "./useConciergeCapabilities";
 import { useFirmPrivacy } from "./useFirmPrivacy";
 
 const ConversationFiles = lazy(async () => ({ default: (await import("./ConversationFiles")).ConversationFiles }));
@@ -46,6 +47,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   const narrow = useNarrowWindow();
   const allowPrivate = useFirmPrivacy(historyOpen);
   const panel = useConciergePanel(useCallback(() => onHistoryChange(false), [onHistoryChange]));
+  const workflows = useConciergeCapabilities(conversation, panel);
 
   // A conversation that leaves the screen takes its running reply with it; what was revealed is kept.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation ends the turn of the last
@@ -79,6 +81,8 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         input,
         contents,
         openPanel: panel.context,
+        isPanelOpen: panel.isOpen,
+        capabilities: workflows.capabilities,
       },
       controller.signal,
     ).then((end) => {
@@ -102,6 +106,10 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
     convId: conversation?.convId ?? "",
     busy: running !== null,
     onFollowUp: (question) => void sendPressed(toTurnInput(question, "followup")),
+    onDismissCard: (seq) => {
+      workflows.capabilities.dismissInlineCard(seq);
+      setPresses((pressed) => pressed + 1);
+    },
     onAnswer: async ({ request, rid }, answers) => {
       if (opening) throw new Error("Opening your conversation with the House. Try again in a moment.");
       if (!sendPressed(toTurnInput(answerToText(request, answers, rid)))) {
@@ -155,12 +163,19 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
             // On phones the keyboard would cover what is there to read.
             focusSignal={conversation && checkIsDesktop() ? `${conversation.convId} ${presses}` : ""}
             unsent={unsent}
+            commands={workflows.commands}
             onStop={() => running?.abort()}
             onSend={(text, contents) => send(toTurnInput(text), contents)}
           />
         </div>
       </main>
-      <ConciergePanel panel={panel} conversation={conversation} clientName={clientName} surface={SURFACE} />
+      <ConciergePanel
+        panel={panel}
+        workflows={workflows}
+        conversation={conversation}
+        clientName={clientName}
+        surface={SURFACE}
+      />
       {filesOpen && conversation ? (
         <LazyPart>
           <ConversationFiles

@@ -1,4 +1,4 @@
-import { fetchFromHouse, HouseRefusal } from "../../session/askHouse";
+import { fetchFromHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
 import { replyFailureText } from "../../session/replyFailure";
 import { isRecord, parsedJson, type ReplyRecord } from "../../session/replyFields";
 import type { CardExecutionBody } from "./inlineCard";
@@ -30,9 +30,7 @@ export function cardExecutionBody(execution: Execution): CardExecutionBody {
   };
 }
 
-export interface CardRoute {
-  apiBase: string;
-  token: string;
+export interface CardRoute extends Pick<HouseRequest, "apiBase" | "token"> {
   /** Only by the capabilities, not by the House's tools first. */
   onlyCapabilities?: boolean;
   /** For a failure without words of the House's own. */
@@ -41,7 +39,12 @@ export interface CardRoute {
 
 const REASONS = ["detail", "detail.message", "message", "error"];
 
-async function send(path: string, body: CardExecutionBody, { apiBase, token, otherwise }: CardRoute) {
+/** Asks for something that counts as done only when the House's reply doesn't deny it. */
+export async function askAccepted(
+  path: string,
+  body: object,
+  { apiBase, token, otherwise }: CardRoute,
+): Promise<ReplyRecord> {
   const reply = await fetchFromHouse(path, { body, apiBase, token, otherwise }).catch((failure: unknown) => {
     if (!(failure instanceof HouseRefusal)) throw failure;
     throw new HouseRefusal(replyFailureText(failure.reply, failure.message, REASONS), failure.status, failure.reply);
@@ -57,13 +60,13 @@ async function send(path: string, body: CardExecutionBody, { apiBase, token, oth
 export async function executeCard(body: CardExecutionBody, route: CardRoute): Promise<ReplyRecord> {
   if (!route.onlyCapabilities) {
     try {
-      return await send("/ai/tools/execute", body, route);
+      return await askAccepted("/ai/tools/execute", body, route);
     } catch (failure) {
       const isElsewhere = failure instanceof HouseRefusal && [404, 405].includes(failure.status ?? 0);
       if (!isElsewhere) throw failure;
     }
   }
-  return send("/ai/capabilities/execute", body, route);
+  return askAccepted("/ai/capabilities/execute", body, route);
 }
 
 /** When a card was confirmed, as its footer says it. */

@@ -111,8 +111,8 @@ export const dedupKeyOf = (operation: string, thread: string) =>
 export function normalizeInlineCard(source: unknown, kind = "inline_card", conversationId = ""): InlineCard {
   const sent = asRecord(source);
   const card = [sent.inline_card, sent.operation_confirmation].find(isRecord) ?? sent;
-  const beside = FIELDS_BESIDE.filter((name) => (card[name] ?? null) !== null).map((name) => [name, card[name]]);
-  const fields = { ...Object.fromEntries(beside), ...fieldsOfCard(card) };
+  const fields = fieldsOfCard(card);
+  for (const name of FIELDS_BESIDE) if ((card[name] ?? null) !== null) fields[name] ??= card[name];
 
   const capability = (
     firstText(card, "capability_id", "operation_id", "tool_name") || asText(fields.capability_id)

@@ -14,10 +14,13 @@ const SINGLE = [
 const ROOMS = ["beds", "baths", "bedrooms", "bathrooms"];
 const isOpen = ({ status }: InlineCard) => status !== "confirmed" && status !== "cancelled";
 
+/** Whether two cards are known under one name. */
+export const isCopyOf = (card: InlineCard, next: InlineCard) =>
+  ["dedup_key", "id", "seq"].some((name) => Boolean(next[name]) && card[name] === next[name]);
+
 /** Whether a card that just came is one that is there already. */
 export function isSameCard(card: InlineCard, next: InlineCard): boolean {
-  const isSame = (member: string) => Boolean(next[member]) && card[member] === next[member];
-  if (["dedup_key", "id", "seq"].some(isSame)) return true;
+  if (isCopyOf(card, next)) return true;
   const isSameKind = SINGLE.includes(next.capability_id) && card.capability_id === next.capability_id;
   return isSameKind && (card.thread_id ?? "") === (next.thread_id ?? "") && isOpen(card);
 }

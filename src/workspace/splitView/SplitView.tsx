@@ -4,6 +4,7 @@ import type { ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import type { MapViewport } from "../map/mapViewport";
+import { isListingsPanelKey } from "../panels/listingPanelKeys";
 import { CustomPanel } from "./modes/CustomPanel";
 import { PanelBody } from "./modes/PanelBody";
 import type { CustomPanelInputs, PanelCommand, PanelCustomViews, SendPanelLine } from "./panelCommand";
@@ -23,7 +24,7 @@ import { useOpenedSource } from "./useOpenedSource";
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
     /** Closes the panel beside the chat. */
-    "zq:panel-close": { reason?: string } | undefined;
+    "zq:panel-close": { reason?: string; panelId?: string } | undefined;
     /** Back to the conversation, from wherever the member is. */
     "zq:go-chat-home": { fromSplitView?: boolean; fromCommandHeader?: boolean } | undefined;
   }
@@ -76,7 +77,11 @@ export function SplitView(props: SplitViewProps) {
   };
 
   useHouseEvent("zq:panel-filter", (detail) => setState((now) => applyFilterEvent(now, detail)));
-  useHouseEvent("zq:panel-close", () => onClose?.());
+  useHouseEvent("zq:panel-close", (detail) => {
+    // Listings that match nothing close only the panel that would show them.
+    const isEmptyListings = detail?.reason === "zero_matches";
+    if (!isEmptyListings || (state.mode === "custom" && isListingsPanelKey(state.customKey?.key))) onClose?.();
+  });
   useHouseEvent("zq:active-property-context", (activeProperty) => moves.set({ activeProperty }));
   useHouseEvent("zq:go-chat-home", close);
 

@@ -42,6 +42,10 @@ export type PanelCommand =
   | (CommandFrame & { type: "open-mode"; mode: "pick" | "mail" | "map" | "url" })
   | (CommandFrame & { type: "table"; table: PanelTable });
 
+type WithoutSeq<Command> = { [Name in keyof Command as Name extends "seq" ? never : Name]: Command[Name] };
+/** What to show; whoever holds the panel counts every asking. */
+export type PanelWish = WithoutSeq<PanelCommand>;
+
 /** What a connected view gets: its command, the filters in force, and a way to speak to the conversation. */
 export interface CustomPanelInputs extends CustomPanelCommand {
   title: string;

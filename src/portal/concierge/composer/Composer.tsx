@@ -15,6 +15,7 @@ import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
+import type { CommandSheetGroup } from "../../../workspace/capabilities/CommandSheet";
 import type { TurnContents } from "../turn/runTurn";
 import styles from "./Composer.module.css";
 import { type UnsentMessage, useDraft } from "./useDraft";
@@ -35,12 +36,18 @@ interface ComposerProps {
   /** Each new text puts the caret into the field. */
   focusSignal?: string;
   unsent: UnsentMessage | null;
+  /** What the member can ask for; "/" shows it. */
+  commands?: readonly CommandSheetGroup[];
 }
+
+const CommandSheet = lazy(async () => ({
+  default: (await import("../../../workspace/capabilities/CommandSheet")).CommandSheet,
+}));
 
 const fieldIn = (box: HTMLElement | null) => box?.querySelector("textarea");
 
 /** Where the member writes, attaches and names things with "@". */
-export function Composer({ busy, onSend, onStop, focusSignal, unsent }: ComposerProps) {
+export function Composer({ busy, onSend, onStop, focusSignal, unsent, commands = [] }: ComposerProps) {
   const context = useComposerContext({
     apiBase: API_BASE_URL,
     getToken: getStoredToken,
@@ -54,6 +61,7 @@ export function Composer({ busy, onSend, onStop, focusSignal, unsent }: Composer
   const folderPicker = useRef<HTMLInputElement>(null);
   const [vaultUsed, setVaultUsed] = useState(false);
   const [cameraOpen, setCameraOpen] = useState(false);
+  const [commandsOpen, setCommandsOpen] = useState(false);
 
   const takeBack = useEffectEvent(draft.takeBack);
   useEffect(() => {
@@ -109,6 +117,7 @@ export function Composer({ busy, onSend, onStop, focusSignal, unsent }: Composer
         value={draft.text}
         onChange={draft.setText}
         onSend={send}
+        onSlash={() => setCommandsOpen(true)}
         onPaste={draft.attachPasted}
         focusSignal={focusSignal}
         maxHeight={narrow ? 132 : undefined}
@@ -165,6 +174,9 @@ export function Composer({ busy, onSend, onStop, focusSignal, unsent }: Composer
             onClose={() => context.setVaultOpen(false)}
             onSelect={(document) => context.attachContextItem(document, "vault")}
           />
+        ) : null}
+        {commandsOpen ? (
+          <CommandSheet groups={commands} onPick={draft.setText} onClose={() => setCommandsOpen(false)} />
         ) : null}
         {cameraOpen ? <CameraModal onCapture={draft.attachPicture} onClose={() => setCameraOpen(false)} /> : null}
       </LazyPart>

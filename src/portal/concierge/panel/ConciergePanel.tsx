@@ -4,24 +4,27 @@ import { LazyPart } from "../../../ui/LazyPart";
 import { panelViews } from "../../panels/panelList";
 import { conversationTranscript } from "../conversationTranscript";
 import type { Conversation } from "../thread/useConversation";
+import type { useConciergeCapabilities } from "../useConciergeCapabilities";
 import type { useConciergePanel } from "./useConciergePanel";
 
 const SplitView = lazy(async () => ({ default: (await import("../../../workspace/splitView/SplitView")).SplitView }));
 
 interface ConciergePanelProps {
   panel: ReturnType<typeof useConciergePanel>;
+  workflows: ReturnType<typeof useConciergeCapabilities>;
   conversation: Conversation | null;
   clientName: string;
   surface: AiSurface;
 }
 
 /** The panel beside this conversation. It is loaded when it is first opened, and stays from then on. */
-export function ConciergePanel({ panel, conversation, clientName, surface }: ConciergePanelProps) {
+export function ConciergePanel({ panel, workflows, conversation, clientName, surface }: ConciergePanelProps) {
   const [used, setUsed] = useState(false);
   if (panel.open && !used) setUsed(true);
   const views = useMemo(
-    () =>
-      panelViews(
+    () => ({
+      ...workflows.views,
+      ...panelViews(
         conversation && {
           convId: conversation.convId,
           title: "Concierge",
@@ -29,7 +32,8 @@ export function ConciergePanel({ panel, conversation, clientName, surface }: Con
           transcript: () => conversationTranscript(conversation.messages, clientName),
         },
       ),
-    [conversation, clientName, surface],
+    }),
+    [workflows.views, conversation, clientName, surface],
   );
   if (!used) return null;
   return (
@@ -39,6 +43,7 @@ export function ConciergePanel({ panel, conversation, clientName, surface }: Con
         open={panel.open}
         command={panel.command}
         customViews={views}
+        panelFilters={workflows.panelFilters}
         onClose={panel.close}
         onContext={panel.setContext}
       />

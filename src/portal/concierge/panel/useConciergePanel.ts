@@ -1,13 +1,9 @@
-import { useCallback, useState } from "react";
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
-import type { PanelCommand } from "../../../workspace/splitView/panelCommand";
+import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../../workspace/splitView/panelContext";
-
-type WithoutSeq<Command> = Command extends unknown ? Omit<Command, "seq"> : never;
-/** What to show; the panel counts every asking. */
-export type PanelWish = WithoutSeq<PanelCommand>;
 
 /** The panel of the client's seat that a request means. */
 function wishOf(request: OpenPanelRequest): PanelWish {
@@ -21,6 +17,10 @@ function wishOf(request: OpenPanelRequest): PanelWish {
 export function useConciergePanel(onOpen: () => void) {
   const [command, setCommand] = useState<PanelCommand | null>(null);
   const [open, setOpen] = useState(false);
+  const openNow = useRef(open);
+  useLayoutEffect(() => {
+    openNow.current = open;
+  }, [open]);
   const [context, setContext] = useState<PanelContext | null>(null);
 
   const show = useCallback(
@@ -36,6 +36,8 @@ export function useConciergePanel(onOpen: () => void) {
   return {
     command,
     open,
+    /** The same for whoever asks later. */
+    isOpen: useCallback(() => openNow.current, []),
     show,
     /** Opens or closes it as it stands. */
     toggle: () => {

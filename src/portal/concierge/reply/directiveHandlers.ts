@@ -1,10 +1,14 @@
 import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
+import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { shouldAutoOpenPlacesMap, shouldOpenWebPanel } from "../../../chat/intents/webAndMapIntent";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { type PlaceResult, searchPlacesApi } from "../../../chat/places/searchPlaces";
 import { fetchMarketTrendChart } from "../../../market/data/marketTrendChart";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
-import type { TurnInput } from "../turn/turnInput";
+import type { PanelWish } from "../../../workspace/splitView/panelCommand";
+import { type TurnInput, turnOptions } from "../turn/turnInput";
+import { readMandatesTable } from "./mandatesTable";
 
 declare module "../../../chat/memory/chatMessage" {
   interface ChatAnswerParts {
@@ -22,7 +26,13 @@ export interface DirectedReply {
   directives: ReplyDirectives;
   /** Adds to the reply's message; `rows/answerParts.tsx` shows it. */
   add: (parts: Partial<ChatMessage>) => void;
+  /** Shows something beside the conversation, while the member is still in it. */
+  openPanel: (wish: PanelWish) => void;
+  isPanelOpen: () => boolean;
 }
+
+/** A reply opens a panel only for a member who asked for one. */
+const asksForPanel = ({ input }: DirectedReply) => hasExplicitPanelIntent(input.text, turnOptions(input));
 
 type DirectiveHandlers = {
   [Name in keyof ReplyDirectives]?: (
@@ -42,12 +52,32 @@ const directiveHandlers: DirectiveHandlers = {
       add({ chart: await fetchMarketTrendChart(API_BASE_URL, getStoredToken(), chart) });
     }
   },
-  places: async ({ query }, { text, add }) => {
+  places: async ({ query }, { text, add, input, openPanel }) => {
     try {
-      add({ places: { query, results: await searchPlacesApi(API_BASE_URL, getStoredToken(), query) } });
+      const results = await searchPlacesApi(API_BASE_URL, getStoredToken(), query);
+      add({ places: { query, results } });
+      if (shouldAutoOpenPlacesMap(input.text, turnOptions(input))) openPanel({ type: "places", query, results });
     } catch {
       add({ text: `${text}\n\n· The map service is unavailable right now — the written guidance above stands.` });
     }
+  },
+  view: async ({ dataset, filter }, reply) => {
+    const isWanted = asksForPanel(reply) || reply.isPanelOpen();
+    if (dataset.toLowerCase() !== "mandates" || !isWanted || globalThis.__zqZeroMatchTurn) return;
+    try {
+      reply.openPanel({ type: "table", table: await readMandatesTable(filter), clear: true });
+    } catch {
+      reply.add({ text: `${reply.text}\n\n· Your mandates could not be read right now. Ask for them again shortly.` });
+    }
+  },
+  web: ({ url }, { input, openPanel }) => {
+    if (shouldOpenWebPanel(input.text, url, turnOptions(input))) openPanel({ type: "url", url });
+  },
+  open: ({ query }, reply) => {
+    if (asksForPanel(reply)) reply.openPanel({ type: "doc-search", query });
+  },
+  nav: ({ route }, reply) => {
+    if (route === "vault" && asksForPanel(reply)) reply.openPanel({ type: "open-mode", mode: "pick" });
   },
 };
 

@@ -9,6 +9,7 @@ import { QuestionPart } from "./QuestionPart";
 const WebPart = lazy(async () => ({ default: (await import("./WebPart")).WebPart }));
 const ChartCard = lazy(async () => ({ default: (await import("../../../chat/chartCard/ChartCard")).ChartCard }));
 const PlacesPart = lazy(async () => ({ default: (await import("./PlacesPart")).PlacesPart }));
+const InlineCardsPart = lazy(async () => ({ default: (await import("./InlineCardsPart")).InlineCardsPart }));
 
 export interface AnswerPartProps {
   message: ThreadMessage;
@@ -29,6 +30,7 @@ export const answerParts: Record<string, AnswerPart> = {
     chart ? <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} /> : null,
   question: (props) => (props.message.ask ? <QuestionPart {...props} /> : null),
   filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingCard card={card} /> : null),
+  inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCardsPart {...props} /> : null),
   places: ({ message: { places } }) => (places ? <PlacesPart {...places} /> : null),
   followUps: (props) => (props.message.followups?.length ? <FollowUps {...props} /> : null),
 };

@@ -8,6 +8,8 @@ export interface MessageActions {
   busy: boolean;
   onAnswer: (ask: QuestionCardAsk, answers: QuestionAnswer[]) => Promise<void>;
   onFollowUp: (question: string) => void;
+  /** The member has cancelled a card, which is gone by now. */
+  onDismissCard: (seq: number) => void;
 }
 
 /** Reaches only the parts that act, so that a turn's start and end don't redraw the whole thread. */
@@ -16,4 +18,5 @@ export const ThreadActions = createContext<MessageActions>({
   busy: true,
   onAnswer: async () => {},
   onFollowUp: () => {},
+  onDismissCard: () => {},
 });

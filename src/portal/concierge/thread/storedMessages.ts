@@ -4,6 +4,7 @@ import { readTurnContext } from "../../../chat/memory/chatTurns";
 import { hydrateQuestionMessage } from "../../../chat/questions/questionHistory";
 import { webRunIdsFromContext } from "../../../chat/webResults/webResultRuns";
 import { readFilingResult } from "../../../vault/filing/storedFiling";
+import { readStoredCards } from "./inlineCards";
 
 /** A stored message as the thread shows it: its question card, answer and web searches, after the receipt of what was filed. */
 export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
@@ -18,6 +19,7 @@ export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
     clipped,
     by_name,
     webRunIds: webRunIdsFromContext(context) ?? undefined,
+    inlineCards: readStoredCards(readTurnContext(context).inline_cards),
   });
   const filing = fromMember ? null : readFilingResult(readTurnContext(context).filing);
   return filing ? [{ who: "agent", text: "", card: { type: "filing", ...filing } }, message] : [message];

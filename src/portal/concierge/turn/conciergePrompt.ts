@@ -3,6 +3,7 @@ import { dateContext } from "../../../chat/prompts/houseClock";
 import { CHART_RULES, OFFPLAN_VALUATION_RULES } from "../../../chat/prompts/marketRules";
 import { type OpenPanelItem, panelSystemNote } from "../../../chat/prompts/panelNote";
 import { QUESTION_RULES } from "../../../chat/prompts/questionRules";
+import { viewRules } from "../../../chat/prompts/workingDataRules";
 
 const IDENTITY = `You are the Concierge of ZORV QENT, an institutional real estate investment and property acquisition house in Dubai, UAE. Your voice is discreet, assured and concise: a senior private adviser and chief of staff, never a salesperson. Never mention AI, models, prompts or technology.
 
@@ -32,6 +33,7 @@ export function conciergePrompt(
     OFFPLAN_VALUATION_RULES,
     NEXT_RULES,
     QUESTION_RULES,
+    viewRules({ mandates: "my open mandates — brief, class, budget, state" }),
     panelSystemNote(openPanel),
   ].join("");
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
+import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { createThreadMessages } from "../thread/threadMessages";
 import { runTurn, type TurnContents } from "./runTurn";
 import { toTurnInput } from "./turnInput";
@@ -16,10 +17,12 @@ const CHAT_TURN = "/workspace/chat-turn";
 const REPLY = "/workspace/chat-turn/reply-1";
 
 let answers: Record<string, () => Response | Promise<Response>> = {};
+let handled: HandleResult;
 let requests: { path: string; body: Record<string, unknown> }[] = [];
 
 beforeEach(() => {
   requests = [];
+  handled = { handled: false };
   answers = {
     [CHAT_TURN]: () => Response.json({ conv_id: "c1", user_id: "user-1", reply_id: "reply-1" }),
     "/ai/stream": () => new Response('data: {"text":"Certainly."}\ndata: [DONE]\n'),
@@ -37,7 +40,8 @@ const bodiesOf = (wanted: string) => requests.filter(({ path }) => path === want
 async function send(text: string, contents = NOTHING) {
   const messages = createThreadMessages();
   const place = { apiBase: "/api", surface: "client-concierge" as const, convId: "c1", clientName: "", messages };
-  const turn = { ...place, openPanel: null };
+  const capabilities = { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} };
+  const turn = { ...place, openPanel: null, isPanelOpen: () => false, capabilities };
   const end = await runTurn({ ...turn, input: toTurnInput(text), contents }, new AbortController().signal);
   return { end, shown: messages.all().map((message) => message.text) };
 }

@@ -2,6 +2,7 @@ import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
 import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import { parseDirectives } from "../../../chat/directives/parseDirectives";
 import { stripDirectives } from "../../../chat/directives/stripDirectives";
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { isAnswerTurn, parseAnswerMarker } from "../../../chat/questions/questionAnswers";
@@ -16,8 +17,12 @@ import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { filingNote } from "../../../vault/filing/filingReport";
 import { buildUserContent } from "../../../vault/filing/modelContent";
 import { type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
+import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import { forgetPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import { followDirectives } from "../reply/directiveHandlers";
 import type { ThreadMessages } from "../thread/threadMessages";
+import { askCapabilities, followStreamed } from "./askCapabilities";
 import { conciergePrompt } from "./conciergePrompt";
 import { modelHistory } from "./modelTurns";
 import type { TurnInput } from "./turnInput";
@@ -53,6 +58,9 @@ export interface Turn {
   contents: TurnContents;
   /** What lies open beside the conversation, as the model hears of it. */
   openPanel: OpenPanelItem | null;
+  isPanelOpen: () => boolean;
+  /** What the conversation can do beside its words. */
+  capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel">;
 }
 
 /** What the screen does once a turn is over. */
@@ -162,11 +170,16 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
 
   let filed: FilingResult | null = null;
   let webResults: readonly WebResultsPayload[] = [];
+  const cards = new Map<number, InlineCard>();
   let seen = "";
   const context = (): StoredTurnContext | undefined => {
     const runIds = webResultRunIds(webResults);
-    if (!filed && runIds.length === 0) return undefined;
-    return { ...(filed && { filing: receiptOf(filed) }), ...(runIds.length > 0 && { web_run_ids: runIds }) };
+    if (!filed && runIds.length === 0 && cards.size === 0) return undefined;
+    return {
+      ...(filed && { filing: receiptOf(filed) }),
+      ...(runIds.length > 0 && { web_run_ids: runIds }),
+      ...(cards.size > 0 && { inline_cards: [...cards.values()] }),
+    };
   };
   const close = async (text: string, partial: boolean): Promise<TurnEnd> => {
     const { ok, clipped } = await memory.close(text, partial, context());
@@ -183,6 +196,19 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
     memory.see(text);
     messages.patch(replyKey, { text });
   };
+
+  const result = await askCapabilities(turn, signal);
+  if (signal.aborted || result?.stale) {
+    messages.patch(replyKey, { streaming: false, partial: true });
+    return close(seen, true);
+  }
+  if (result) {
+    show(result.message ?? "");
+    messages.patch(replyKey, { streaming: false });
+    const end = await close(seen, false);
+    return result.error ? { ...end, unsent: input.text } : end;
+  }
+  forgetPanelFilter();
 
   const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
   const unseen = contents.attachments.length - visible.length;
@@ -212,6 +238,10 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
           unseenNote + (filed ? filingNote(filed) : ""),
           turn.openPanel,
         ),
+        onUiDirective: (directive) => {
+          const card = followStreamed(directive, input, turn.capabilities);
+          if (card) cards.set(card.seq, card);
+        },
         onTool: (tool) => {
           const found = keepWebResults(webResults, tool);
           if (found === webResults) return;
@@ -227,7 +257,9 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
     show(forTheMember(reply));
     messages.patch(replyKey, { ask, streaming: false });
     const directives = parseDirectives(reply.split(MANDATE_MARK)[0] ?? "");
-    followDirectives({ input, text: seen, ask, directives, add: (parts) => messages.patch(replyKey, parts) });
+    const add = (parts: Partial<ChatMessage>) => messages.patch(replyKey, parts);
+    const { isPanelOpen, capabilities } = turn;
+    followDirectives({ input, text: seen, ask, directives, add, isPanelOpen, openPanel: capabilities.openPanel });
     return await close(withQuestionBlock(seen, ask), false);
   } catch {
     if (signal.aborted) {

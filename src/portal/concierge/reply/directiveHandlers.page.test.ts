@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { parseDirectives } from "../../../chat/directives/parseDirectives";
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { storeMember } from "../../../session/sessionStore";
+import { refused, standInHouse } from "../../../session/standInHouse";
+import type { PanelWish } from "../../../workspace/splitView/panelCommand";
+import { toTurnInput } from "../turn/turnInput";
+import { followDirectives } from "./directiveHandlers";
+
+const MANDATES = "GET /client/mandates/CL%201";
+const mandates = [
+  {
+    id: "CM-1",
+    brief: "A villa",
+    cls: "property",
+    budget_max: 5_000_000,
+    status: "under_offer",
+    created: "2026-12-01",
+  },
+  { id: "CM-2", brief: "A plot", cls: "land", budget_max: null, status: "submitted" },
+];
+
+beforeEach(() => {
+  storeMember({ ref: "CL 1" });
+  globalThis.__zqZeroMatchTurn = false;
+});
+afterEach(() => void vi.unstubAllGlobals());
+
+function follow(said: string, reply: string, { isPanelOpen = false, source = "" as "" | "followup" } = {}) {
+  const opened: PanelWish[] = [];
+  const added: Partial<ChatMessage>[] = [];
+  followDirectives({
+    input: toTurnInput(said, source),
+    text: "Certainly.",
+    ask: null,
+    directives: parseDirectives(`Certainly.\n${reply}`),
+    add: (parts) => added.push(parts),
+    openPanel: (wish) => opened.push(wish),
+    isPanelOpen: () => isPanelOpen,
+  });
+  return { opened, added };
+}
+
+const VIEW = '§VIEW§{"dataset":"Mandates","filter":{"min":1}}';
+const VAULT = '§NAV§{"route":"vault"}';
+const DEED = '§OPEN§{"query":"deed"}';
+const SITE = '§WEB§{"url":"https://gulf-review.example/monthly"}';
+const PLACES = '§PLACES§{"query":"schools in JVC"}';
+
+test.each([
+  ["show my mandates", VIEW, "table", {}],
+  ["and the budget?", VIEW, "", {}],
+  ["and the budget?", VIEW, "table", { isPanelOpen: true }],
+  ["show my mandates", '§VIEW§{"dataset":"clients","filter":{}}', "", {}],
+  ["open my vault", VAULT, "open-mode", {}],
+  ["open my vault", '§NAV§{"route":"calendar"}', "", {}],
+  ["open my title deed", DEED, "doc-search", {}],
+  ["what is a title deed?", DEED, "", {}],
+  ["open my title deed", DEED, "", { source: "followup" }],
+  ["open the site", SITE, "url", {}],
+  ["what is new?", SITE, "", {}],
+  ["show schools on the map", PLACES, "places", {}],
+  ["which schools are good?", PLACES, "", {}],
+] as const)("%s, answered with %s, opens %j", async (said, reply, type, situation) => {
+  standInHouse({ [MANDATES]: mandates, "POST /workspace/places/search": { results: [] } });
+  const { opened } = follow(said, reply, situation);
+  // What asks the House first comes later.
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(opened.map((wish) => wish.type)).toEqual(type ? [type] : []);
+});
+
+test("the member's mandates come as a table, or the reply says that they can't be read", async () => {
+  standInHouse({ [MANDATES]: mandates });
+  const { opened } = follow("show my mandates", VIEW);
+  await vi.waitFor(() => expect(opened).toHaveLength(1));
+  expect(opened).toMatchObject([
+    {
+      clear: true,
+      table: { rows: [{ id: "CM-1", budget: "AED\u00a05,000,000", state: "under offer", created: "01 Dec 2026" }] },
+    },
+  ]);
+  standInHouse({ [MANDATES]: refused(503, "") });
+  const { added } = follow("show my mandates", VIEW);
+  await vi.waitFor(() => expect(added).toEqual([{ text: expect.stringMatching(/^Certainly\.\n\n· Your mandates/) }]));
+});

@@ -1,0 +1,23 @@
+import { use, useSyncExternalStore } from "react";
+import { ActionCard } from "../../../workspace/cards/ActionCard";
+import type { AnswerPartProps } from "./answerParts";
+import { ThreadActions } from "./threadActions";
+
+/** What the House proposes with a reply, for the member to confirm. */
+export function InlineCardsPart({ messages, message: { localId, inlineCards = [] } }: AnswerPartProps) {
+  const { onFollowUp, onDismissCard } = use(ThreadActions);
+  const ids = useSyncExternalStore(messages.onList, messages.ids);
+  return inlineCards.map((card) => (
+    <ActionCard
+      key={card.seq}
+      card={card}
+      newest={localId === ids.at(-1)}
+      onSendPrompt={onFollowUp}
+      onDismiss={({ seq }) => {
+        const kept = messages.get(localId)?.inlineCards?.filter((each) => each.seq !== seq);
+        messages.patch(localId, { inlineCards: kept });
+        onDismissCard(seq);
+      }}
+    />
+  ));
+}

@@ -1,0 +1,36 @@
+import { asList, isRecord } from "../../../session/replyFields";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
+import { isCopyOf } from "../../../workspace/cards/repeatedCard";
+import { isMember } from "../turn/modelTurns";
+import type { Conversation } from "./useConversation";
+
+declare module "../../../chat/memory/chatMessage" {
+  interface ChatAnswerParts {
+    /** What the House proposes with a reply. */
+    inlineCards?: readonly InlineCard[];
+  }
+}
+
+/** Shows a card where it stands already, else below the House's newest message. */
+export function placeInlineCard({ convId, messages }: Pick<Conversation, "convId" | "messages">, card: InlineCard) {
+  if (card.thread_id && card.thread_id !== convId) return;
+  const thread = messages.all();
+  const holder = thread.find(({ inlineCards }) => inlineCards?.some((each) => isCopyOf(each, card)));
+  if (holder) {
+    const inlineCards = holder.inlineCards?.map((each) => (isCopyOf(each, card) ? card : each));
+    messages.patch(holder.localId, { inlineCards });
+    return;
+  }
+  const newest = thread.findLast((message) => !isMember(message)) ?? messages.append({ who: "agent", text: "" });
+  messages.patch(newest.localId, { inlineCards: [...(newest.inlineCards ?? []), card] });
+}
+
+/** The cards that were stored with a reply. Whatever was on its way by then waits for the member again. */
+export function readStoredCards(stored: unknown): InlineCard[] | undefined {
+  const cards = asList(stored)
+    .filter(isRecord)
+    .map((card) => normalizeInlineCard(card))
+    .map((card): InlineCard => (card.status === "processing" ? { ...card, status: "pending_confirmation" } : card));
+  return cards.length > 0 ? cards : undefined;
+}

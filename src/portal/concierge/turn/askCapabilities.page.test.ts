@@ -1,0 +1,56 @@
+import { expect, test, vi } from "vitest";
+import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
+import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
+import { askCapabilities, followStreamed } from "./askCapabilities";
+import type { TurnContents } from "./runTurn";
+import { toTurnInput } from "./turnInput";
+
+const NOTHING: TurnContents = { attachments: [], references: null };
+const file = (name: string, kind: "file" | "folder" = "file") => ({ ...NOTHING, attachments: [{ kind, name }] });
+
+function offer(
+  text: string,
+  contents = NOTHING,
+  source: "" | "followup" = "",
+  result: HandleResult = { handled: true },
+) {
+  const handle = vi.fn(async () => result);
+  const capabilities = { handle, applyUiDirective: () => undefined, openPanel: () => {} };
+  const turn = { input: toTurnInput(text, source), contents, capabilities };
+  return { handle, answer: askCapabilities(turn, new AbortController().signal) };
+}
+
+test.each<[string, TurnContents, "" | "followup", boolean]>([
+  ["open my vault", NOTHING, "", true],
+  ["sell my villa", file("deed.pdf"), "", true],
+  ["open my vault", NOTHING, "followup", false],
+  ['My answers: §ANSWER§{"rid":"q1"}§/ANSWER§', NOTHING, "", false],
+  ["Save https://homes.example/villa-12", NOTHING, "", false],
+  ["file these", file("Villa 12", "folder"), "", false],
+  ["file these", file("Villa 12.ZIP"), "", false],
+  ["start a video call with the desk", NOTHING, "", false],
+])("%s is offered to the capabilities, with %j and from %j: %s", async (text, contents, source, isOffered) => {
+  const { handle, answer } = offer(text, contents, source);
+  expect([(await answer) !== null, handle.mock.calls.length]).toEqual([isOffered, isOffered ? 1 : 0]);
+});
+
+test("a workflow that isn't open to the member is no answer, any other refusal is", async () => {
+  const refusal = (message: string) => ({ handled: true, error: true, message });
+  expect(await offer("show my deals", NOTHING, "", refusal(WORKFLOW_NOT_AVAILABLE)).answer).toBeNull();
+  const other = refusal("Ask the Desk first.");
+  expect(await offer("show my deals", NOTHING, "", other).answer).toBe(other);
+});
+
+const open = (more: object = {}) => ({ type: "open_panel", open_panel: { panel_id: "notes", ...more } });
+
+test.each([
+  ["Show my notes", "", open(), true],
+  ["What stands in my notes?", "", open(), false],
+  ["What stands in my notes?", "", open({ clear: true }), true],
+  ["Show my notes", "followup", open(), false],
+  ["What stands in my notes?", "followup", { type: "inline_card" }, true],
+] as const)("%s (%s): %j is followed: %s", (text, source, directive, isFollowed) => {
+  const applyUiDirective = vi.fn();
+  followStreamed(directive, toTurnInput(text, source), { applyUiDirective });
+  expect(applyUiDirective).toHaveBeenCalledTimes(isFollowed ? 1 : 0);
+});

@@ -1,0 +1,14 @@
+import { useEffect, useRef } from "react";
+
+/** Keeps the focus in a view whose pressed button is gone once `step` has changed. The view takes `tabIndex` -1. */
+export function useFocusKept<Target extends HTMLElement>(step: unknown) {
+  const element = useRef<Target>(null);
+  const shown = useRef(step);
+  useEffect(() => {
+    if (shown.current === step) return;
+    shown.current = step;
+    // The member may have gone elsewhere meanwhile.
+    if (document.activeElement === document.body) element.current?.focus({ preventScroll: true });
+  }, [step]);
+  return element;
+}

@@ -1,0 +1,91 @@
+import { Card, CardSource } from "../../ui/Card";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { useFocusKept } from "../../ui/useFocusKept";
+import { CardFields } from "../cards/CardFields";
+import { fieldLabel } from "../cards/cardText";
+import { valueText } from "../splitView/panelContext";
+import styles from "./ChatCapabilityPanel.module.css";
+import type { OperationReceipt } from "./operationReceipts";
+
+const RECEIPT_FIELD_LABELS = new Map([
+  ["id", "Record ID"],
+  ["ts", "Created"],
+  ["cls", "Property type"],
+  ["kind", "Request type"],
+  ["brief", "Brief"],
+  ["detail", "Details"],
+  ["subject", "Subject"],
+  ["areas", "Areas"],
+  ["budget_max", "Maximum budget (AED)"],
+  ["status", "Status"],
+]);
+/** Known anyway, or of no use to the member. */
+const LEFT_OUT = ["entity_type", "client_ref", "investor_id"];
+
+const states = {
+  succeeded: ["Recorded", "green"],
+  approval_required: ["Review before submitting", "gold"],
+  rejected: ["Cancelled", "dim"],
+  running: ["Processing", "gold"],
+  failed: ["Action failed", "red"],
+  refused: ["Action failed", "red"],
+} as const;
+
+interface ChatCapabilityPanelProps {
+  operation?: OperationReceipt;
+  /** A decision is on its way. */
+  busy: boolean;
+  error: string;
+  onDecide: (verdict: "confirm" | "reject") => void;
+  onOpenRecord?: () => void;
+}
+
+/** The receipt of one operation: for review, and later as proof of what became of it. */
+export function ChatCapabilityPanel({ operation, busy, error, onDecide, onOpenRecord }: ChatCapabilityPanelProps) {
+  const place = useFocusKept<HTMLDivElement>(operation?.status);
+  if (!operation) {
+    return (
+      <p role="status" className={styles.none}>
+        No action selected.
+      </p>
+    );
+  }
+  const { id, status, summary, record } = operation;
+  const [state, tone] = states[status];
+  const isProposed = status === "approval_required";
+  const fields = Object.entries(record ?? operation.arguments ?? {})
+    .filter(([name, value]) => value !== undefined && value !== null && !LEFT_OUT.includes(name))
+    .map(([name, value]) => [name, RECEIPT_FIELD_LABELS.get(name) ?? fieldLabel(name), valueText(value)] as const);
+
+  return (
+    <div ref={place} tabIndex={-1} className={styles.place}>
+      <Card title={<span role="status">{state}</span>} tone={tone} edge={tone} aria-label="Chat action">
+        {summary ? <p className={styles.summary}>{summary}</p> : null}
+        {isProposed ? <p className={styles.note}>Review these details. No business record has been created.</p> : null}
+        <CardFields fields={fields} />
+        <ErrorStrip>{error}</ErrorStrip>
+        {isProposed ? (
+          <div className={styles.actions}>
+            <PortalButton primary disabled={busy} onClick={() => onDecide("confirm")}>
+              {busy ? "Checking…" : "Confirm"}
+            </PortalButton>
+            <WordButton quiet disabled={busy} onClick={() => onDecide("reject")}>
+              Cancel
+            </WordButton>
+          </div>
+        ) : null}
+        {record ? (
+          <div className={styles.actions}>
+            <p className={styles.note}>
+              Recorded as {record.id}. Status: {record.status}.
+            </p>
+            {onOpenRecord ? <WordButton onClick={onOpenRecord}>Open workflow</WordButton> : null}
+          </div>
+        ) : null}
+        <CardSource>Operation {id}</CardSource>
+      </Card>
+    </div>
+  );
+}

@@ -1,0 +1,276 @@
+import { extractListingDetailCommand, type ListingDetailCommand } from "../../chat/intents/dossierCommands";
+import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
+import type { UiDirective } from "../../chat/stream/aiStreamTypes";
+import { askHouse } from "../../session/askHouse";
+import { failureText } from "../../session/replyFailure";
+import { asList, asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { hear, raise } from "../../shell/houseEvents";
+import { liveValue } from "../../shell/liveValue";
+import type { InlineCard } from "../cards/inlineCard";
+import { createInlineCardStore } from "../cards/inlineCardStore";
+import { dispatchPanelFilter } from "../panels/panelFilterEvents";
+import type { PanelWish } from "../splitView/panelCommand";
+import { resolveCapabilityActor } from "./capabilityActor";
+import {
+  type CapabilityCatalog,
+  cacheCapabilityCatalog,
+  fetchCapabilityCatalog,
+  type HouseMode,
+  readCachedCapabilityCatalog,
+} from "./capabilityCatalog";
+import { matchChatCapability } from "./matching/capabilityMatcher";
+import { type CapabilityResolution, resolveChatCapability } from "./matching/capabilityResolution";
+import { isVideoCallRequest } from "./matching/chatTextPatterns";
+import { filtersIn } from "./matching/panelIntent";
+import type { OperationReceipt } from "./operationReceipts";
+import { createOperationReview } from "./operationReview";
+import { followUiDirective } from "./uiDirectives";
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** Puts the member through to the House. */
+    "zq:start-video-call": { query: string };
+    /** What the member wants of the property that is open. */
+    "zq:listings-detail-command": { section: ListingDetailCommand; query: string };
+    /** The record that a name stands for, or those that it may stand for. */
+    "zq:entity-resolved": ReplyRecord;
+    /** Followed as if the House had streamed it. */
+    "zq:ui-directive": UiDirective;
+    "zq:inject-chat-card": ReplyRecord;
+  }
+}
+
+/** Whose conversation it is, and which one. Another of these is another set of capabilities. */
+export interface CapabilityContext {
+  token: string;
+  /** "" while none is open. */
+  conversationId: string;
+  houseMode: HouseMode;
+}
+
+export interface CapabilityHost {
+  /** The panels that can be shown beside the conversation. */
+  nativePanels: readonly string[];
+  onOpen: (wish: PanelWish) => void;
+  /** Says something in the conversation, in the House's name. */
+  onMessage: (text: string) => void;
+  /** Hears once of everything that was recorded. */
+  onReceipt?: (receipt: OperationReceipt) => void;
+  onInlineCard?: (card: InlineCard, change: { updatedInPlace: boolean }) => void;
+}
+
+/** What became of a message. */
+export interface HandleResult {
+  /** False when the model should answer it. */
+  handled: boolean;
+  /** The House's reply. */
+  message?: string;
+  /** It was refused or failed, and can be tried again. */
+  error?: boolean;
+  /** Nobody waits for it any more. */
+  stale?: boolean;
+}
+
+type CustomWish = Extract<PanelWish, { type: "custom" }>;
+type Workflow = Extract<CapabilityResolution, { panel_id: string }>;
+
+const refused = (message: string): HandleResult => ({ handled: true, error: true, message });
+
+/** One record for all times: for a panel, another one is another choice of filters. */
+const NO_FILTERS: ReplyRecord = {};
+const filtersOf = (filters?: object): ReplyRecord =>
+  filters && Object.keys(filters).length > 0 ? { ...filters } : NO_FILTERS;
+
+/** What a conversation can do with the House's capabilities: open workflows, propose operations, show cards. */
+export function createChatCapabilities(context: CapabilityContext, host: () => CapabilityHost) {
+  const { token, conversationId, houseMode } = context;
+  const owner = { apiBase: API_BASE_URL, token, houseMode };
+  const catalog = liveValue(readCachedCapabilityCatalog(owner));
+  /** The listing filters of the open panel. */
+  const panelFilters = liveValue(NO_FILTERS);
+  const cards = createInlineCardStore(() => ({ ...owner, conversationId, onInlineCard: host().onInlineCard }));
+
+  let stay = new AbortController();
+  /** The newest request for something to see. */
+  let newest = new AbortController();
+  let opened: PanelWish | undefined;
+
+  function begin(stop?: AbortSignal): AbortSignal {
+    newest.abort();
+    const request = new AbortController();
+    newest = request;
+    if (stop?.aborted || stay.signal.aborted) request.abort();
+    stop?.addEventListener("abort", () => request.abort(), { signal: request.signal });
+    return request.signal;
+  }
+
+  const actor = () => resolveCapabilityActor(token, catalog.get()?.actor);
+
+  async function loadCatalog(signal: AbortSignal): Promise<CapabilityCatalog> {
+    const known = catalog.get();
+    if (known) return known;
+    const read = await fetchCapabilityCatalog({ token, signal });
+    signal.throwIfAborted();
+    cacheCapabilityCatalog(owner, read);
+    catalog.set(read);
+    return read;
+  }
+
+  /** Shows something beside the conversation, as long as the member is in it. */
+  function openPanel(wish: PanelWish): void {
+    if (stay.signal.aborted) return;
+    const filters = filtersOf(wish.filters);
+    const { key: panelId, query = "" }: Partial<CustomWish> = wish.type === "custom" ? wish : {};
+    panelFilters.set(filters);
+    // What was asked of the listings before must not empty the panel that opens now.
+    const isWhole = filters === NO_FILTERS;
+    dispatchPanelFilter({ panelId, filters, query, ...(isWhole ? { clear: true } : { replace: true }) });
+    opened = wish;
+    host().onOpen(wish);
+  }
+
+  const operations = createOperationReview({
+    token,
+    conversationId,
+    openPanel,
+    say: (text) => host().onMessage(text),
+    onReceipt: (receipt) => host().onReceipt?.(receipt),
+    loadCatalog,
+    begin,
+    stay: () => stay.signal,
+  });
+
+  /** Finds the record that the member named and opens the panel on it, unless they went on meanwhile. */
+  async function resolveEntity(wish: CustomWish, kind: string, query: string): Promise<void> {
+    const { signal } = stay;
+    const path = `/ai/capabilities/resolve-entity?${new URLSearchParams({ kind, q: query })}`;
+    const reply = await askHouse(path, { token }).then(asRecord, () => undefined);
+    if (signal.aborted || opened !== wish) return;
+    const matches = asList(reply?.matches).map(asRecord);
+    const found = [asRecord(reply?.match), ...(matches.length === 1 ? matches : [])];
+    const id = found.map((record) => firstId(record, "id", "client_key", "ref")).find(Boolean);
+    openPanel({
+      ...wish,
+      ...(id && { entity_id: id }),
+      resolvingEntity: false,
+      resolvedEntity: reply ?? { status: "none", matches: [] },
+    });
+    if (reply) raise("zq:entity-resolved", { ...reply, query });
+  }
+
+  function openWorkflow({ command, capability, ...named }: Workflow, asks?: ListingSearchFilter): HandleResult {
+    const label = capability.label.replace(/^open\s+/i, "");
+    if (command.type === "doc-search") {
+      openPanel({ ...command, ...(asks && { filters: { ...asks } }) });
+      return { handled: true, message: `Opening ${label}.` };
+    }
+    const wish = {
+      ...command,
+      ...(asks && { filters: { ...command.filters, ...asks } }),
+      query: asks?.community || asks?.location || command.query || "",
+    };
+    if (named.entityKind && named.entityQuery) {
+      const first = { ...wish, resolvingEntity: true };
+      openPanel(first);
+      void resolveEntity(first, named.entityKind, named.entityQuery);
+    } else {
+      openPanel(wish);
+    }
+    const next =
+      command.action === "prepare"
+        ? " Review the form and select the intended record before you submit. Nothing has been submitted or signed."
+        : "";
+    return { handled: true, message: `Opening ${label}.${next}` };
+  }
+
+  async function answer(text: string, signal: AbortSignal, asks?: ListingSearchFilter): Promise<HandleResult> {
+    const resolution = resolveChatCapability(text, await loadCatalog(signal), {
+      houseMode,
+      nativePanels: host().nativePanels,
+    });
+    if (!resolution) return { handled: false };
+    if (resolution.unavailable) return refused(resolution.message);
+    if (resolution.command) return openWorkflow(resolution, asks);
+    panelFilters.set(NO_FILTERS);
+    if (!conversationId) {
+      return refused("Open a conversation before preparing this action. Your request has not been submitted.");
+    }
+    return operations.propose(resolution.capability, resolution.arguments, signal);
+  }
+
+  /** Does what a message asks of the House's capabilities. Never fails: the result says what became of it. */
+  async function handle(text: string, { signal: stop }: { signal?: AbortSignal } = {}): Promise<HandleResult> {
+    globalThis.__zqZeroMatchTurn = false;
+    if (isVideoCallRequest(text)) {
+      raise("zq:start-video-call", { query: text });
+      return { handled: true, message: "Initiating Zorv Qent video call…" };
+    }
+    const section = extractListingDetailCommand(text);
+    if (section) raise("zq:listings-detail-command", { section, query: text });
+    const { filters } = filtersIn(text);
+    if (filters) {
+      panelFilters.set({ ...filters });
+      dispatchPanelFilter({ filters, replace: true, query: text });
+    }
+    const { actorRole } = actor();
+    const intent = matchChatCapability(text, actorRole === "unknown" ? "" : actorRole);
+    if (!intent || intent.isFilterInstruction) return { handled: false };
+
+    const signal = begin(stop);
+    try {
+      const result = await answer(text, signal, filters);
+      return signal.aborted ? { handled: true, stale: true } : result;
+    } catch (failure) {
+      if (signal.aborted) return { handled: true, stale: true };
+      return refused(failureText(failure, "The workflow is unavailable. Please retry."));
+    }
+  }
+
+  const setPanelFilters = (filters: object) => panelFilters.set(filtersOf(filters));
+  const applyUiDirective = (directive: unknown) =>
+    followUiDirective(directive, { openPanel, panelFilters, placeCard: cards.upsertInlineCard, actor });
+
+  /** Follows the page's events until the conversation is left; gives what leaves it. */
+  function enter(): () => void {
+    stay = new AbortController();
+    // A catalog that can't be read now is asked for again by the first message that needs it.
+    loadCatalog(stay.signal).catch(() => {});
+    const stops = [
+      hear("zq:panel-filter", ({ clear, replace, filters }) => {
+        if (clear || replace) setPanelFilters(clear ? {} : filters);
+      }),
+      hear("zq:open-panel", ({ clear, filters, entity_id }) => {
+        if (clear || !(filters || entity_id)) setPanelFilters({});
+      }),
+      hear("zq:ui-directive", applyUiDirective),
+      hear("zq:inject-chat-card", (card) => cards.upsertInlineCard(card.card ?? card)),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+      stay.abort();
+      newest.abort();
+    };
+  }
+
+  return {
+    conversationId,
+    catalog,
+    panelFilters,
+    operation: operations.open,
+    enter,
+    handle,
+    decide: operations.decide,
+    openReceipt: operations.openReceipt,
+    openRecord: operations.openRecord,
+    openPanel,
+    setPanelFilters,
+    applyUiDirective,
+    inlineCards: cards.inlineCards,
+    dismissInlineCard: cards.dismissInlineCard,
+    updateInlineCardFields: cards.updateInlineCardFields,
+    confirmOperation: cards.confirmOperation,
+  };
+}
+
+export type ChatCapabilities = ReturnType<typeof createChatCapabilities>;

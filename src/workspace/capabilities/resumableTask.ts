@@ -1,0 +1,28 @@
+import type { ReplyRecord } from "../../session/replyFields";
+import { lastingStorage } from "../../shell/browserStorage";
+import { raise } from "../../shell/houseEvents";
+import type { CapabilityActor } from "./capabilityActor";
+
+/** Something that the member left half done and can go on with. */
+export interface ResumableTask extends ReplyRecord {
+  id?: string;
+  draft_id?: string;
+  label?: string;
+  step?: number;
+  total_steps?: number;
+  /** The message that goes on with it. */
+  prompt?: string;
+}
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    "zq:resumable-task": { task: ResumableTask; key: string; actorRole: string; actorSub: string };
+  }
+}
+
+/** Keeps the task for the member's next visit, and tells whoever shows it. */
+export function keepResumableTask(task: ResumableTask, { actorRole, storageSub }: CapabilityActor): void {
+  const key = `zq_resumable_task_${actorRole}_${storageSub}`;
+  lastingStorage.write(key, JSON.stringify(task));
+  raise("zq:resumable-task", { task, key, actorRole, actorSub: storageSub });
+}

@@ -1,0 +1,71 @@
+import { lazy, useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from "react";
+import { getStoredToken } from "../../session/sessionStore";
+import { hear } from "../../shell/houseEvents";
+import type { PanelCustomViews } from "../splitView/panelCommand";
+import type { HouseMode } from "./capabilityCatalog";
+import { type CapabilityHost, type ChatCapabilities, createChatCapabilities } from "./chatCapabilities";
+import { suggestedCapabilityCommands } from "./matching/suggestedCapabilityCommands";
+
+const ChatCapabilityPanel = lazy(async () => ({
+  default: (await import("./ChatCapabilityPanel")).ChatCapabilityPanel,
+}));
+const ActionHistory = lazy(async () => ({ default: (await import("./ActionHistory")).ActionHistory }));
+
+/** The open operation, as it changes. */
+function OpenReceipt({ capabilities: { operation, decide, openRecord } }: { capabilities: ChatCapabilities }) {
+  const { receipt, deciding, error } = useSyncExternalStore(operation.subscribe, operation.get);
+  return (
+    <ChatCapabilityPanel
+      operation={receipt}
+      busy={deciding}
+      error={error}
+      onDecide={(verdict) => void decide(verdict)}
+      onOpenRecord={openRecord}
+    />
+  );
+}
+
+const onRenewal = (changed: () => void) => hear("zq:session-restored", changed);
+
+interface ChatCapabilitiesOptions extends CapabilityHost {
+  conversationId?: string;
+  houseMode?: HouseMode;
+}
+
+/** What the open conversation can do with the House's capabilities. Another session begins anew, as another conversation does. */
+export function useChatCapabilities({
+  conversationId = "",
+  houseMode = "real_estate",
+  ...host
+}: ChatCapabilitiesOptions) {
+  const token = useSyncExternalStore(onRenewal, getStoredToken);
+  const given = useRef<CapabilityHost>(host);
+  useLayoutEffect(() => {
+    given.current = host;
+  });
+  const capabilities = useMemo(
+    () => createChatCapabilities({ token, conversationId, houseMode }, () => given.current),
+    [token, conversationId, houseMode],
+  );
+  useEffect(() => capabilities.enter(), [capabilities]);
+
+  const catalog = useSyncExternalStore(capabilities.catalog.subscribe, capabilities.catalog.get);
+  const panelFilters = useSyncExternalStore(capabilities.panelFilters.subscribe, capabilities.panelFilters.get);
+  /** The panels that belong to the conversation's operations. */
+  const views = useMemo<PanelCustomViews>(
+    () => ({
+      chat_operation: () => <OpenReceipt capabilities={capabilities} />,
+      chat_operations: ({ seq }) => (
+        <ActionHistory key={seq} conversationId={conversationId} onOpen={capabilities.openReceipt} />
+      ),
+    }),
+    [capabilities, conversationId],
+  );
+  return {
+    capabilities,
+    panelFilters,
+    views,
+    /** What the member can ask for, each with words that do. */
+    commands: catalog ? suggestedCapabilityCommands(catalog, host.nativePanels, houseMode) : [],
+  };
+}

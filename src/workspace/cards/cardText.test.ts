@@ -1,0 +1,48 @@
+import { expect, test } from "vitest";
+import { formatCardFieldValue, isLongCardField, shownCardFields, stripCardMarkers } from "./cardText";
+
+test.each([
+  [undefined, ""],
+  [0, "0"],
+  ["Villa §ASK§{}§/ASK§  in JVC", "Villa in JVC"],
+  ["§ASK§{}§/ASK§", ""],
+  ["Review this §CMD§open it", "Review this"],
+  ["One\n two§/ANSWER§", "One\n two"],
+])("%j is shown as %j", (value, text) => {
+  expect(stripCardMarkers(value)).toBe(text);
+});
+
+test.each<[string, unknown, string]>([
+  ["budget_max_aed", 5_200_000, "AED 5,200,000"],
+  ["beds", 5, "5"],
+  ["areas", ["JVC", "", null, "Marina"], "JVC, Marina"],
+  ["areas", ["§ASK§"], ""],
+  [
+    "units",
+    [
+      { unit_no: 1204, beds: 2 },
+      { unit_no: 1301, price: 900_000 },
+      { type: "Villa", ask_price: "on request" },
+    ],
+    "1204 (2BR), 1301 (AED 900,000), Villa (on request)",
+  ],
+  ["units", [{ floor: 3 }, { floor: 4 }], "2 item(s)"],
+  ["seller", { full_name: "A. Osei", phone: "" }, "full name: A. Osei"],
+  ["seller", { phone: "" }, "1 item(s)"],
+])("%s %j reads %j", (name, value, text) => {
+  expect(formatCardFieldValue(name, value)).toBe(text);
+});
+
+test("a card shows what it is about, at most twenty fields of it", () => {
+  const about = { location: "JVC", beds: 0, areas: [], note: "", thread_id: "C-1", _seen: true };
+  expect(shownCardFields(about)).toEqual([
+    ["location", "JVC"],
+    ["beds", "0"],
+  ]);
+  expect(shownCardFields(Object.fromEntries(Array.from({ length: 30 }, (_, at) => [`f${at}`, at])))).toHaveLength(20);
+  expect([
+    isLongCardField("Brief", "A"),
+    isLongCardField("beds", "2"),
+    isLongCardField("view", "x".repeat(49)),
+  ]).toEqual([true, false, true]);
+});
