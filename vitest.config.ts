@@ -31,6 +31,7 @@ export default defineConfig({
             "react-dom/client",
             "react/jsx-dev-runtime",
             "vitest-browser-react",
+            "dompurify",
             ...["core", "charts", "components", "renderers"].map((part) => `echarts/${part}`),
           ],
         },

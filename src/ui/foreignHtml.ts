@@ -1,0 +1,13 @@
+import DOMPurify from "dompurify";
+
+/** Stands before the foreign page, whose own styles win. Its links open in new windows, which don't learn who sent them. */
+const BEGINNING = `<meta name="referrer" content="no-referrer"><base target="_blank"><style>
+body { margin: 16px; font: 14px/1.5 system-ui, sans-serif; overflow-wrap: anywhere }
+img { max-width: 100% }
+</style>`;
+
+/** A foreign page without anything that could run, send or lead out of its frame. */
+export function readablePage(html: string): string {
+  // A link's "rel" could let the opened page steer this one.
+  return BEGINNING + DOMPurify.sanitize(html, { WHOLE_DOCUMENT: true, FORBID_TAGS: ["form"], FORBID_ATTR: ["rel"] });
+}

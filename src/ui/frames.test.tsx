@@ -1,0 +1,36 @@
+import { expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { readablePage } from "./foreignHtml";
+import { PdfFrame } from "./PdfFrame";
+
+test("a foreign page keeps its words, looks and links, and nothing that runs, sends or redirects", () => {
+  const page =
+    readablePage(`<html><head><style>p { color: teal }</style><meta http-equiv="refresh" content="0;url=/"></head>
+    <body><p style="margin: 0">Dear Layla</p><a href="https://example.com/" rel="opener" target="_top">Offer</a>
+    <a href="javascript:alert(1)">Prize</a><img src="x" onerror="alert(1)"><script>alert(1)</script>
+    <form action="/"><input name="password"></form><iframe src="/"></iframe></body></html>`);
+  const { body, head } = new DOMParser().parseFromString(page, "text/html");
+  expect(page).toContain("color: teal");
+  expect(body.querySelector("p")?.getAttribute("style")).toBe("margin: 0");
+  expect(Array.from(body.querySelectorAll("a"), (link) => link.outerHTML)).toEqual([
+    '<a href="https://example.com/">Offer</a>',
+    "<a>Prize</a>",
+  ]);
+  expect(body.querySelector("script, form, iframe, [onerror]")).toBeNull();
+  expect(head.querySelector("[http-equiv]")).toBeNull();
+  expect(head.querySelector("base")?.target).toBe("_blank");
+});
+
+test("bytes of any type are shown as a PDF, whose address ends with the view", async () => {
+  vi.spyOn(navigator, "pdfViewerEnabled", "get").mockReturnValue(true);
+  const make = vi.spyOn(URL, "createObjectURL");
+  const release = vi.spyOn(URL, "revokeObjectURL");
+  const content = new Blob(["<script>alert(1)</script>"], { type: "text/html" });
+  const screen = await render(<PdfFrame title="Title deed" content={content} />);
+  const [shown] = make.mock.lastCall ?? [];
+  expect((shown as Blob).type).toBe("application/pdf");
+  const address = make.mock.results.at(-1)?.value;
+  await expect.element(screen.getByTitle("Title deed")).toHaveAttribute("src", `${address}#zoom=100`);
+  await screen.unmount();
+  expect(release).toHaveBeenCalledWith(address);
+});
