@@ -3,12 +3,11 @@ import styles from "./ImportingListingIndicator.module.css";
 
 interface ImportingListingIndicatorProps {
   label?: string;
-  /** A second line. */
   detail?: string;
   compact?: boolean;
 }
 
-/** A listing is on its way into the House's inventory. */
+/** Tells that a listing is on its way into the House. */
 export function ImportingListingIndicator({
   label = "Importing listing...",
   detail,
@@ -17,13 +16,15 @@ export function ImportingListingIndicator({
   return (
     <div role="status" className={classNames(styles.indicator, compact && styles.compact)}>
       <span aria-hidden="true" className={styles.ring} />
-      <span>{label}</span>
-      <span aria-hidden="true" className={styles.dots}>
-        <i />
-        <i />
-        <i />
-      </span>
-      {detail ? <small>{detail}</small> : null}
+      <strong className={styles.label}>
+        {label}
+        <span aria-hidden="true" className={styles.dots}>
+          <i />
+          <i />
+          <i />
+        </span>
+      </strong>
+      {detail ? <span className={styles.detail}>{detail}</span> : null}
     </div>
   );
 }
