@@ -49,6 +49,25 @@ export function TextField({ label, labelHidden, focusOnOpen, code, wordy, ...inp
   );
 }
 
+/** A number as the member types it. The wheel scrolls the page also while the pointer rests on the field. */
+export function NumberField({ readOnly = false, ...input }: Omit<TextFieldProps, "type">) {
+  return (
+    <TextField
+      inputMode="decimal"
+      {...input}
+      type="number"
+      readOnly={readOnly}
+      onWheel={({ currentTarget }) => {
+        // The browser leaves one that can't be changed alone, and doesn't take the focus from it.
+        currentTarget.readOnly = true;
+        setTimeout(() => {
+          currentTarget.readOnly = readOnly;
+        });
+      }}
+    />
+  );
+}
+
 interface TextAreaFieldProps extends FieldLabel, FocusOnOpen, ComponentPropsWithoutRef<"textarea"> {
   "data-testid"?: string;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatDubaiDate, formatMonth } from "./houseTime";
+import { formatDubaiDate, formatMonth, houseDayAndTime, houseInstant, houseTimeText } from "./houseTime";
 
 test.each([
   ["2026-07-04T22:30:00Z", "05 Jul 2026"],
@@ -18,4 +18,14 @@ test("a register's month reads as a person writes it, and any other label stands
     "2026-13",
     "Dubai Marina",
   ]);
+});
+
+test.each([
+  ["2026-12-24", "00:30", "2026-12-23T20:30:00.000Z"],
+  ["2026-07-04", "18:00", "2026-07-04T14:00:00.000Z"],
+])("%s at %s on the House's clock is one instant, wherever the member is", (day, time, iso) => {
+  const instant = houseInstant(day, time);
+  expect(instant.toISOString()).toBe(iso);
+  expect(houseTimeText(instant)).toBe(`${day}T${time}:00+04:00`);
+  expect(houseDayAndTime(instant)).toEqual({ day, time });
 });

@@ -1,6 +1,19 @@
 /** The House keeps Gulf Standard Time wherever its members are. */
 export const HOUSE_TZ = "Asia/Dubai";
 
+/** The instant of a day, "2026-12-24", and a time, "18:30", on the House's clock. */
+export const houseInstant = (day: string, time: string) => new Date(`${day}T${time}:00+04:00`);
+
+/** An instant as the House writes it to be read by machines: "2026-12-24T18:30:00+04:00". */
+export const houseTimeText = (instant: Date) =>
+  `${new Date(instant.getTime() + 4 * 3_600_000).toISOString().slice(0, 19)}+04:00`;
+
+/** The day and the time of an instant on the House's clock, as the fields for them hold it. */
+export function houseDayAndTime(instant: Date): { day: string; time: string } {
+  const text = houseTimeText(instant);
+  return { day: text.slice(0, 10), time: text.slice(11, 16) };
+}
+
 const houseDate = new Intl.DateTimeFormat("en-GB", {
   timeZone: HOUSE_TZ,
   day: "2-digit",

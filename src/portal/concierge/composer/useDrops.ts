@@ -4,6 +4,10 @@ import { useEffect, useEffectEvent, useState } from "react";
 const isTaken = ({ dataTransfer }: DragEvent) =>
   dataTransfer?.types.some((type) => type === "Files" || type === "text/uri-list") ?? false;
 
+/** A file box takes its own, and a dialog lies over the conversation. */
+const isElsewhere = ({ defaultPrevented, target }: DragEvent) =>
+  defaultPrevented || (target instanceof Element && target.closest("dialog") !== null);
+
 /**
  * Takes the files and links that are dropped anywhere on the page, where the browser would open them in the
  * conversation's place. Answers whether some are held over it.
@@ -16,8 +20,8 @@ export function useDrops(onDrop: (data: DataTransfer) => void): boolean {
     const { signal } = listening;
     const onHeld = (event: DragEvent) => {
       if (!isTaken(event)) return;
+      setIsHeld(!isElsewhere(event));
       event.preventDefault();
-      setIsHeld(true);
     };
     const onLeft = ({ relatedTarget }: DragEvent) => {
       if (!relatedTarget) setIsHeld(false);
@@ -25,8 +29,8 @@ export function useDrops(onDrop: (data: DataTransfer) => void): boolean {
     const onDropped = (event: DragEvent) => {
       setIsHeld(false);
       if (!event.dataTransfer || !isTaken(event)) return;
+      if (!isElsewhere(event)) take(event.dataTransfer);
       event.preventDefault();
-      take(event.dataTransfer);
     };
     document.addEventListener("dragover", onHeld, { signal });
     document.addEventListener("dragleave", onLeft, { signal });

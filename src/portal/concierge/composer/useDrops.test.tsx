@@ -1,0 +1,43 @@
+import { expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { Dialog } from "../../../ui/Dialog";
+import { FileBox } from "../../../ui/FileBox";
+import { useDrops } from "./useDrops";
+
+const onPage = vi.fn();
+const inBox = vi.fn();
+
+function Page() {
+  const isHeld = useDrops(onPage);
+  return (
+    <>
+      <p>{isHeld ? "Drop it here" : "The conversation"}</p>
+      <FileBox label="Receipt" onFiles={inBox} />
+      <Dialog label="News">
+        <p>Words of a dialog</p>
+      </Dialog>
+    </>
+  );
+}
+
+test("the conversation takes what is dropped on it, but not on a file box or a dialog", async () => {
+  const screen = await render(<Page />);
+  /** Holds a file over an element and drops it; answers whether the browser would open it in the page's place. */
+  const drop = (target: Element) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(["receipt"], "receipt.pdf"));
+    const send = (kind: string) =>
+      target.dispatchEvent(new DragEvent(kind, { bubbles: true, cancelable: true, dataTransfer }));
+    return [send("dragover"), send("drop")].some(Boolean);
+  };
+  const conversation = screen.getByText("The conversation");
+  const box = screen.getByLabelText("Receipt", { exact: true }).element();
+
+  expect(drop(conversation.element())).toBe(false);
+  expect(onPage).toHaveBeenCalledOnce();
+  expect(drop(box)).toBe(false);
+  expect(drop(screen.getByText("Words of a dialog").element())).toBe(false);
+  expect(onPage).toHaveBeenCalledOnce();
+  expect(inBox).toHaveBeenCalledOnce();
+  await expect.element(conversation).toBeInTheDocument();
+});

@@ -1,0 +1,28 @@
+import { expect, test, vi } from "vitest";
+import { cdp, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { NumberField } from "./Field";
+
+/** Turns the mouse wheel over an element, as the browser itself hears it. */
+async function turnWheel(element: Element) {
+  const frame = window.frameElement?.getBoundingClientRect();
+  const { left, top } = element.getBoundingClientRect();
+  const place = { x: (frame?.left ?? 0) + left + 20, y: (frame?.top ?? 0) + top + 10 };
+  await cdp().send("Input.dispatchMouseEvent", { type: "mouseWheel", ...place, deltaX: 0, deltaY: 100 });
+}
+
+test("the wheel moves the page and not the number, which stays under the caret", async () => {
+  const onChange = vi.fn();
+  const screen = await render(
+    <div style={{ height: 3000 }}>
+      <NumberField label="Offer Amount (AED)" defaultValue="2000000" onChange={onChange} />
+    </div>,
+  );
+  const field = screen.getByRole("spinbutton");
+  await field.click();
+  await turnWheel(field.element());
+  await expect.poll(() => window.scrollY).toBeGreaterThan(0);
+  expect(onChange).not.toHaveBeenCalled();
+  await userEvent.keyboard("{ArrowUp}");
+  await expect.element(field).toHaveValue(2_000_001);
+});
