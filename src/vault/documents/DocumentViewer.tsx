@@ -1,4 +1,5 @@
 import { lazy, type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { classNames } from "../../ui/classNames";
 import { Dialog } from "../../ui/Dialog";
 import { LazyPart } from "../../ui/LazyPart";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
@@ -41,9 +42,10 @@ interface DocumentViewerProps {
 
 /** One document of the vault, with what is known of it. */
 export function DocumentViewer({ inline = false, ...viewer }: DocumentViewerProps) {
+  const phone = useNarrowWindow();
   if (inline) return <OpenedViewer {...viewer} inline />;
   return (
-    <Dialog label="Document" title={null} width={1100} className={styles.over} onClose={viewer.onClose}>
+    <Dialog label="Document" title={null} width={1100} placement={phone ? "screen" : "centre"} onClose={viewer.onClose}>
       <OpenedViewer {...viewer} inline={false} />
     </Dialog>
   );
@@ -138,7 +140,12 @@ function OpenedViewer({
   }
 
   return (
-    <article ref={viewer} className={styles.viewer} aria-label={title} aria-busy={!content && !error}>
+    <article
+      ref={viewer}
+      className={classNames(styles.viewer, !inline && styles.over)}
+      aria-label={title}
+      aria-busy={!content && !error}
+    >
       <header className={styles.head}>
         <DiamondGlyph size={5} />
         <h2 className={styles.title}>{title}</h2>

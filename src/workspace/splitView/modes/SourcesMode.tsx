@@ -83,7 +83,7 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
             <li key={id}>
               <button type="button" className={styles.hit} onClick={() => moves.go({ mode: "doc", docId: id })}>
                 <span>{(title || id).slice(0, LONGEST_TITLE)}</span>
-                <small>{kind}</small>
+                <small>{kind.replaceAll("_", " ")}</small>
               </button>
               {isShared ? null : <WordButton onClick={() => setSharing({ id, title })}>SHARE</WordButton>}
             </li>
