@@ -1,4 +1,5 @@
 import { lastingStorage } from "../shell/browserStorage";
+import { letPageGo } from "../shell/leaveReasons";
 import { base64UrlToUint8Array } from "./base64Url";
 import { asRecord, asText, isRecord, parsedJson, parsedRecord, type ReplyRecord } from "./replyFields";
 
@@ -79,6 +80,8 @@ export function forgetStoredMember(): void {
 
 /** Forgets who is signed in, on this device only. */
 export function clearStoredSession(): void {
+  // Without a session nothing more can be saved, whatever the page still holds.
+  letPageGo();
   forget(SESSION_TOKEN_KEY);
   forgetStoredMember();
 }

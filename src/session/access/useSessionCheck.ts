@@ -3,6 +3,7 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 import { checkIsMobile } from "../../shell/deviceTests";
 import { isStandaloneApp } from "../../shell/displayMode";
 import { raise } from "../../shell/houseEvents";
+import { letPageGo } from "../../shell/leaveReasons";
 import { reloadPage } from "../../shell/startup/reloadPage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
@@ -220,6 +221,7 @@ export function useSessionCheck() {
       if (member) storeMember(member);
       if (previous && next && previous !== next) {
         if (!outlastsPage) handTokenToNextStart(token);
+        letPageGo();
         reloadPage();
         return;
       }

@@ -1,0 +1,26 @@
+/** One for each thing that would be lost with the page. */
+const holds = new Set<symbol>();
+
+function askFirst(event: BeforeUnloadEvent): void {
+  event.preventDefault();
+}
+
+/** Makes the browser ask before the page goes, until what this returns is called. The reason is for whoever reads the call. */
+export function holdPage(reason: string): () => void {
+  const hold = Symbol(reason);
+  holds.add(hold);
+  window.addEventListener("beforeunload", askFirst);
+  return () => {
+    holds.delete(hold);
+    if (holds.size === 0) window.removeEventListener("beforeunload", askFirst);
+  };
+}
+
+export const isPageHeld = () => holds.size > 0;
+
+/** For a page that must go, whatever it holds: the member signs out, or somebody else has signed in. */
+export function letPageGo(): void {
+  if (!isPageHeld()) return;
+  holds.clear();
+  window.removeEventListener("beforeunload", askFirst);
+}
