@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: what the web brought never changes its order
-import { useState } from "react";
+import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { asList, asText } from "../../session/replyFields";
 import { Card, CardPart } from "../../ui/Card";
 import { ExternalLink } from "../../ui/ExternalLink";
@@ -32,6 +33,7 @@ interface ExternalResultsBlockProps {
 /** What the public web has to say: listings, pages, pictures, videos and documents. */
 export function ExternalResultsBlock({ block, openImages, openVideo, onFollowUp }: ExternalResultsBlockProps) {
   const [compares, setCompares] = useState(block.show_comparison === true);
+  const comparison = useRef<HTMLDivElement>(null);
   const properties = recordsIn(block.properties);
   const isResultsPage = ({ enrichment }: { enrichment?: unknown }) => enrichment === "results_page";
   const cards = properties.filter((property) => !isResultsPage(property));
@@ -43,7 +45,8 @@ export function ExternalResultsBlock({ block, openImages, openVideo, onFollowUp 
       <WordButton
         onClick={(click) => {
           click.stopPropagation();
-          setCompares(!compares);
+          flushSync(() => setCompares(!compares));
+          comparison.current?.scrollIntoView({ block: "nearest" });
         }}
       >
         {compares ? "Hide Comparison" : `Compare Side-by-Side (${cards.length})`}
@@ -59,7 +62,11 @@ export function ExternalResultsBlock({ block, openImages, openVideo, onFollowUp 
           ))}
         </div>
       ) : null}
-      {compares ? <ComparisonTable properties={cards} block={block} /> : null}
+      {compares && cards.length > 1 ? (
+        <div ref={comparison}>
+          <ComparisonTable properties={cards} block={block} />
+        </div>
+      ) : null}
       <PortalSources items={portals} citations={block.citations} />
       <Photos block={block} openImages={openImages} />
       <Videos block={block} openVideo={openVideo} />

@@ -52,6 +52,7 @@ test("listings can be compared, and result pages are links to look further", asy
     .toHaveAttribute("href", "https://www.homes.example/flats");
 
   await region.getByRole("button", { name: "Compare Side-by-Side (2)" }).click();
+  await expect.element(region.getByRole("table")).toBeInViewport();
   const rows = region.getByRole("row");
   await expect.element(rows.nth(1)).toHaveTextContent("Quay flatAED 2,000,0001,000 sq ft (92.9 m²)");
   await expect.element(rows.nth(1).getByRole("link")).toHaveAttribute("href", "https://news.example/quay");
