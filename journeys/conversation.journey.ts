@@ -1,10 +1,16 @@
 import type { Page } from "@playwright/test";
-import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
+import { acceptTerms, choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
 
 /** Daniel's House starts without any past conversation. */
 async function openConversation(page: Page): Promise<void> {
   await enterWithCode(page, "ZQ-DANIEL-CREEK");
   await expectTerminal(page, "Daniel Okafor");
+  await expect(page.getByRole("main", { name: "Concierge" })).toHaveAttribute("aria-busy", "false");
+}
+
+async function attach(page: Page, ...names: string[]): Promise<void> {
+  const files = names.map((name) => ({ name, mimeType: "text/plain", buffer: Buffer.from(`${name}: Villa 12`) }));
+  await page.locator('input[type="file"]').first().setInputFiles(files);
 }
 
 async function write(page: Page, text: string): Promise<void> {
@@ -54,6 +60,7 @@ test("a reply that breaks off gives the message back and files what was seen", a
   await desk("/concierge/next", { text: `It began well. ${"More words. ".repeat(60)}`, break_after: 200 });
   await write(page, "What do you have by the creek?");
   await expect(page.getByText(/advisory response is temporarily unavailable/)).toBeVisible();
+  await expect(page.getByText(/It began well\./)).toBeVisible();
   await expect(page.getByRole("textbox", { name: "Message" })).toHaveValue("What do you have by the creek?");
   await page.reload();
   await expect(page.getByText(/It began well\./)).toBeVisible();
@@ -130,20 +137,66 @@ test("an attached deed is filed, and its receipt is there again after a reload",
   await openConversation(page);
   await desk("/concierge/next", { text: "Your deed is in order." });
   await page.getByRole("textbox", { name: "Message" }).fill("This is our current home");
-  await page
-    .locator('input[type="file"]')
-    .first()
-    .setInputFiles({
-      name: "Title deed.txt",
-      mimeType: "text/plain",
-      buffer: Buffer.from("Title deed: Villa 12, Palm Jumeirah"),
-    });
+  await attach(page, "Title deed.txt");
   await page.getByRole("button", { name: "Send" }).click();
   const receipt = page.getByRole("region", { name: "Filing receipt" });
   await expect(receipt).toContainText("Title deed.txt");
   await expect(page.getByText("Your deed is in order.")).toBeVisible();
   await page.reload();
   await expect(receipt).toContainText("Title deed.txt");
+});
+
+test("new terms that meet a message on its way cost nothing of it", async ({ page }) => {
+  await openConversation(page);
+  const field = page.getByRole("textbox", { name: "Message" });
+  await field.fill("Is this ours? @fro");
+  await page.getByRole("option").first().click();
+  await attach(page, "Title deed.txt");
+  const carried = page.getByRole("main", { name: "Concierge" }).getByRole("listitem");
+  await expect(carried).toHaveCount(2);
+  await desk("/terms/publish", {});
+  await page.getByRole("button", { name: "Send" }).click();
+  await acceptTerms(page, "Daniel Okafor");
+  await expect(field).toHaveValue(/^Is this ours\?/);
+  await expect(carried).toHaveCount(2);
+  await expect(page.getByRole("main", { name: "Concierge" })).toHaveAttribute("aria-busy", "false");
+  await desk("/concierge/next", { text: "It is." });
+  await page.getByRole("button", { name: "Send" }).click();
+  await expect(page.getByText("It is.")).toBeVisible();
+  await expect(page.getByRole("region", { name: "Filing receipt" })).toContainText(
+    "Filed to your Vault — Title deed.txt",
+  );
+});
+
+test("files go on into the vault while the member reads elsewhere, and the browser asks before the page goes", async ({
+  page,
+}) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: "Gladly." });
+  await write(page, "Please keep our papers");
+  await expect(page.getByText("Gladly.")).toBeVisible();
+  await attach(page, "Title deed.txt", "Plan.txt");
+  const upload = { path: "/workspace/upload-doc", status: 507, detail: "Your vault is full." };
+  await desk("/refuse-next", { ...upload, delay_ms: 8_000 });
+  await page.getByRole("button", { name: "Send" }).click();
+  const filing = page.getByText("FILING", { exact: true });
+  await expect(filing).toBeVisible();
+  const question = page.waitForEvent("dialog");
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  expect((await question).type()).toBe("beforeunload");
+  await (await question).dismiss();
+
+  await page.getByRole("button", { name: "+ New chat" }).click();
+  await expect(filing).toBeHidden();
+  await page.getByRole("button", { name: /Please keep our papers/ }).click();
+  await expect(filing).toBeVisible();
+  const receipt = page.getByRole("region", { name: "Filing receipt" });
+  const told = "Not filed — Title deed.txt: Your vault is full.";
+  await expect(receipt).toContainText(told, { timeout: 15_000 });
+  await expect(page.getByText("Stopped before the House said anything.")).toBeVisible();
+  await page.reload();
+  await expect(receipt).toContainText(told);
+  await expect(receipt).toContainText("Filed to your Vault — Plan.txt");
 });
 
 test("mark-up that arrives in pieces never shows", async ({ page }) => {

@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { AtContextPicker } from "./AtContextPicker";
 import { ContextChipStrip } from "./ContextChipStrip";
 import { atInputAttributes } from "./useAtMenu";
@@ -37,6 +38,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.unstubAllGlobals();
+  clearAllClientSessionCaches();
 });
 
 let composer: ComposerContext;
@@ -45,7 +47,7 @@ const onSend = vi.fn();
 function Composer() {
   const [text, setText] = useState("");
   const input = useRef<HTMLTextAreaElement>(null);
-  const context = useComposerContext({ apiBase: "https://house.example", token: "t" });
+  const context = useComposerContext({ draft: "letter", apiBase: "https://house.example", token: "t" });
   composer = context;
   return (
     <div

@@ -5,6 +5,8 @@ import { type AtMenu, useAtMenu } from "./useAtMenu";
 import { type ContextChips, useContextChips } from "./useContextChips";
 
 interface ComposerContextOptions {
+  /** The key of the text that is being written; the chips are kept with it. */
+  draft: string;
   apiBase?: string;
   getToken?: TokenGetter;
   token?: string;
@@ -20,13 +22,14 @@ export interface ComposerContext extends ContextChips, AtMenu {
 
 /** Holds what a composer attaches to the next message: uploads, vault documents, and records named with "@". */
 export function useComposerContext({
+  draft,
   apiBase = "",
   getToken,
   token = "",
   kinds = "vault,project,property,client,note",
-}: ComposerContextOptions = {}): ComposerContext {
+}: ComposerContextOptions): ComposerContext {
   const readToken = () => resolveComposerToken(getToken, token);
-  const chips = useContextChips(apiBase, readToken);
+  const chips = useContextChips(draft, apiBase, readToken);
   const atMenu = useAtMenu({
     search: (query, filter, signal) => searchContext({ apiBase, token: readToken(), kinds, query, filter, signal }),
     attach: (item) => chips.attachContextItem(item, "mention"),

@@ -1,4 +1,5 @@
-import { useRef, useState } from "react";
+import { useRef } from "react";
+import { keptLists, useKeptList } from "../../session/keptList";
 import { failureText } from "../../session/replyFailure";
 import { asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
 import { uploadDocToVault } from "../../vault/upload/attachmentUpload";
@@ -56,19 +57,31 @@ async function uploadAsChip(file: File, apiBase: string, token: string): Promise
   };
 }
 
-/** Keeps the chips of a composer and puts picked files into the vault. */
-export function useContextChips(apiBase: string, readToken: () => string): ContextChips {
-  const [shown, setShown] = useState<readonly ContextChip[]>([]);
-  // An upload outlives many renders, and a message may be sent within one: both need the chips as they are by now.
-  const chips = useRef(shown);
-  const uploadsSoFar = useRef(0);
+/** By the key of the text that they belong to. */
+const chipsOf = keptLists<ContextChip>();
 
-  const setContextItems = (next: readonly ContextChip[]) => {
-    chips.current = next;
-    setShown(next);
-  };
-  const find = (key: string) => chips.current.find((chip) => chip.key === key);
-  const replace = (key: string, chip: ContextChip) => setContextItems(withReplacedChip(chips.current, key, chip));
+function attach(draft: string, record: unknown, source: ContextSource): ContextChip | undefined {
+  const chip = readContextRecord(record, source);
+  if (!chip) return undefined;
+  chipsOf.change(draft, (chips) => withChip(chips, chip));
+  return chip;
+}
+
+/** Puts back what a message referred to, also while its composer is away. */
+export function returnReferences(draft: string, { attachments, mentions }: StreamContextPatch): void {
+  for (const document of attachments) attach(draft, document, "vault");
+  for (const record of mentions) attach(draft, record, "mention");
+}
+
+/** Keeps the chips of a text that is being written and puts picked files into the vault. */
+export function useContextChips(draft: string, apiBase: string, readToken: () => string): ContextChips {
+  const contextItems = useKeptList(chipsOf, draft);
+  const uploadsSoFar = useRef(0);
+  // An upload outlives many renders, and a message may be sent within one: both need the chips as they are by now.
+  const current = () => chipsOf.read(draft);
+  const setContextItems = (next: readonly ContextChip[]) => chipsOf.change(draft, () => next);
+  const find = (key: string) => current().find((chip) => chip.key === key);
+  const replace = (key: string, chip: ContextChip) => setContextItems(withReplacedChip(current(), key, chip));
 
   const upload = async (waiting: ContextChip, file: File): Promise<ContextChip | undefined> => {
     try {
@@ -84,7 +97,7 @@ export function useContextChips(apiBase: string, readToken: () => string): Conte
   };
 
   return {
-    contextItems: shown,
+    contextItems,
     setContextItems,
     uploadFilesFromComputer: async (files) => {
       const picked = Array.from(files ?? []).filter((file) => file !== null);
@@ -92,7 +105,7 @@ export function useContextChips(apiBase: string, readToken: () => string): Conte
         uploadsSoFar.current += 1;
         return { file, chip: placeholder(file, `uploading:${Date.now()}:${uploadsSoFar.current}`) };
       });
-      setContextItems([...chips.current, ...waiting.map(({ chip }) => chip)]);
+      setContextItems([...current(), ...waiting.map(({ chip }) => chip)]);
       const uploaded: ContextChip[] = [];
       for (const { chip, file } of waiting) {
         const ready = await upload(chip, file);
@@ -107,14 +120,9 @@ export function useContextChips(apiBase: string, readToken: () => string): Conte
       replace(key, waiting);
       return upload(waiting, failed.file);
     },
-    attachContextItem: (record, source = "vault") => {
-      const chip = readContextRecord(record, source);
-      if (!chip) return undefined;
-      setContextItems(withChip(chips.current, chip));
-      return chip;
-    },
-    removeContextItem: (key) => setContextItems(chips.current.filter((chip) => chip.key !== key)),
+    attachContextItem: (record, source = "vault") => attach(draft, record, source),
+    removeContextItem: (key) => setContextItems(current().filter((chip) => chip.key !== key)),
     clearContextItems: () => setContextItems([]),
-    buildStreamContextPatch: () => streamContextPatch(chips.current),
+    buildStreamContextPatch: () => streamContextPatch(current()),
   };
 }

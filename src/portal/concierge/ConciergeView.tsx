@@ -12,12 +12,12 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./ConciergeView.module.css";
 import { Composer } from "./composer/Composer";
-import type { UnsentMessage } from "./composer/useDraft";
+import { returnToDraft } from "./composer/conciergeDraft";
 import { ConciergePanel } from "./panel/ConciergePanel";
 import { useConciergePanel } from "./panel/useConciergePanel";
 import { type MessageActions, ThreadActions } from "./rows/threadActions";
 import { ThreadView } from "./thread/ThreadView";
-import { useConversation } from "./thread/useConversation";
+import { keepWhileUnderWay, useConversation } from "./thread/useConversation";
 import { useMissedReplies } from "./turn/missedReplies";
 import { NOT_FILED, runTurn, type TurnContents } from "./turn/runTurn";
 import { type TurnInput, toTurnInput } from "./turn/turnInput";
@@ -27,7 +27,13 @@ import { useFirmPrivacy } from "./useFirmPrivacy";
 const ConversationFiles = lazy(async () => ({ default: (await import("./ConversationFiles")).ConversationFiles }));
 
 const SURFACE: AiSurface = "client-concierge";
+const STILL_OPENING = "Opening this conversation with the House — one moment.";
 const NOTHING: TurnContents = { attachments: [], references: null };
+
+interface RunningTurn {
+  reply: AbortController;
+  filing: AbortController;
+}
 
 interface ConciergeViewProps {
   clientName: string;
@@ -38,22 +44,21 @@ interface ConciergeViewProps {
 /** The member's conversation with the House. */
 export function ConciergeView({ clientName, historyOpen, onHistoryChange }: ConciergeViewProps) {
   const { conversation, opening, notice, setNotice, pick, startNew } = useConversation(SURFACE);
-  const [running, setRunning] = useState<AbortController | null>(null);
-  const [unsent, setUnsent] = useState<UnsentMessage | null>(null);
+  const [running, setRunning] = useState<RunningTurn | null>(null);
   const [exchanges, setExchanges] = useState(0);
   const [presses, setPresses] = useState(0);
   const [filesOpen, setFilesOpen] = useState(false);
-  const turn = useRef<AbortController | null>(null);
+  const turn = useRef<RunningTurn | null>(null);
   const narrow = useNarrowWindow();
   const allowPrivate = useFirmPrivacy(historyOpen);
   const panel = useConciergePanel(useCallback(() => onHistoryChange(false), [onHistoryChange]));
   const workflows = useConciergeCapabilities(conversation, panel);
 
-  // A conversation that leaves the screen takes its running reply with it; what was revealed is kept.
+  // A conversation that leaves the screen takes its running reply with it, but not the filing; what was revealed is kept.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation ends the turn of the last
   useEffect(
     () => () => {
-      turn.current?.abort();
+      turn.current?.reply.abort();
       turn.current = null;
       setRunning(null);
     },
@@ -63,12 +68,11 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   useMissedReplies(() => setNotice((told) => (told === NOT_FILED ? "" : told)));
 
   const send = (input: TurnInput, contents: TurnContents): boolean => {
-    if (turn.current) return false;
-    if (opening) setNotice("Opening your conversation with the House. Your message is still in the composer.");
-    if (opening || !conversation) return false;
-    const controller = new AbortController();
-    turn.current = controller;
-    setRunning(controller);
+    if (turn.current || opening || !conversation) return false;
+    const started = { reply: new AbortController(), filing: new AbortController() };
+    const release = keepWhileUnderWay(conversation);
+    turn.current = started;
+    setRunning(started);
     setNotice("");
     const { convId, messages } = conversation;
     void runTurn(
@@ -84,14 +88,15 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         isPanelOpen: panel.isOpen,
         capabilities: workflows.capabilities,
       },
-      controller.signal,
-    ).then((end) => {
+      { reply: started.reply.signal, filing: started.filing.signal },
+    ).then(({ notice: told, unsent }) => {
+      release();
+      if (unsent) returnToDraft(unsent);
       setExchanges((ended) => ended + 1);
-      if (turn.current !== controller) return;
+      if (turn.current !== started) return;
       turn.current = null;
       setRunning(null);
-      if (end.notice) setNotice(end.notice);
-      if (end.unsent) setUnsent({ text: end.unsent, references: contents.references });
+      if (told) setNotice(told);
     });
     return true;
   };
@@ -105,7 +110,9 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   const actions: MessageActions = {
     convId: conversation?.convId ?? "",
     busy: running !== null,
-    onFollowUp: (question) => void sendPressed(toTurnInput(question, "followup")),
+    onFollowUp: (question) => {
+      if (!sendPressed(toTurnInput(question, "followup")) && opening) setNotice(STILL_OPENING);
+    },
     onDismissCard: (seq) => {
       workflows.capabilities.dismissInlineCard(seq);
       setPresses((pressed) => pressed + 1);
@@ -162,9 +169,12 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
             busy={running !== null}
             // On phones the keyboard would cover what is there to read.
             focusSignal={conversation && checkIsDesktop() ? `${conversation.convId} ${presses}` : ""}
-            unsent={unsent}
+            opening={opening}
             commands={workflows.commands}
-            onStop={() => running?.abort()}
+            onStop={() => {
+              running?.filing.abort();
+              running?.reply.abort();
+            }}
             onSend={(text, contents) => send(toTurnInput(text), contents)}
           />
         </div>

@@ -35,8 +35,12 @@ function plainAttachment(file: File, otherType = ""): ChatAttachment {
   return { kind: "file", name: file.name, file, media_type: mediaType, size: file.size };
 }
 
-/** Hands on each picked file as an attachment: at once, or when it has been read for the model to see. */
-export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttachment) => void): void {
+/**
+ * Hands on each picked file as an attachment: at once, or when it has been read for the model to see. Answers the files
+ * of kinds that the vault doesn't take.
+ */
+export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttachment) => void): File[] {
+  const refused: File[] = [];
   for (const file of Array.from(files ?? []).slice(0, MAX_FILING_FILES)) {
     if (isPlainFile(file)) {
       sink(plainAttachment(file));
@@ -47,7 +51,10 @@ export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttac
       continue;
     }
     const isPdf = isPdfFile(file);
-    if (!isPdf && !isInlinePicture(file)) continue;
+    if (!isPdf && !isInlinePicture(file)) {
+      refused.push(file);
+      continue;
+    }
 
     const unread = plainAttachment(file, isPdf ? "application/pdf" : "image/jpeg");
     if (file.size > DIRECT_UPLOAD_THRESHOLD_BYTES) sink(unread);
@@ -59,6 +66,7 @@ export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttac
       );
     }
   }
+  return refused;
 }
 
 const isPicture = ({ name, type }: File) =>

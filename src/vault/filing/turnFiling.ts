@@ -1,6 +1,7 @@
+import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { failureText, replyFailureText } from "../../session/replyFailure";
-import { asList, asRecord, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
-import { jsonPost } from "../../session/requestHeaders";
+import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { getStoredToken } from "../../session/sessionStore";
 import type {
   ChatAttachment,
   PropertyPack,
@@ -9,10 +10,10 @@ import type {
   VaultArchiveMember,
 } from "../attachmentRecords";
 import { isPictureName } from "../fileNames";
-import { filedAttachmentReceipt } from "../upload/attachmentUpload";
+import { filedAttachmentReceipt, markAttachmentFiled } from "../upload/attachmentUpload";
 import { normalizeDocumentPayload } from "../upload/documentPayload";
 import { isFiledMember, readArchiveManifest, readPropertyPack, sendFolder } from "../upload/folderArchive";
-import { DIRECT_UPLOAD_THRESHOLD_BYTES, uploadWorkspaceDoc } from "../upload/workspaceUpload";
+import { DIRECT_UPLOAD_THRESHOLD_BYTES, sendForm, uploadWorkspaceDoc } from "../upload/workspaceUpload";
 import { endsInOneOf, isArchiveFile } from "./fileKinds";
 import { type ListingPrefill, prefillFromFields } from "./propertyPack";
 
@@ -76,9 +77,12 @@ export interface FilingResult {
 
 export interface TurnToFile {
   apiBase: string;
-  token: string;
+  /** Without it each request goes out with the session of its time. */
+  token?: string;
   attachments?: readonly ChatAttachment[];
   links?: readonly string[];
+  /** The pages of links that are filed already, and of those that this turn files. */
+  pages?: Map<string, FiledPage>;
   signal?: AbortSignal;
 }
 
@@ -86,27 +90,17 @@ const mayHoldFacts = (name: string) => isPictureName(name) || endsInOneOf(name, 
 
 type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal">;
 
-/** Sent even when the token is empty: without it, the page would put the stored session in its place. */
-const sessionHeader = (token: string) => ({ Authorization: `Bearer ${token}` });
-
-function postForm({ apiBase, token, signal }: Vault, path: string, body: FormData): Promise<Response> {
-  return fetch(apiBase + path, { method: "POST", headers: sessionHeader(token), body, signal });
-}
-
 /** Sends one file and answers with what the House says of it. */
 export async function postVaultUpload(vault: Vault, path: string, file: Blob, name: string): Promise<ReplyRecord> {
   const form = new FormData();
   form.set("file", file, name);
-  const reply = await postForm(vault, path, form);
-  const body = await readReply(reply);
-  if (reply.ok) return body;
-  const otherwise = `the House could not file it (${reply.status})`;
-  throw new Error(replyFailureText(body, otherwise, ["detail", "detail.detail"]));
+  const otherwise = (status: number) => `the House could not file it (${status})`;
+  return asRecord(await askHouse(path, { ...vault, body: form, otherwise, mayBeEmpty: true }));
 }
 
 /** Sends the files of a folder that was kept for this message. */
 export function uploadFolderToWorkspace(
-  vault: Vault,
+  { apiBase, token = getStoredToken(), signal }: Vault,
   { name, entries = [] }: ChatAttachment,
 ): Promise<VaultArchiveManifest> {
   const folder = {
@@ -114,15 +108,13 @@ export function uploadFolderToWorkspace(
     folderName: name || "Uploaded Folder",
     refused: "the House could not file the folder",
   };
-  return sendFolder(folder, (path, form) => postForm(vault, path, form));
+  return sendFolder(folder, (path, form) => sendForm(path, form, { apiBase, token, options: { signal } }));
 }
 
 /** What the House reads about a property from a filed document; null when it can't tell. */
-export async function fetchListingFacts({ apiBase, token, signal }: Vault, id: string): Promise<ReplyRecord | null> {
+export async function fetchListingFacts(vault: Vault, id: string): Promise<ReplyRecord | null> {
   try {
-    const address = `${apiBase}/documents/${encodeURIComponent(id)}/listing-facts?wait=8`;
-    const reply = await fetch(address, { headers: sessionHeader(token), signal });
-    return reply.ok ? await readReply(reply) : null;
+    return asRecord(await askHouse(`/documents/${encodeURIComponent(id)}/listing-facts?wait=8`, vault));
   } catch {
     return null;
   }
@@ -160,6 +152,7 @@ async function fileArchive(vault: Vault, attachment: ChatAttachment, kind: "zip"
     property_pack,
   } = manifest;
   if (!folder_id && !members.length && !vault_ids.length) throw new Error("not filed");
+  attachment.preUploadedManifest = manifest;
   const name = folder_name || zip_name || attachment.name;
   return { kind, name, ok: true, folder_id, members, counts, vault_ids, property_pack: property_pack ?? null };
 }
@@ -170,7 +163,7 @@ async function fileDocument(vault: Vault, attachment: ChatAttachment): Promise<F
   if (!id) throw new Error("not filed");
   const name = asText(reply.name) || sent;
   const mediaType = attachment.media_type || attachment.file?.type || asText(reply.mime);
-  return {
+  return markAttachmentFiled(attachment, {
     kind: "doc",
     name,
     ok: true,
@@ -179,7 +172,7 @@ async function fileDocument(vault: Vault, attachment: ChatAttachment): Promise<F
     ocr_queued: reply.ocr_queued === undefined ? true : Boolean(reply.ocr_queued),
     excerpt: asText(reply.excerpt),
     is_image: attachment.kind === "image" || isPictureName(name) || mediaType.startsWith("image/"),
-  };
+  });
 }
 
 async function uploadDocument(vault: Vault, attachment: ChatAttachment): Promise<{ reply: ReplyRecord; sent: string }> {
@@ -189,7 +182,8 @@ async function uploadDocument(vault: Vault, attachment: ChatAttachment): Promise
   if (blob.size <= DIRECT_UPLOAD_THRESHOLD_BYTES) {
     return { reply: await postVaultUpload(vault, "/workspace/upload-doc", blob, name), sent: name };
   }
-  const result = await uploadWorkspaceDoc(blob, vault.apiBase, vault.token, { name, signal: vault.signal });
+  const { apiBase, token = getStoredToken(), signal } = vault;
+  const result = await uploadWorkspaceDoc(blob, apiBase, token, { name, signal });
   return { reply: { ...result }, sent: name };
 }
 
@@ -212,10 +206,19 @@ function packOfDocument({ id, is_image }: FiledDocument, facts: ReplyRecord | nu
   );
 }
 
-async function importPage({ apiBase, token, signal }: Vault, link: string): Promise<FiledPage | UnfiledItem> {
-  const request = { ...jsonPost({ url: link }, sessionHeader(token)), signal };
-  const answer = await fetch(`${apiBase}/workspace/import-url`, request);
-  const reply = await readReply(answer);
+/** Asks for a page to be filed; a refusal has a record too. */
+async function requestImport(vault: Vault, link: string): Promise<{ reply: ReplyRecord; status: number }> {
+  try {
+    const reply = await askHouse("/workspace/import-url", { ...vault, body: { url: link }, mayBeEmpty: true });
+    return { reply: asRecord(reply), status: 200 };
+  } catch (failure) {
+    if (!(failure instanceof HouseRefusal) || !failure.status) throw failure;
+    return { reply: failure.reply, status: failure.status };
+  }
+}
+
+async function importPage(vault: Vault, link: string): Promise<FiledPage | UnfiledItem> {
+  const { reply, status } = await requestImport(vault, link);
   const url = firstText(reply, "url", "canonical_url") || link;
   const unfiled = (error: string): UnfiledItem => ({
     kind: "link",
@@ -225,9 +228,9 @@ async function importPage({ apiBase, token, signal }: Vault, link: string): Prom
     status: asText(reply.status) || "not_filed",
     error,
   });
-  if (!answer.ok || reply.ok === false) {
+  if (status !== 200 || reply.ok === false) {
     const members = ["detail", "detail.detail", "error", "error.detail"];
-    return unfiled(replyFailureText(reply, `the page could not be read (${answer.status})`, members).trim());
+    return unfiled(replyFailureText(reply, `the page could not be read (${status})`, members).trim());
   }
   const id = firstId(reply, "id", "vault_id", "node_id", "doc_id");
   if (!id) return unfiled("not read");
@@ -268,19 +271,30 @@ async function fileAttachment(
 }
 
 /** Files one link's page, likewise. */
-async function filePage(vault: Vault, link: string, result: FilingResult): Promise<void> {
-  const item = await importPage(vault, link);
+async function filePage(
+  vault: Vault,
+  link: string,
+  pages: Map<string, FiledPage>,
+  result: FilingResult,
+): Promise<void> {
+  const item = pages.get(link) ?? (await importPage(vault, link));
   result.filed.push(item);
   if (!item.ok) return;
+  pages.set(link, item);
   result.docs.push({ id: item.id, name: item.name });
   result.prefill ??= prefillFromFields(item.fields);
 }
 
 /**
  * Puts what a message carries into the member's vault, one item after the other, and reports every one of them. It
- * never fails; once the signal is aborted it returns what it has.
+ * never fails; once the signal is aborted it returns what it has. What is filed is marked, and never filed again.
  */
-export async function fileTurnToVault({ attachments = [], links = [], ...vault }: TurnToFile): Promise<FilingResult> {
+export async function fileTurnToVault({
+  attachments = [],
+  links = [],
+  pages = new Map(),
+  ...vault
+}: TurnToFile): Promise<FilingResult> {
   const result: FilingResult = { filed: [], docs: [], prefill: null };
   for (const attachment of attachments) {
     if (vault.signal?.aborted) return result;
@@ -295,7 +309,7 @@ export async function fileTurnToVault({ attachments = [], links = [], ...vault }
   for (const link of links) {
     if (vault.signal?.aborted) return result;
     try {
-      await filePage(vault, link, result);
+      await filePage(vault, link, pages, result);
     } catch (failure) {
       if (vault.signal?.aborted) return result;
       result.filed.push({ kind: "link", name: link, url: link, ok: false, error: failureText(failure, "not read") });

@@ -68,8 +68,10 @@ export function filedAttachmentReceipt(attachment: Attachment): VaultAttachmentR
   };
 }
 
+type FilingMark = Pick<VaultAttachmentReceipt, "id" | "name" | "folder_id" | "excerpt"> & { ext?: string };
+
 /** Notes on an attachment that the vault has it, so that it is never uploaded again. */
-export function markAttachmentFiled(attachment: Attachment, receipt: VaultAttachmentReceipt): VaultAttachmentReceipt {
+export function markAttachmentFiled<Receipt extends FilingMark>(attachment: Attachment, receipt: Receipt): Receipt {
   if (attachment instanceof Blob || !receipt.id) return receipt;
   attachment.filed = true;
   attachment.vault_id = receipt.id;

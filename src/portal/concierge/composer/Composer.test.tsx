@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
+import { getSessionCacheKey } from "../../../session/sessionStore";
 import { Composer } from "./Composer";
+import { returnToDraft } from "./conciergeDraft";
 
 const villa = { kind: "property", id: "L1", title: "Frond K 14", badge: "PROPERTY" };
 const references = { attachments: [], mentions: [villa] };
@@ -15,12 +18,13 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.unstubAllGlobals();
+  clearAllClientSessionCaches();
 });
 
 async function open() {
-  const view = (changes: { busy?: boolean; unsent?: { text: string } }) => (
+  const view = (changes: { busy?: boolean; opening?: boolean }) => (
     <div style={{ marginTop: 300 }}>
-      <Composer busy={false} unsent={null} {...changes} onSend={onSend} onStop={onStop} />
+      <Composer busy={false} {...changes} onSend={onSend} onStop={onStop} />
     </div>
   );
   const screen = await render(view({}));
@@ -61,17 +65,53 @@ test("a message that isn't taken stays whole, and one that is leaves an empty co
   await userEvent.keyboard("{Enter}");
   await expect.element(field).toHaveValue("");
   await expect.element(screen.getByRole("listitem")).not.toBeInTheDocument();
-  const contents = { attachments: [expect.objectContaining({ name: "Deed 1.txt" })], references };
+  const contents = expect.objectContaining({
+    attachments: [expect.objectContaining({ name: "Deed 1.txt" })],
+    references,
+  });
   expect(onSend).toHaveBeenLastCalledWith("Is vacant?", contents);
 });
 
-test("a message that comes back stands before what was begun meanwhile, with what it named", async () => {
-  const { screen, field, view } = await open();
+test("a message that comes back while the terminal is away stands before what was begun, with all it carried", async () => {
+  const { screen, field } = await open();
   await field.fill("And rents?");
-  const unsent = { text: "Is it vacant?", references };
-  await screen.rerender(view({ unsent }));
-  await expect.element(field).toHaveValue("Is it vacant?\n\nAnd rents?");
-  await expect.element(screen.getByRole("listitem", { name: "PROPERTY Frond K 14" })).toBeVisible();
+  bring(document.body, "drop", {}, ...files(1));
+  await expect.element(screen.getByText("DOC · Deed 1.txt")).toBeVisible();
+  await screen.unmount();
+  const plan = { kind: "file", name: "Plan.txt" } as const;
+  const unsent = { text: "Is it vacant?", attachments: [plan], references };
+  returnToDraft({ ...unsent, seat: "somebody else" });
+  returnToDraft({ ...unsent, seat: getSessionCacheKey() });
+
+  const again = await open();
+  await expect.element(again.field).toHaveValue("Is it vacant?\n\nAnd rents?");
+  const items = again.screen.getByRole("listitem").elements();
+  expect(items.map(({ textContent }) => textContent)).toEqual([
+    expect.stringContaining("Frond K 14"),
+    "DOC · Plan.txt",
+    "DOC · Deed 1.txt",
+  ]);
+});
+
+test("a message that can't be taken yet says that it is still there, until the member changes it", async () => {
+  onSend.mockReturnValue(false);
+  const { screen, field, view } = await open();
+  await screen.rerender(view({ opening: true }));
+  await field.fill("Hello");
+  await userEvent.keyboard("{Enter}");
+  const told = screen.getByText("Your message is still in the composer.");
+  await expect.element(told).toHaveTextContent(/^Opening your conversation with the House\. Your/);
+  await screen.rerender(view({ opening: false }));
+  await expect.element(told).toHaveTextContent(/^Your message is still in the composer\.$/);
+  await userEvent.keyboard("!");
+  await expect.element(told).not.toBeInTheDocument();
+});
+
+test("files of kinds that can't be filed are named", async () => {
+  const { screen } = await open();
+  bring(document.body, "drop", {}, ...files(1), new File(["x"], "setup.exe"), new File(["x"], "font.woff"));
+  await expect.element(screen.getByText(/setup\.exe, font\.woff/)).toBeVisible();
+  await expect.element(screen.getByRole("listitem")).toHaveTextContent("DOC · Deed 1.txt");
 });
 
 test("files and links are taken wherever they are dropped; moved words are left to the browser", async () => {

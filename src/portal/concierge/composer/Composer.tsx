@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, lazy, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type FormEvent, type KeyboardEvent, lazy, useEffect, useRef, useState } from "react";
 import { AttachMenuButton } from "../../../chat/attachments/AttachMenuButton";
 import { AttachmentChips } from "../../../chat/attachments/AttachmentChips";
 import { AtContextPicker } from "../../../chat/composer/AtContextPicker";
@@ -18,7 +18,8 @@ import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
 import type { CommandSheetGroup } from "../../../workspace/capabilities/CommandSheet";
 import type { TurnContents } from "../turn/runTurn";
 import styles from "./Composer.module.css";
-import { type UnsentMessage, useDraft } from "./useDraft";
+import { CONCIERGE_DRAFT } from "./conciergeDraft";
+import { useDraft } from "./useDraft";
 import { useDrops } from "./useDrops";
 
 const VaultPickerModal = lazy(async () => ({
@@ -30,12 +31,13 @@ const CameraModal = lazy(async () => ({
 
 interface ComposerProps {
   busy: boolean;
+  /** The conversation is still on its way; a message waits for it. */
+  opening?: boolean;
   /** Takes the message and answers whether it did; a message that isn't taken stays. */
   onSend: (text: string, contents: TurnContents) => boolean;
   onStop: () => void;
   /** Each new text puts the caret into the field. */
   focusSignal?: string;
-  unsent: UnsentMessage | null;
   /** What the member can ask for; "/" shows it. */
   commands?: readonly CommandSheetGroup[];
 }
@@ -47,8 +49,9 @@ const CommandSheet = lazy(async () => ({
 const fieldIn = (box: HTMLElement | null) => box?.querySelector("textarea");
 
 /** Where the member writes, attaches and names things with "@". */
-export function Composer({ busy, onSend, onStop, focusSignal, unsent, commands = [] }: ComposerProps) {
+export function Composer({ busy, opening = false, onSend, onStop, focusSignal, commands = [] }: ComposerProps) {
   const context = useComposerContext({
+    draft: CONCIERGE_DRAFT,
     apiBase: API_BASE_URL,
     getToken: getStoredToken,
     kinds: "vault,project,property,note",
@@ -63,18 +66,15 @@ export function Composer({ busy, onSend, onStop, focusSignal, unsent, commands =
   const [cameraOpen, setCameraOpen] = useState(false);
   const [commandsOpen, setCommandsOpen] = useState(false);
 
-  const takeBack = useEffectEvent(draft.takeBack);
-  useEffect(() => {
-    if (unsent) takeBack(unsent);
-  }, [unsent]);
-
   // Whoever has attached something goes on writing, or sends; unless they write elsewhere by now.
   useEffect(() => {
     if (attached > 0 && !document.activeElement?.matches("input, textarea")) fieldIn(box.current)?.focus();
   }, [attached]);
 
   const send = () => {
-    if (!busy && !draft.isEmpty && onSend(draft.text.trim(), draft.contents())) draft.clear();
+    if (busy || draft.isEmpty) return;
+    if (onSend(draft.text.trim(), draft.contents())) draft.clear();
+    else draft.hold();
   };
   const onKeys = (event: KeyboardEvent<HTMLElement>) => {
     const input = event.target;
@@ -85,6 +85,9 @@ export function Composer({ busy, onSend, onStop, focusSignal, unsent, commands =
     const input = event.target;
     if (input instanceof HTMLTextAreaElement) context.handleTextChangeForAt(input.value, input.selectionStart);
   };
+
+  const waitsFor = opening ? "Opening your conversation with the House. " : "";
+  const held = draft.isHeld ? `${waitsFor}Your message is still in the composer.` : "";
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of its text field
@@ -102,7 +105,7 @@ export function Composer({ busy, onSend, onStop, focusSignal, unsent, commands =
         onSelect={(item) => context.selectAtItem(item, draft.text, draft.setText, fieldIn(box.current))}
         onClose={context.closeAtMenu}
       />
-      <NoticeStrip>{draft.notice}</NoticeStrip>
+      <NoticeStrip>{[held, draft.notice].filter(Boolean).join(" ")}</NoticeStrip>
       <div className={styles.attached}>
         <ContextChipStrip
           items={context.contextItems}

@@ -1,17 +1,12 @@
 import { type ClipboardEvent, useState } from "react";
-import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import type { ComposerContext } from "../../../chat/composer/useComposerContext";
-import { useKeptText } from "../../../session/useKeptText";
+import { useKeptList } from "../../../session/keptList";
+import { type TextUpdate, useKeptText } from "../../../session/useKeptText";
 import { type ChatAttachment, MAX_FILING_FILES } from "../../../vault/attachmentRecords";
 import { readDroppedLinksAndFiles } from "../../../vault/filing/droppedItems";
 import { type DroppedEntries, extractFolderInputEntries, readFilesForFiling } from "../../../vault/filing/pickedFiles";
 import type { TurnContents } from "../turn/runTurn";
-
-/** A message that came back for another try. */
-export interface UnsentMessage {
-  text: string;
-  references?: StreamContextPatch | null;
-}
+import { attachmentsOf, CONCIERGE_DRAFT, pagesOf } from "./conciergeDraft";
 
 /** The files of a paste. What is copied from a sheet or a letter brings a picture of itself, but its words are meant. */
 function pastedFiles({ types, files }: DataTransfer): File[] {
@@ -20,17 +15,29 @@ function pastedFiles({ types, files }: DataTransfer): File[] {
 
 const cutNotice = (kept: number, of = "") =>
   `Only the first ${kept} files${of} were attached. Send the others with your next message.`;
+const refusedNotice = (refused: readonly File[]) =>
+  `Not attached, for the House files nothing of this kind: ${refused.map(({ name }) => name).join(", ")}.`;
 
 /** What the member is writing: words, attachments and the records they named. */
 export function useDraft(context: ComposerContext) {
-  const [text, setText] = useKeptText("zq_concierge_draft");
-  const [attachments, setAttachments] = useState<readonly ChatAttachment[]>([]);
+  const [text, keepText] = useKeptText(CONCIERGE_DRAFT);
+  const attachments = useKeptList(attachmentsOf, CONCIERGE_DRAFT);
   const [notice, setNotice] = useState("");
+  const [isHeld, setHeld] = useState(false);
 
-  const attach = (attachment: ChatAttachment) => setAttachments((kept) => [...kept, attachment]);
+  const setText = (update: TextUpdate) => {
+    setHeld(false);
+    keepText(update);
+  };
+  const attach = (attachment: ChatAttachment) =>
+    attachmentsOf.change(CONCIERGE_DRAFT, (attached) => [...attached, attachment]);
   const attachFiles = (files: readonly File[]) => {
-    setNotice(files.length > MAX_FILING_FILES ? cutNotice(MAX_FILING_FILES) : "");
-    readFilesForFiling(files, attach);
+    const refused = readFilesForFiling(files, attach);
+    const notices = [
+      files.length > MAX_FILING_FILES ? cutNotice(MAX_FILING_FILES) : "",
+      refused.length > 0 ? refusedNotice(refused) : "",
+    ];
+    setNotice(notices.filter(Boolean).join(" "));
   };
   const attachFolder = ({ folderName, entries, truncated }: DroppedEntries) => {
     setNotice(truncated ? cutNotice(entries.length, ` of ${folderName}`) : "");
@@ -59,22 +66,26 @@ export function useDraft(context: ComposerContext) {
       else attachFiles(dropped.files);
       if (dropped.urls.length > 0) setText((written) => [written.trim(), ...dropped.urls].filter(Boolean).join(" "));
     },
-    removeAttachment: (index: number) => setAttachments((kept) => kept.filter((_, at) => at !== index)),
+    removeAttachment: (index: number) =>
+      attachmentsOf.change(CONCIERGE_DRAFT, (attached) => attached.filter((_, at) => at !== index)),
+
+    /** The member pressed Send, and nobody could take the message yet. */
+    isHeld,
+    hold: () => setHeld(true),
 
     isEmpty: !text.trim() && attachments.length === 0 && !context.contextItems.some(({ status }) => status === "ready"),
-    contents: (): TurnContents => ({ attachments, references: context.buildStreamContextPatch() }),
+    contents: (): TurnContents => ({
+      attachments,
+      references: context.buildStreamContextPatch(),
+      pages: new Map(pagesOf.read(CONCIERGE_DRAFT)),
+    }),
     clear: () => {
       setText("");
-      setAttachments([]);
+      attachmentsOf.change(CONCIERGE_DRAFT, () => []);
+      pagesOf.change(CONCIERGE_DRAFT, () => []);
       setNotice("");
       context.clearContextItems();
       context.closeAtMenu();
-    },
-    /** Puts it before whatever the member has begun meanwhile. */
-    takeBack: ({ text: unsent, references }: UnsentMessage) => {
-      setText((written) => [unsent, written].filter(Boolean).join("\n\n"));
-      for (const document of references?.attachments ?? []) context.attachContextItem(document, "vault");
-      for (const record of references?.mentions ?? []) context.attachContextItem(record, "mention");
     },
   };
 }

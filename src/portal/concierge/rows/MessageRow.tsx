@@ -9,7 +9,7 @@ import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
-import { isMember } from "../turn/modelTurns";
+import { isMember, NOTHING_SAID } from "../turn/modelTurns";
 import { type AnswerPartProps, answerParts } from "./answerParts";
 import styles from "./MessageRow.module.css";
 
@@ -45,7 +45,7 @@ function HouseMessage(props: AnswerPartProps) {
       </div>
       {streaming && !text ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
       {text ? <ChatMarkdown text={text} /> : null}
-      {partial && !streaming ? <Mark>{text ? "Stopped here" : "Stopped before the House said anything."}</Mark> : null}
+      {partial && !streaming ? <Mark>{text ? "Stopped here" : NOTHING_SAID}</Mark> : null}
       {clipped ? <Mark>Shortened when it was filed</Mark> : null}
       {Object.entries(answerParts).map(([name, show]) => {
         const part = show(props);

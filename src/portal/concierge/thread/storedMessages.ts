@@ -4,18 +4,20 @@ import { readTurnContext } from "../../../chat/memory/chatTurns";
 import { hydrateQuestionMessage } from "../../../chat/questions/questionHistory";
 import { webRunIdsFromContext } from "../../../chat/webResults/webResultRuns";
 import { readFilingResult } from "../../../vault/filing/storedFiling";
+import { NOTHING_SAID } from "../turn/modelTurns";
 import { readStoredCards } from "./inlineCards";
 
 /** A stored message as the thread shows it: its question card, answer and web searches, after the receipt of what was filed. */
 export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
-  const { id, text, partial, clipped, by_name, context } = stored;
+  const { id, clipped, by_name, context } = stored;
   const fromMember = stored.who === "user";
+  const isUnsaid = !fromMember && stored.text === NOTHING_SAID;
   const message: ChatMessage = hydrateQuestionMessage({
     id,
     localId: id,
     who: fromMember ? "client" : by_name ? "staff" : "agent",
-    text,
-    partial,
+    text: isUnsaid ? "" : stored.text,
+    partial: isUnsaid || stored.partial,
     clipped,
     by_name,
     webRunIds: webRunIdsFromContext(context) ?? undefined,

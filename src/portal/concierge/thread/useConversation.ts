@@ -25,6 +25,23 @@ export interface Conversation {
   messages: ThreadMessages;
   /** Its history could not be read; opening it again reads it. */
   unread: boolean;
+  /** Older messages are on their way into it. */
+  growing?: boolean;
+}
+
+/** One entry for each turn under way. Filing goes on when the member opens another conversation. */
+const underWay = new Set<{ conversation: Conversation }>();
+
+/** Keeps a conversation as it is, so that whoever returns to it finds what is still going on. Answers what ends that. */
+export function keepWhileUnderWay(conversation: Conversation): () => void {
+  const entry = { conversation };
+  underWay.add(entry);
+  return () => void underWay.delete(entry);
+}
+
+function findUnderWay(convId: string): Conversation | undefined {
+  const found = [...underWay].find(({ conversation }) => conversation.convId === convId && !conversation.unread);
+  return found?.conversation;
 }
 
 const pause = () =>
@@ -67,6 +84,21 @@ export function useConversation(surface: AiSurface) {
   const choice = useRef(0);
   const shown = useRef<Conversation | null>(null);
 
+  const addOlder = useCallback(
+    async (opened: Conversation) => {
+      if (opened.growing) return;
+      opened.growing = true;
+      const isShown = () => shown.current === opened;
+      // A conversation that is gone by now has no older messages.
+      const isComplete = await addOlderPages(surface, opened, isShown).catch(() => true);
+      opened.growing = false;
+      if (isComplete || !isShown()) return;
+      opened.unread = true;
+      setNotice(HISTORY_FAILED);
+    },
+    [surface],
+  );
+
   const show = useCallback(
     async (load: () => Promise<ChatHistoryPage>, failed = OPENING_FAILED) => {
       choice.current += 1;
@@ -82,30 +114,20 @@ export function useConversation(surface: AiSurface) {
         // What is on screen already stays, with the reply that may be running in it.
         if (page.convId === shown.current?.convId && !shown.current.unread) return;
 
-        const opened = { convId: page.convId, messages: createThreadMessages(), unread: page.failed };
-        opened.messages.prepend(page.messages.flatMap(readStoredMessage));
+        const kept = findUnderWay(page.convId);
+        const opened = kept ?? { convId: page.convId, messages: createThreadMessages(), unread: page.failed };
+        if (!kept) opened.messages.prepend(page.messages.flatMap(readStoredMessage));
         shown.current = opened;
         setConversation(opened);
-        if (page.failed) setNotice(HISTORY_FAILED);
-        else if (page.hasMore) {
-          const isShown = () => shown.current === opened;
-          addOlderPages(surface, opened, isShown).then(
-            (complete) => {
-              if (complete || !isShown()) return;
-              opened.unread = true;
-              setNotice(HISTORY_FAILED);
-            },
-            // A conversation that is gone by now has no older messages.
-            () => {},
-          );
-        }
+        if (page.failed && !kept) setNotice(HISTORY_FAILED);
+        else if (page.hasMore) void addOlder(opened);
       } catch {
         if (isCurrent()) setNotice(failed);
       } finally {
         if (isCurrent()) setOpening(false);
       }
     },
-    [surface],
+    [addOlder],
   );
 
   const pick = useCallback(

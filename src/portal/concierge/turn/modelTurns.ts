@@ -2,6 +2,9 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { transcriptQuestionText } from "../../../chat/questions/questionHistory";
 import type { AiMessage } from "../../../chat/stream/aiStreamTypes";
 
+/** Is shown, and kept by the House, in place of a reply that was ended before its first word. */
+export const NOTHING_SAID = "Stopped before the House said anything.";
+
 const MODEL_HISTORY = 10;
 const BRIEFING_MARK = "⌂ HOUSE BRIEFING";
 const NOT_AVAILABLE = "That workflow is not available to your account in this workspace.";

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
+import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { createThreadMessages } from "../thread/threadMessages";
 import { runTurn, type TurnContents } from "./runTurn";
@@ -29,7 +30,8 @@ beforeEach(() => {
   };
   vi.stubGlobal("fetch", async (address: string, request?: RequestInit) => {
     const path = address.replace(/^.*\/api/, "");
-    requests.push({ path, body: JSON.parse(String(request?.body ?? "{}")) });
+    const body = typeof request?.body === "string" ? JSON.parse(request.body) : {};
+    requests.push({ path, body });
     return (answers[path] ?? (() => Response.json({})))();
   });
 });
@@ -37,13 +39,24 @@ afterEach(() => void vi.unstubAllGlobals());
 
 const bodiesOf = (wanted: string) => requests.filter(({ path }) => path === wanted).map(({ body }) => body);
 
-async function send(text: string, contents = NOTHING) {
+const deed = (): ChatAttachment => ({ kind: "file", name: "Deed.txt", file: new File(["x"], "Deed.txt") });
+
+const signals = () => ({ reply: new AbortController(), filing: new AbortController() });
+
+async function send(text: string, contents = NOTHING, { reply, filing } = signals()) {
   const messages = createThreadMessages();
   const place = { apiBase: "/api", surface: "client-concierge" as const, convId: "c1", clientName: "", messages };
   const capabilities = { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} };
-  const turn = { ...place, openPanel: null, isPanelOpen: () => false, capabilities };
-  const end = await runTurn({ ...turn, input: toTurnInput(text), contents }, new AbortController().signal);
-  return { end, shown: messages.all().map((message) => message.text) };
+  const turn = {
+    ...place,
+    input: toTurnInput(text),
+    contents,
+    openPanel: null,
+    isPanelOpen: () => false,
+    capabilities,
+  };
+  const end = await runTurn(turn, { reply: reply.signal, filing: filing.signal });
+  return { end, messages: messages.all(), shown: messages.all().map((message) => message.text) };
 }
 
 test("an answer to a question card files nothing, and ties itself to the card when the exchange is logged", async () => {
@@ -63,12 +76,12 @@ test("an answer to a question card files nothing, and ties itself to the card wh
 });
 
 test("a message of references alone has words for the thread, the House's memory and the model", async () => {
-  const deed = { kind: "vault", id: "d1", title: "Title deed", badge: "DOC" };
-  const { shown } = await send("", { attachments: [], references: { attachments: [deed], mentions: [] } });
+  const title = { kind: "vault", id: "d1", title: "Title deed", badge: "DOC" };
+  const { shown } = await send("", { attachments: [], references: { attachments: [title], mentions: [] } });
   expect(shown).toEqual(["[Attached: Title deed]", "Certainly."]);
   expect(bodiesOf(CHAT_TURN)).toMatchObject([{ user_text: "", note: "[Attached: Title deed]" }]);
   expect(bodiesOf("/ai/stream")).toMatchObject([
-    { messages: [{ role: "user", content: "(no text — see attachments)" }], context: { attachments: [deed] } },
+    { messages: [{ role: "user", content: "(no text — see attachments)" }], context: { attachments: [title] } },
   ]);
   expect(bodiesOf(REPLY)).toEqual([{ assistant_text: "Certainly.", partial: false }]);
 });
@@ -77,7 +90,84 @@ test("a lost connection gives the message back at once, however long the storing
   answers["/ai/stream"] = () => Promise.reject(new TypeError("network error"));
   answers[REPLY] = () => new Promise(() => {});
   const { end, shown } = await send("A villa on the Palm");
-  expect(end).toEqual({ unsent: "A villa on the Palm" });
+  expect(end.unsent?.text).toBe("A villa on the Palm");
   expect(shown.at(-1)).toContain("Your message is back in the composer");
   await vi.waitFor(() => expect(bodiesOf(REPLY)).toEqual([{ assistant_text: "", partial: true }]));
+});
+
+const pathsSince = (first: number) => requests.slice(first).map(({ path }) => path);
+
+test("a message that comes back has its files and links, and what was filed of them isn't filed again", async () => {
+  answers["/workspace/upload-doc"] = () => Response.json({ id: "d1" });
+  answers["/workspace/import-url"] = () => Response.json({ id: "p1", title: "Villa 12" });
+  answers["/ai/stream"] = () => new Response("", { status: 401 });
+  const plan = { ...deed(), name: "Plan.txt" };
+  const { end } = await send("Save https://homes.example/12", { attachments: [deed(), plan], references: null });
+  expect(pathsSince(0).filter((path) => /upload|import/.test(path))).toHaveLength(3);
+  expect(end.unsent).toMatchObject({
+    text: "Save https://homes.example/12",
+    attachments: [{ name: "Deed.txt" }, plan],
+  });
+
+  const sentAgain = requests.length;
+  answers["/ai/stream"] = () => new Response('data: {"text":"Certainly."}\n');
+  const { messages } = await send("Save https://homes.example/12", end.unsent);
+  expect(pathsSince(sentAgain).filter((path) => /upload|import/.test(path))).toEqual([]);
+  const receipt = messages.find(({ card }) => card?.type === "filing")?.card;
+  expect(receipt).toMatchObject({ filed: [{ ok: true }, { ok: true }, { ok: true, name: "Villa 12" }] });
+});
+
+test("a message under which new terms close the terminal comes back whole", async () => {
+  const { reply, filing } = signals();
+  const refuse = () => new Response("{}", { status: 428 });
+  answers = { [CHAT_TURN]: refuse, "/ai/stream": refuse, "/workspace/chat-log": refuse };
+  answers["/workspace/upload-doc"] = () => {
+    reply.abort();
+    return refuse();
+  };
+  const contents = { attachments: [deed()], references: { attachments: [], mentions: [] } };
+  const { end } = await send("Our home", contents, { reply, filing });
+  expect(end.unsent).toMatchObject({ text: "Our home", ...contents });
+});
+
+test("another conversation ends the reply but not the filing, whose receipt is kept with words beside it", async () => {
+  const { reply, filing } = signals();
+  answers["/workspace/upload-doc"] = () => {
+    reply.abort();
+    return Response.json({ detail: "The vault is full." }, { status: 507 });
+  };
+  const { end, shown } = await send("", { attachments: [deed(), deed()], references: null }, { reply, filing });
+  expect(end).toEqual({});
+  expect(shown).toHaveLength(3);
+  const unfiled = { name: "Deed.txt", ok: false, error: "The vault is full." };
+  expect(bodiesOf(REPLY)).toMatchObject([
+    { assistant_text: expect.stringMatching(/./), context: { filing: { filed: [unfiled, unfiled] } } },
+  ]);
+  expect(bodiesOf("/ai/stream")).toEqual([]);
+});
+
+test("a reply that breaks off keeps its words, marked as partial, and the failure is told below them", async () => {
+  answers["/ai/stream"] = () => {
+    const words = new TextEncoder().encode('data: {"text":"It began well."}\n');
+    let sent = false;
+    return new Response(
+      new ReadableStream({
+        async pull(stream) {
+          if (sent) {
+            // Long enough for the words to show.
+            await new Promise((resolve) => setTimeout(resolve, 300));
+            stream.error(new TypeError("network error"));
+          } else stream.enqueue(words);
+          sent = true;
+        },
+      }),
+    );
+  };
+  const { end, messages } = await send("What do you have?");
+  expect(messages.slice(1)).toMatchObject([
+    { text: "It began well.", partial: true, streaming: false },
+    { text: expect.stringContaining("temporarily unavailable"), failed: true },
+  ]);
+  expect(end.unsent?.text).toBe("What do you have?");
+  await vi.waitFor(() => expect(bodiesOf(REPLY)).toEqual([{ assistant_text: "It began well.", partial: true }]));
 });

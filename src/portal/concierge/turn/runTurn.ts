@@ -1,4 +1,3 @@
-import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
 import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import { parseDirectives } from "../../../chat/directives/parseDirectives";
 import { stripDirectives } from "../../../chat/directives/stripDirectives";
@@ -11,20 +10,21 @@ import type { AiSurface, ChatTurnContext } from "../../../chat/stream/aiStreamTy
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
 import { keepWebResults, webResultRunIds } from "../../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../../chat/webResults/webResultsPayload";
-import { getStoredToken } from "../../../session/sessionStore";
+import { getSessionCacheKey } from "../../../session/sessionStore";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
-import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { filingNote } from "../../../vault/filing/filingReport";
 import { buildUserContent } from "../../../vault/filing/modelContent";
-import { type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
+import type { FiledPage, FilingResult } from "../../../vault/filing/turnFiling";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { forgetPanelFilter } from "../../../workspace/panels/panelFilterEvents";
+import type { UnsentMessage } from "../composer/conciergeDraft";
 import { followDirectives } from "../reply/directiveHandlers";
 import type { ThreadMessages } from "../thread/threadMessages";
 import { askCapabilities, followStreamed } from "./askCapabilities";
 import { conciergePrompt } from "./conciergePrompt";
-import { modelHistory } from "./modelTurns";
+import { fileTurn, receiptOf } from "./fileTurn";
+import { modelHistory, NOTHING_SAID } from "./modelTurns";
 import type { TurnInput } from "./turnInput";
 import { rememberTurn, type TurnMemory } from "./turnMemory";
 
@@ -46,6 +46,8 @@ export interface TurnContents {
   attachments: readonly ChatAttachment[];
   /** The chips of "@" and the vault. */
   references: StreamContextPatch | null;
+  /** Pages that an earlier try has filed, by their links. */
+  pages?: ReadonlyMap<string, FiledPage>;
 }
 
 export interface Turn {
@@ -63,12 +65,19 @@ export interface Turn {
   capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel">;
 }
 
-/** What the screen does once a turn is over. */
+export interface TurnSignals {
+  /** Ends the reply. What was revealed stays. */
+  reply: AbortSignal;
+  /** Ends the filing: only the member does that. */
+  filing: AbortSignal;
+}
+
+/** What remains once a turn is over. */
 export interface TurnEnd {
   /** Told beside the composer. */
   notice?: string;
-  /** The member's words, back for another try. */
-  unsent?: string;
+  /** The member's message, for another try. */
+  unsent?: UnsentMessage;
 }
 
 const namedIn = ({ references }: TurnContents): string[] =>
@@ -84,49 +93,18 @@ function attachmentLabel(contents: TurnContents): string {
   return named.length > 0 ? `[Attached: ${named.join(", ")}]` : "";
 }
 
-/** Puts what the message carries into the vault; null when it carries nothing to keep. */
-async function fileTurn({ apiBase, input: { text }, contents, messages }: Turn, signal: AbortSignal) {
-  // The answer to a question card is no request to keep something, whatever it mentions.
-  if (isAnswerTurn(text)) return null;
-  const { attachments } = contents;
-  const links = findLinks(text);
-  const intent = filingIntent(text, { attachments, links });
-  if (!intent.files && !intent.links) return null;
-  // The receipt's place tells meanwhile that something happens; large files take their time.
-  const { localId } = messages.append({ who: "agent", text: "", streaming: true, activity: "FILING" });
-  const filing = { apiBase, token: getStoredToken(), attachments, links: intent.links ? links : [], signal };
-  const result = await fileTurnToVault(filing).catch(() => null);
-  if (signal.aborted || !result?.filed.length) {
-    messages.remove(localId);
-    return null;
-  }
-  messages.patch(localId, { streaming: false, card: receiptOf(result) });
-  return result;
-}
-
-function receiptOf(result: FilingResult): { type: "filing" } & FilingCardRecord {
-  return { type: "filing", ...result };
-}
-
 /** Reply text after this mark is for other parts of the House. */
 const MANDATE_MARK = "§MANDATE§";
 const forTheMember = (reply: string) => stripDirectives(reply.split(MANDATE_MARK)[0] ?? "").trimEnd();
 
-/** What remains to be told when no advice came. */
-function failureEnd(reply: (text: string) => void, turn: Turn, filed: FilingResult | null): TurnEnd {
-  if (turn.contents.attachments.length > 0) {
-    reply(
-      filed?.filed.some((item) => item.ok)
-        ? "The attachment receipt above shows which files were stored. The advisory response is temporarily unavailable; please try the review again shortly. No acquisition mandate has been opened."
-        : "No attachment storage has been confirmed, and the advisory response is temporarily unavailable. Please retry the attachment. No acquisition mandate has been opened.",
-    );
-    return {};
+/** What remains to be told when no advice came. The message is back in the composer by then. */
+function failureSentence({ contents }: Turn, filed: FilingResult | null): string {
+  if (contents.attachments.length === 0) {
+    return "The House's advisory response is temporarily unavailable. No acquisition mandate has been opened. Your message is back in the composer; please try again shortly.";
   }
-  reply(
-    "The House's advisory response is temporarily unavailable. No acquisition mandate has been opened. Your message is back in the composer; please try again shortly.",
-  );
-  const { text } = turn.input;
-  return { unsent: isAnswerTurn(text) ? parseAnswerMarker(text).text : text };
+  return filed?.filed.some((item) => item.ok)
+    ? "The attachment receipt above shows which files were stored. The advisory response is temporarily unavailable; please try the review again shortly. No acquisition mandate has been opened."
+    : "No attachment storage has been confirmed, and the advisory response is temporarily unavailable. Please retry the attachment. No acquisition mandate has been opened.";
 }
 
 /** Posts the member's message; answers it in the thread and in the House's memory as it was written. */
@@ -150,17 +128,19 @@ function postMessage({ input: { text }, contents, messages }: Turn) {
 
 /**
  * Carries one message through: it is shown, remembered and filed, the House's reply is streamed into the thread, and
- * the exchange is closed once, however it ends. Aborting the signal ends it at once; what was revealed stays.
+ * the exchange is closed once, however it ends. What the House doesn't take comes back.
  */
-export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd> {
+export async function runTurn(turn: Turn, { reply: signal, filing }: TurnSignals): Promise<TurnEnd> {
   const { apiBase, surface, convId, messages, input, contents } = turn;
   const history = modelHistory(messages.all());
   const { message, shown, note } = postMessage(turn);
+  const pages = new Map(contents.pages);
+  const unsent: UnsentMessage = { ...contents, text: shown, pages, seat: getSessionCacheKey() };
 
   let replyId: string | null = null;
   let replyKey = "";
   const memory: TurnMemory = rememberTurn(
-    { apiBase, surface, convId, userText: shown, sentText: input.text, clientId: message.localId, note },
+    { apiBase, surface, convId, message: unsent, sentText: input.text, clientId: message.localId, note },
     (receipt) => {
       replyId = receipt.replyId;
       messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
@@ -187,8 +167,18 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
     return ok ? {} : { notice: NOT_FILED };
   };
 
-  filed = await fileTurn(turn, signal);
-  if (signal.aborted) return close(seen, true);
+  /** Ends a turn without a single word of advice; the sentence stands in for them. */
+  const closeUnanswered = async (sentence: string): Promise<TurnEnd> => {
+    // The House keeps no reply without words, and the receipt of what was filed would go with it.
+    const end = await (filed ? close(sentence, false) : close("", true));
+    return end.notice ? { ...end, unsent } : end;
+  };
+
+  filed = await fileTurn(turn, pages, filing);
+  if (signal.aborted) {
+    if (filed) messages.append({ who: "agent", text: "", partial: true });
+    return closeUnanswered(NOTHING_SAID);
+  }
 
   replyKey = messages.append({ who: "agent", text: "", id: replyId ?? undefined, streaming: true }).localId;
   const show = (text: string) => {
@@ -200,13 +190,13 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
   const result = await askCapabilities(turn, signal);
   if (signal.aborted || result?.stale) {
     messages.patch(replyKey, { streaming: false, partial: true });
-    return close(seen, true);
+    return closeUnanswered(NOTHING_SAID);
   }
   if (result) {
     show(result.message ?? "");
     messages.patch(replyKey, { streaming: false });
     const end = await close(seen, false);
-    return result.error ? { ...end, unsent: input.text } : end;
+    return result.error ? { ...end, unsent } : end;
   }
   forgetPanelFilter();
 
@@ -264,11 +254,18 @@ export async function runTurn(turn: Turn, signal: AbortSignal): Promise<TurnEnd>
   } catch {
     if (signal.aborted) {
       messages.patch(replyKey, { streaming: false, partial: true });
-      return close(seen, true);
+      return seen ? close(seen, true) : closeUnanswered(NOTHING_SAID);
     }
+    const failure = { who: "agent", text: failureSentence(turn, filed), failed: true } as const;
     // The same lost connection may hold up the storing: the member hears of it first.
-    void close(seen, true);
-    messages.patch(replyKey, { streaming: false, failed: true });
-    return failureEnd((text) => messages.patch(replyKey, { text }), turn, filed);
+    if (seen) {
+      void close(seen, true);
+      messages.patch(replyKey, { streaming: false, partial: true });
+      messages.append(failure);
+    } else {
+      void closeUnanswered(failure.text);
+      messages.patch(replyKey, { ...failure, streaming: false });
+    }
+    return { unsent };
   }
 }

@@ -10,6 +10,7 @@ import {
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../../session/sessionStore";
 import { addSignOutTask } from "../../../session/signOutTasks";
+import { returnToDraft, type UnsentMessage } from "../composer/conciergeDraft";
 import { keepMissedReply, storeMissedReplies } from "./missedReplies";
 
 export interface TurnToRemember {
@@ -17,8 +18,8 @@ export interface TurnToRemember {
   surface: AiSurface;
   convId: string;
   /** What the member wrote, without the block of an answer. */
-  userText: string;
-  /** The same with the block, which an exchange that is logged as a whole keeps. */
+  message: UnsentMessage;
+  /** Its text with the block, which an exchange that is logged as a whole keeps. */
   sentText: string;
   clientId: string;
   /** Describes a message without words. */
@@ -34,12 +35,12 @@ export interface TurnMemory {
 
 /** Opens the exchange without waiting; `onReceipt` hears the ids that the House gave its two messages. */
 export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurnReceipt) => void): TurnMemory {
-  const { apiBase, surface, convId, userText, sentText, clientId, note } = turn;
+  const { apiBase, surface, convId, message, sentText, clientId, note } = turn;
   let seen = "";
   let replyId: string | null = null;
   let closed = false;
 
-  const opened = openChatTurn(apiBase, getStoredToken(), surface, convId, userText, clientId, note).then(
+  const opened = openChatTurn(apiBase, getStoredToken(), surface, convId, message.text, clientId, note).then(
     (receipt) => {
       replyId = receipt.replyId;
       onReceipt(receipt);
@@ -47,7 +48,11 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     () => {},
   );
   const keepSeen = (token: string) => closeChatTurnOnUnload(apiBase, token, replyId, seen);
-  const onPageHide = () => keepSeen(getStoredToken());
+  const onPageHide = () => {
+    keepSeen(getStoredToken());
+    // The House may never hear of it; the next page has the words again.
+    if (!replyId) returnToDraft(message);
+  };
   window.addEventListener("pagehide", onPageHide);
   // By the time the page goes, a session that was signed out can store nothing.
   const withdrawSignOutTask = addSignOutTask(({ token }) => keepSeen(token));

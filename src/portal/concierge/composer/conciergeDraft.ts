@@ -1,0 +1,35 @@
+import { returnReferences } from "../../../chat/composer/useContextChips";
+import { keptLists } from "../../../session/keptList";
+import { getSessionCacheKey } from "../../../session/sessionStore";
+import { changeKeptText } from "../../../session/useKeptText";
+import type { ChatAttachment } from "../../../vault/attachmentRecords";
+import type { FiledPage } from "../../../vault/filing/turnFiling";
+import type { TurnContents } from "../turn/runTurn";
+
+/** Keeps what the member is writing to the concierge: its text, attachments and chips. */
+export const CONCIERGE_DRAFT = "zq_concierge_draft";
+
+export const attachmentsOf = keptLists<ChatAttachment>();
+/** Pages that the message's links were filed as, before it came back. */
+export const pagesOf = keptLists<[link: string, page: FiledPage]>();
+
+/** A message that the House didn't take. */
+export interface UnsentMessage extends TurnContents {
+  text: string;
+  /** Who wrote it: nobody else gets it back. */
+  seat: string;
+}
+
+const returned = new WeakSet<UnsentMessage>();
+
+/** Puts a message before whatever the member has begun meanwhile. The composer may be away, as it is during new terms. */
+export function returnToDraft(message: UnsentMessage): void {
+  const { text, attachments, references, pages = [], seat } = message;
+  // A page that goes returns its message, and so does the request that ends with the page.
+  if (returned.has(message) || seat !== getSessionCacheKey()) return;
+  returned.add(message);
+  changeKeptText(CONCIERGE_DRAFT, (written) => [text, written].filter(Boolean).join("\n\n"));
+  attachmentsOf.change(CONCIERGE_DRAFT, (attached) => [...attachments, ...attached]);
+  pagesOf.change(CONCIERGE_DRAFT, (filed) => [...pages, ...filed]);
+  if (references) returnReferences(CONCIERGE_DRAFT, references);
+}
