@@ -19,12 +19,14 @@ export interface Notification {
   severity: "critical" | "normal";
   group_count: number;
   action_required: boolean;
+  action_taken?: string;
   action_card?: { actions: { id: string; label: string }[]; data: object };
   target_panel_id?: string;
   target_panel_filters?: object;
   deep_link?: string;
   entity_id?: string;
   entity_type?: string;
+  dedup_key?: string;
   metadata: object;
 }
 

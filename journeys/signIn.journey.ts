@@ -70,7 +70,9 @@ test("an e-mailed code and an e-mailed link each sign in once", async ({ page, b
   await ways.getByRole("button", { name: "Email Code / Link" }).click();
   await ways.getByPlaceholder("Registered seat email").fill("yusuf@haddad.example");
   await page.keyboard.press("Enter");
-  await ways.getByPlaceholder("6-digit email verification code").fill((await newestMail("yusuf@haddad.example")).code);
+  const code = ways.getByPlaceholder("6-digit email verification code");
+  await expect(code).toBeVisible();
+  await code.fill((await newestMail("yusuf@haddad.example")).code);
   await page.keyboard.press("Enter");
   await expectTerminal(page, "Yusuf Haddad");
 
