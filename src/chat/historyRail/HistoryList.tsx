@@ -1,5 +1,7 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { LoadedView } from "../../session/LoadedView";
 import { failureText, replyFailureText } from "../../session/replyFailure";
+import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -7,11 +9,10 @@ import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useSingleAction } from "../../ui/useSingleAction";
 import type { ChatThread } from "../memory/chatMessage";
-import { archiveChatThread, type ChatThreadPatch, patchChatThread } from "../memory/chatThreads";
+import { archiveChatThread, type ChatThreadPatch, patchChatThread, readChatThreads } from "../memory/chatThreads";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { HistoryEntry } from "./HistoryEntry";
 import styles from "./HistoryRail.module.css";
-import { useThreadList } from "./useThreadList";
 
 export interface HistoryListProps {
   apiBase: string;
@@ -20,7 +21,7 @@ export interface HistoryListProps {
   onPickThread: (thread: ChatThread) => void;
   /** Starts a new conversation, perhaps later on; what it fails with is shown. */
   onNewChat?: () => unknown;
-  /** How many exchanges the host has seen end; each may have named its conversation. */
+  /** How many exchanges the host has seen end; each may have named its conversation, so the list is read again. */
   exchanges?: number;
   /** The conversation that the host shows. */
   activeId?: string | null;
@@ -33,6 +34,7 @@ export interface HistoryListProps {
 }
 
 const NOT_CHANGED = "That change was not saved.";
+const NOT_READ = "Your conversations could not be read.";
 
 /** The list inside the rail, and everything that can be done with its conversations. */
 export function HistoryList({
@@ -41,16 +43,27 @@ export function HistoryList({
   surface,
   onPickThread,
   onNewChat,
-  exchanges,
+  exchanges = 0,
   activeId,
   errorMessage = "",
   onClearError,
   allowPrivate = false,
   onClose,
 }: HistoryListProps) {
-  const { threads, reload, showTitle } = useThreadList(apiBase, token, surface, exchanges);
+  const history = useLoaded(surface, async () => {
+    try {
+      return await readChatThreads(apiBase, token, surface);
+    } catch (failure) {
+      throw new Error(replyFailureText(failure, NOT_READ));
+    }
+  });
+  const { answer: threads = [], reload } = history;
   const [error, setError] = useState("");
   const [startOnce] = useSingleAction();
+
+  useEffect(() => {
+    if (exchanges > 0) void reload();
+  }, [exchanges, reload]);
 
   const startNewChat = () =>
     startOnce(async () => {
@@ -78,7 +91,7 @@ export function HistoryList({
     change(thread, { visibility }, (failure) => replyFailureText(failure, NOT_CHANGED));
 
   const rename = async (thread: ChatThread, title: string) => {
-    showTitle(thread.id, title);
+    history.setAnswer(threads.map((one) => (one === thread ? { ...one, title } : one)));
     try {
       await patchChatThread(apiBase, token, thread.id, { title });
     } catch {
@@ -112,26 +125,30 @@ export function HistoryList({
       </PortalButton>
       <DismissibleError text={errorMessage} onDismiss={onClearError} />
       <DismissibleError text={error} onDismiss={() => setError("")} />
-      {threads === null ? <p className={styles.note}>Consulting the record…</p> : null}
-      {threads?.length === 0 ? (
-        <p className={styles.note}>Nothing yet — every conversation is kept for you here.</p>
-      ) : null}
-      <ul className={styles.threads}>
-        {threads?.map((thread) => (
-          <li key={thread.id}>
-            <HistoryEntry
-              thread={thread}
-              isCurrent={thread.id === activeId}
-              allowPrivate={allowPrivate}
-              onPick={() => onPickThread(thread)}
-              onRename={(title) => rename(thread, title)}
-              onPin={() => pin(thread)}
-              onShare={(visibility) => share(thread, visibility)}
-              onArchive={() => archive(thread)}
-            />
-          </li>
-        ))}
-      </ul>
+      <LoadedView
+        loaded={history}
+        loadingText="Consulting the record…"
+        empty="Nothing yet — every conversation is kept for you here."
+      >
+        {(entries) => (
+          <ul className={styles.threads}>
+            {entries.map((thread) => (
+              <li key={thread.id}>
+                <HistoryEntry
+                  thread={thread}
+                  isCurrent={thread.id === activeId}
+                  allowPrivate={allowPrivate}
+                  onPick={() => onPickThread(thread)}
+                  onRename={(title) => rename(thread, title)}
+                  onPin={() => pin(thread)}
+                  onShare={(visibility) => share(thread, visibility)}
+                  onArchive={() => archive(thread)}
+                />
+              </li>
+            ))}
+          </ul>
+        )}
+      </LoadedView>
     </div>
   );
 }

@@ -147,6 +147,15 @@ test("a refusal is told in the House's words, until the member presses it", asyn
   expect(onClearError).toHaveBeenCalledOnce();
 });
 
+test("a list that can't be read says so, and is read on request", async () => {
+  vi.stubGlobal("fetch", async () => Response.json({}, { status: 503 }));
+  const rail = await render(<HistoryRail {...host} isOpen />);
+  await expect.element(rail.getByRole("alert")).toHaveTextContent("Your conversations could not be read.");
+  vi.stubGlobal("fetch", async () => Response.json({ threads }));
+  await rail.getByRole("button", { name: "Retry" }).click();
+  await expect.element(rail.getByText("Villa on the Palm")).toBeVisible();
+});
+
 test("a column leaves the focus alone at first, then takes it when opened and gives it back", async () => {
   const onClose = vi.fn();
   const column = { ...host, asDrawer: false, onClose };

@@ -85,19 +85,19 @@ function readThread(value: unknown): ChatThread {
   };
 }
 
-/** The surface's conversations in the House's order; none when they can't be read. */
-export async function listChatThreads(apiBase: string, token: string, surface: AiSurface): Promise<ChatThread[]> {
-  try {
-    const slot = threadSlot(apiBase, token, surface);
-    await slot.ready;
-    const reply = await chatMemoryFetch(apiBase, token, memoryPath(THREADS, { surface, current_id: slot.id }));
-    return asList(reply.threads)
-      .map(readThread)
-      .filter((thread) => thread.id);
-  } catch {
-    return [];
-  }
+/** The surface's conversations in the House's order. */
+export async function readChatThreads(apiBase: string, token: string, surface: AiSurface): Promise<ChatThread[]> {
+  const slot = threadSlot(apiBase, token, surface);
+  await slot.ready;
+  const reply = await chatMemoryFetch(apiBase, token, memoryPath(THREADS, { surface, current_id: slot.id }));
+  return asList(reply.threads)
+    .map(readThread)
+    .filter((thread) => thread.id);
 }
+
+/** The same for whoever can do without: none when they can't be read. */
+export const listChatThreads = (...surface: Parameters<typeof readChatThreads>): Promise<ChatThread[]> =>
+  readChatThreads(...surface).catch(() => []);
 
 export type ChatThreadPatch = Pick<ChatThread, "title"> | Pick<ChatThread, "pinned"> | Pick<ChatThread, "visibility">;
 
