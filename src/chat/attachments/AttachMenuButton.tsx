@@ -3,10 +3,9 @@ import { classNames } from "../../ui/classNames";
 import { Menu, MenuItem } from "../../ui/Menu";
 import { SignGlyph, type SignName } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { type ComposerLook, composerLook } from "../composer/composerTheme";
 import styles from "./AttachMenuButton.module.css";
 
-interface AttachMenuButtonProps extends ComposerLook {
+interface AttachMenuButtonProps {
   onFilesSelected?: (files: File[]) => void;
   onOpenVault?: () => void;
   onPickLocalFolder?: () => void;
@@ -42,8 +41,6 @@ export function AttachMenuButton({
   count = 0,
   accept = "*/*",
   size = 32,
-  theme,
-  fonts,
 }: AttachMenuButtonProps) {
   const menuId = useId();
   const menu = useRef<HTMLDivElement>(null);
@@ -60,7 +57,7 @@ export function AttachMenuButton({
   };
 
   return (
-    <span className={styles.attach} style={composerLook({ theme, fonts })}>
+    <span className={styles.attach}>
       <button
         type="button"
         popoverTarget={menuId}

@@ -1,7 +1,8 @@
+import { cutText } from "../../ui/cutText";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import type { ChatAttachment } from "../../vault/attachmentRecords";
 import { attachmentKindLabel } from "../composer/attachmentLabels";
-import { chipLook } from "../composer/composerTheme";
+import { chipLook } from "./chipLook";
 import styles from "./chips.module.css";
 
 interface AttachmentChipsProps {
@@ -17,8 +18,8 @@ export function AttachmentChips({ attachments = [], onRemove }: AttachmentChipsP
       {attachments.map((attachment, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the same file may be there twice
         <li key={`${attachment.name}:${index}`} className={styles.chip}>
-          <span className={styles.text}>
-            {attachmentKindLabel(attachment)} · {attachment.name.slice(0, 26)}
+          <span className={styles.text} title={attachment.name}>
+            {attachmentKindLabel(attachment)} · {cutText(attachment.name, 26)}
           </span>
           <button
             type="button"

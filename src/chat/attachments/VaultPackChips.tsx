@@ -1,10 +1,11 @@
 import { classNames } from "../../ui/classNames";
+import { cutText } from "../../ui/cutText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import type { VaultArchiveManifest, VaultArchiveMember } from "../../vault/attachmentRecords";
 import { isFiledMember } from "../../vault/upload/folderArchive";
-import { chipLook } from "../composer/composerTheme";
+import { chipLook } from "./chipLook";
 import styles from "./chips.module.css";
 
 /** An uploaded folder or archive, as the vault or a stored message describes it. */
@@ -62,7 +63,7 @@ function PackChip({ pack, index, ...actions }: PackActions & { pack: VaultPack; 
         title="Open filed folder in Vault SplitView"
         onClick={() => onOpenVault?.(pack)}
       >
-        <SignGlyph sign={isFolder ? "folder" : "parcel"} /> {isFolder ? "FOLDER" : "ZIP"} {name.slice(0, 32)} ({filed}/
+        <SignGlyph sign={isFolder ? "folder" : "parcel"} /> {isFolder ? "FOLDER" : "ZIP"} {cutText(name, 32)} ({filed}/
         {total} IN VAULT)
       </button>
       {onOpenMember
@@ -74,7 +75,7 @@ function PackChip({ pack, index, ...actions }: PackActions & { pack: VaultPack; 
               title="Open in the panel"
               onClick={() => onOpenMember(member)}
             >
-              {member.name.slice(member.name.lastIndexOf("/") + 1).slice(0, 22)}
+              {cutText(member.name.slice(member.name.lastIndexOf("/") + 1), 22)}
             </button>
           ))
         : null}

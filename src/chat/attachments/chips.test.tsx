@@ -72,7 +72,7 @@ test("an attachment shows its kind and the start of its name, and is removed by 
   const deed = { kind: "pdf", name: "Title deed of Villa 12, signed.pdf" } as const;
   const onRemove = vi.fn();
   const screen = await render(<AttachmentChips attachments={[deed, deed]} onRemove={onRemove} />);
-  await expect.element(screen.getByText("PDF · Title deed of Villa 12, si", { exact: true }).first()).toBeVisible();
+  await expect.element(screen.getByText("PDF · Title deed of Villa 12, si…", { exact: true }).first()).toBeVisible();
   await screen
     .getByRole("button", { name: `Remove ${deed.name}` })
     .nth(1)

@@ -1,11 +1,10 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef } from "react";
 import styles from "./AtContextPicker.module.css";
-import { type ComposerLook, composerLook } from "./composerTheme";
 import { contextBadge } from "./contextChips";
 import { AT_FILTERS, type AtFilter, type ContextSearchItem } from "./contextSearch";
 import { AT_LIST_ID, type AtMenu, type AtMenuState, atOptionId } from "./useAtMenu";
 
-interface AtContextPickerProps extends ComposerLook {
+interface AtContextPickerProps {
   /** `atMenu` of the composer's context. */
   menu: AtMenuState & Partial<AtMenu["atMenu"]>;
   onSelect: (item: ContextSearchItem) => void;
@@ -19,7 +18,7 @@ export function AtContextPicker({ menu, ...picker }: AtContextPickerProps) {
   return menu.open ? <OpenPicker {...picker} menu={menu} /> : null;
 }
 
-function OpenPicker({ menu, onSelect, onClose, onFilterChange, theme, fonts }: AtContextPickerProps) {
+function OpenPicker({ menu, onSelect, onClose, onFilterChange }: AtContextPickerProps) {
   const { query, items, loading, activeIndex, filter } = menu;
   const changeFilter = onFilterChange ?? menu.setFilter;
   const active = useRef<HTMLDivElement>(null);
@@ -58,7 +57,6 @@ function OpenPicker({ menu, onSelect, onClose, onFilterChange, theme, fonts }: A
     // biome-ignore lint/a11y/noStaticElementInteractions: takes the keys of its buttons
     <div
       className={styles.picker}
-      style={composerLook({ theme, fonts })}
       onFocus={onFocus}
       onKeyDown={onKeyDown}
       // The input keeps its focus and caret, wherever in here a press lands.

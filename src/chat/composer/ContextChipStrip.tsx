@@ -1,9 +1,8 @@
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./ContextChipStrip.module.css";
-import { type ComposerLook, composerLook } from "./composerTheme";
 import { type ContextChip, contextBadge } from "./contextChips";
 
-interface ContextChipStripProps extends ComposerLook {
+interface ContextChipStripProps {
   items: readonly ContextChip[];
   onRemove: (key: string) => void;
   onRetry?: (key: string) => void;
@@ -12,10 +11,10 @@ interface ContextChipStripProps extends ComposerLook {
 const STATES = { uploading: "UPLOADING…", error: "UPLOAD FAILED", ready: "" };
 
 /** What the member attached to the next message. */
-export function ContextChipStrip({ items, onRemove, onRetry, theme, fonts }: ContextChipStripProps) {
+export function ContextChipStrip({ items, onRemove, onRetry }: ContextChipStripProps) {
   if (!items.length) return null;
   return (
-    <ul className={styles.strip} style={composerLook({ theme, fonts })}>
+    <ul className={styles.strip}>
       {items.map(({ key, kind, title, badge, status, error, file }) => (
         <li key={key} aria-label={`${badge || "CONTEXT"} ${title}`} className={styles.chip} data-status={status}>
           <span aria-live="polite" className={styles.tag}>

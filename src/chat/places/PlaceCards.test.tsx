@@ -14,7 +14,7 @@ test("the first eight places are lettered, with what is known of each", async ()
   const onSelect = vi.fn();
   // "ß" becomes two capitals, and sixty of them are kept.
   const screen = await render(<PlaceCards results={results} query={"ß".repeat(40)} onSelect={onSelect} />);
-  await expect.element(screen.getByText(`ON YOUR MAP · ${"S".repeat(60)}`, { exact: true })).toBeVisible();
+  await expect.element(screen.getByText(`ON YOUR MAP · ${"S".repeat(60)}…`, { exact: true })).toBeVisible();
   const rows = screen.getByRole("button").elements();
   expect(rows.map((row) => row.textContent).slice(0, 3)).toEqual([
     "APlace 14.6 (312)coffee shopPalm Jumeirah",

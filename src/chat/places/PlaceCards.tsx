@@ -1,4 +1,5 @@
 import { Card } from "../../ui/Card";
+import { cutText } from "../../ui/cutText";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./PlaceCards.module.css";
 import type { PlaceResult } from "./searchPlaces";
@@ -16,7 +17,7 @@ const LETTERS = ["A", "B", "C", "D", "E", "F", "G", "H"];
 export function PlaceCards({ results, query, onSelect }: PlaceCardsProps) {
   if (!results.length) return null;
   return (
-    <Card flush title={`ON YOUR MAP · ${query.toUpperCase().slice(0, 60)}`} aria-label="Places">
+    <Card flush title={`ON YOUR MAP · ${cutText(query.toUpperCase(), 60)}`} aria-label="Places">
       <ol className={styles.places}>
         {results.slice(0, LETTERS.length).map((place, index) => (
           <li key={place.id}>
