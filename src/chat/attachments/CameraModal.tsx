@@ -3,8 +3,8 @@ import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useFocusWhen } from "../../ui/useFocusWhen";
-import { chipLook } from "../composer/composerTheme";
 import styles from "./CameraModal.module.css";
+import { chipLook } from "./chipLook";
 import { pictureAsJpeg, videoFrame } from "./jpegPicture";
 
 interface CameraModalProps {

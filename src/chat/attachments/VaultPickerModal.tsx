@@ -3,12 +3,11 @@ import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { moveFocusByArrows } from "../../ui/focusKeys";
-import { type ComposerLook, composerLook } from "../composer/composerTheme";
 import { resolveComposerToken, type TokenGetter } from "../composer/composerToken";
 import styles from "./VaultPickerModal.module.css";
 import { searchVault, type VaultSearchItem } from "./vaultSearch";
 
-interface VaultPickerModalProps extends ComposerLook {
+interface VaultPickerModalProps {
   open?: boolean;
   onClose: () => void;
   onSelect: (document: VaultSearchItem) => void;
@@ -18,22 +17,20 @@ interface VaultPickerModalProps extends ComposerLook {
 }
 
 /** Lets the member choose a document of their vault. What they searched for last is there again the next time. */
-export function VaultPickerModal({ open = false, theme, fonts, ...picker }: VaultPickerModalProps) {
+export function VaultPickerModal({ open = false, ...picker }: VaultPickerModalProps) {
   const [text, setText] = useState("");
   if (!open) return null;
   return (
-    <div style={{ display: "contents", ...composerLook({ theme, fonts }) }}>
-      <Dialog
-        label="Attach document from Zorv Qent Vault"
-        title="Attach Vault Document"
-        overline="ZORV QENT VAULT"
-        closeLabel="Close Vault picker"
-        width={560}
-        onClose={picker.onClose}
-      >
-        <VaultPicker {...picker} text={text} onText={setText} />
-      </Dialog>
-    </div>
+    <Dialog
+      label="Attach document from Zorv Qent Vault"
+      title="Attach Vault Document"
+      overline="ZORV QENT VAULT"
+      closeLabel="Close Vault picker"
+      width={560}
+      onClose={picker.onClose}
+    >
+      <VaultPicker {...picker} text={text} onText={setText} />
+    </Dialog>
   );
 }
 

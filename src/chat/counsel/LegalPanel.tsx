@@ -65,11 +65,12 @@ export function LegalPanel({ apiBase, token }: LegalPanelProps) {
     <section aria-label="Counsel research line" className={styles.panel}>
       <header className={styles.head}>
         <h2 className={styles.title}>ZORV QENT LEGAL — RESEARCH LINE</h2>
-        <SpacedLabel>
+        <p className={styles.assurance}>
           CITATIONS ARE VERIFIED AGAINST PRIMARY SOURCES BEFORE THEY REACH YOU. RESEARCH ONLY — NOT LEGAL ADVICE.
-        </SpacedLabel>
+        </p>
       </header>
-      <div ref={thread} role="log" aria-busy={asking} className={styles.thread}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus */}
+      <div ref={thread} role="log" aria-label="Research" tabIndex={0} aria-busy={asking} className={styles.thread}>
         {entries.length === 0 ? (
           <p className={styles.empty}>
             Ask the House counsel line — UAE real estate law, DLD and RERA process, escrow, tenancy, DIFC structures,

@@ -2,10 +2,9 @@ import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef 
 import { asText } from "../../session/replyFields";
 import { Dialog } from "../../ui/Dialog";
 import { keepTabInside } from "../../ui/focusKeys";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { themeColours } from "../../ui/themeColours";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { SignButton } from "../../ui/primitives/WordButton";
 import { LightboxImage } from "./LightboxImage";
 import { LightboxLinkOut } from "./LightboxLinkOut";
 import { LightboxVideo } from "./LightboxVideo";
@@ -23,7 +22,6 @@ interface MediaLightboxProps {
   onClose: () => void;
   /** Gets the focus afterwards, instead of whatever had it before. */
   returnFocus?: RefObject<HTMLElement | null>;
-  theme?: ZorvTheme;
   framed?: boolean;
 }
 
@@ -41,16 +39,7 @@ interface LightboxProps extends Omit<MediaLightboxProps, "items" | "index"> {
   count: number;
 }
 
-function Lightbox({
-  item,
-  position,
-  count,
-  onIndex,
-  onClose,
-  returnFocus,
-  theme = zorvTheme,
-  framed = isFramedContext(),
-}: LightboxProps) {
+function Lightbox({ item, position, count, onIndex, onClose, returnFocus, framed = isFramedContext() }: LightboxProps) {
   const closeButton = useRef<HTMLButtonElement>(null);
   const isVideo = item.type === "video";
   const title = asText(item.title) || (isVideo ? "Video" : "Image");
@@ -80,49 +69,46 @@ function Lightbox({
   };
 
   return (
-    <div className={styles.palette} style={themeColours(theme)}>
-      <Dialog label={title} title={null} width={1000} onClose={onClose}>
-        {/* Takes the focus of a click on the picture, so that the keys still arrive. */}
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the dialog's keys */}
-        <div className={styles.lightbox} tabIndex={-1} onKeyDown={onKeyDown}>
-          <header className={styles.head}>
-            <h2 className={styles.title}>{title}</h2>
-            {pages ? (
-              <span className={styles.counter}>
-                {position + 1} / {count}
-              </span>
-            ) : null}
-            <PortalButton ref={closeButton} circular aria-label="Close" onClick={onClose}>
-              <SignGlyph sign="close" />
-            </PortalButton>
-          </header>
-          <div className={isVideo ? styles.videoStage : styles.imageStage}>
-            {isVideo ? (
-              <VideoPane key={position} item={item} title={title} framed={framed} />
-            ) : (
-              <LightboxImage key={position} item={item} />
-            )}
-          </div>
-          <footer className={styles.foot}>
-            {pages ? (
-              <>
-                <PortalButton circular aria-label="Previous image" onClick={() => step(-1)}>
-                  ‹
-                </PortalButton>
-                <PortalButton circular aria-label="Next image" onClick={() => step(1)}>
-                  ›
-                </PortalButton>
-              </>
-            ) : null}
-            {source ? (
-              <SiteLink address={source} className={styles.source}>
-                {hostLabel(source)}
-              </SiteLink>
-            ) : null}
-          </footer>
+    <Dialog label={title} title={null} width={1000} onClose={onClose}>
+      {/* Takes the focus of a click on the picture, so that the keys still arrive. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the dialog's keys */}
+      <div className={styles.lightbox} tabIndex={-1} onKeyDown={onKeyDown}>
+        <header className={styles.head}>
+          <DiamondGlyph size={5} />
+          <h2 className={styles.title}>{title}</h2>
+          {pages ? (
+            <span className={styles.counter}>
+              {position + 1} / {count}
+            </span>
+          ) : null}
+          <SignButton ref={closeButton} sign="close" label="Close" onClick={onClose} />
+        </header>
+        <div className={isVideo ? styles.videoStage : styles.imageStage}>
+          {isVideo ? (
+            <VideoPane key={position} item={item} title={title} framed={framed} />
+          ) : (
+            <LightboxImage key={position} item={item} />
+          )}
         </div>
-      </Dialog>
-    </div>
+        <footer className={styles.foot}>
+          {pages ? (
+            <>
+              <PortalButton circular aria-label="Previous image" onClick={() => step(-1)}>
+                ‹
+              </PortalButton>
+              <PortalButton circular aria-label="Next image" onClick={() => step(1)}>
+                ›
+              </PortalButton>
+            </>
+          ) : null}
+          {source ? (
+            <SiteLink address={source} className={styles.source}>
+              {hostLabel(source)}
+            </SiteLink>
+          ) : null}
+        </footer>
+      </div>
+    </Dialog>
   );
 }
 

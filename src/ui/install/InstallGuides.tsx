@@ -32,15 +32,8 @@ function Guide({
   children,
 }: GuideProps & { title: string; sheet?: boolean; stores?: ReactNode; steps: ReactNode[]; children: ReactNode }) {
   return (
-    <Dialog label={title} title={null} placement={sheet ? "sheet" : "centre"} width={440} onClose={onClose}>
+    <Dialog label={title} placement={sheet ? "sheet" : "centre"} width={440} onClose={onClose}>
       <div className={styles.guide}>
-        <header className={styles.header}>
-          <SignGlyph sign="house" size={14} />
-          <h2 className={styles.title}>{title}</h2>
-          <button type="button" className={styles.close} aria-label="Close" onClick={onClose}>
-            <SignGlyph sign="close" />
-          </button>
-        </header>
         {stores ? (
           <>
             {stores}
