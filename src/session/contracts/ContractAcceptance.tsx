@@ -1,6 +1,7 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { CheckField } from "../../ui/Field";
+import { PdfFrame } from "../../ui/PdfFrame";
 import { themeColours } from "../../ui/themeColours";
 import { useFocusWhen } from "../../ui/useFocusWhen";
 import { useLatestReply } from "../../ui/useLatestReply";
@@ -113,10 +114,9 @@ interface PreviewProps {
 }
 
 function Preview({ contract, path, fetchBlob, theme }: PreviewProps) {
-  const [address, setAddress] = useState("");
+  const [pdf, setPdf] = useState<Blob>();
   const [error, setError] = useState("");
   const startLoad = useLatestReply();
-  useEffect(() => () => URL.revokeObjectURL(address), [address]);
 
   const load = async () => {
     if (!path || !fetchBlob) return;
@@ -124,7 +124,7 @@ function Preview({ contract, path, fetchBlob, theme }: PreviewProps) {
     setError("");
     try {
       const bytes = await fetchBlob(path);
-      if (isNewest()) setAddress(URL.createObjectURL(new Blob([bytes], { type: "application/pdf" })));
+      if (isNewest()) setPdf(bytes);
     } catch (failure) {
       if (isNewest()) setError(hostWords(failure));
     }
@@ -138,13 +138,19 @@ function Preview({ contract, path, fetchBlob, theme }: PreviewProps) {
         </span>
         {path && fetchBlob ? (
           <ContractButton small theme={theme} data-testid="contract-preview" onClick={load}>
-            {address ? "Reload the PDF" : "Open the PDF"}
+            {pdf ? "Reload the PDF" : "Open the PDF"}
           </ContractButton>
         ) : null}
       </div>
       <ErrorStrip>{error}</ErrorStrip>
-      {address ? (
-        <iframe data-testid="contract-pdf" title={`PDF ${contract.reference}`} src={address} className={styles.pdf} />
+      {pdf ? (
+        <PdfFrame
+          data-testid="contract-pdf"
+          title={`PDF ${contract.reference}`}
+          content={pdf}
+          fileName={`${contract.reference}.pdf`}
+          className={styles.pdf}
+        />
       ) : null}
     </>
   );

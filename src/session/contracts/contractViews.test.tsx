@@ -117,11 +117,12 @@ test("the preview is always a PDF, can be loaded again, and is released with the
   await expect.element(part("acceptance")).toHaveTextContent("No preview yet.");
   await part("preview").click();
   await expect.element(part("preview")).toHaveTextContent("Reload the PDF");
-  const address = part("pdf").element().getAttribute("src") ?? "";
+  const shownAddress = () => part("pdf").element().getAttribute("src")?.split("#")[0] ?? "";
+  const address = shownAddress();
   expect((await fetch(address)).headers.get("Content-Type")).toBe("application/pdf");
   await part("preview").click();
   await expect.poll(() => release.mock.calls.flat()).toContain(address);
-  const latest = part("pdf").element().getAttribute("src");
+  const latest = shownAddress();
   await unmount();
   expect(release).toHaveBeenLastCalledWith(latest);
 });

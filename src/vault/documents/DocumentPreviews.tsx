@@ -1,5 +1,7 @@
 import { type CSSProperties, type ReactNode, useState } from "react";
 import { classNames } from "../../ui/classNames";
+import { HtmlFrame } from "../../ui/HtmlFrame";
+import { PdfFrame } from "../../ui/PdfFrame";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -99,7 +101,7 @@ interface DocumentContentProps {
 
 /** A document in the way that suits its type. */
 export function DocumentContent({ title, content, preview, zoom, canDownload }: DocumentContentProps) {
-  const { mime, size, extension, text, address } = content;
+  const { mime, size, extension, text, pdf, address } = content;
   const [isBroken, setIsBroken] = useState(false);
   const kind = mime.split("/")[0];
   const about = (...parts: string[]) => [...parts, formatDocumentSize(size)].filter(Boolean).join(" · ");
@@ -110,11 +112,7 @@ export function DocumentContent({ title, content, preview, zoom, canDownload }: 
     </section>
   );
 
-  if (mime === "application/pdf") {
-    return show(
-      <iframe key={zoom} title={title} src={`${address}#zoom=${zoom}`} className={styles.frame} style={framed(zoom)} />,
-    );
-  }
+  if (pdf) return show(<PdfFrame title={title} content={pdf} zoom={zoom} style={framed(zoom)} />);
   if (kind === "image" && isBroken) {
     const isPhoto = extension === "heic" || extension === "heif";
     return (
@@ -145,15 +143,7 @@ export function DocumentContent({ title, content, preview, zoom, canDownload }: 
     );
   }
   if (mime === "text/html") {
-    return show(
-      <iframe
-        title={title}
-        sandbox=""
-        srcDoc={text}
-        className={classNames(styles.frame, styles.paper)}
-        style={framed(zoom)}
-      />,
-    );
+    return show(<HtmlFrame title={title} content={text ?? ""} style={framed(zoom)} />);
   }
   if (kind === "text") {
     return show(

@@ -10,6 +10,7 @@ export interface OpenedContent {
   extension: string;
   /** Of a text document. */
   text?: string;
+  pdf?: Blob;
   /** Where the bytes of any other are in this page; it goes with the viewer. */
   address?: string;
 }
@@ -22,7 +23,7 @@ interface OpenedDocument {
   error?: string;
 }
 
-const isShownByBrowsers = (mime: string) => mime === "application/pdf" || /^(image|video|audio)\//.test(mime);
+const isShownByBrowsers = (mime: string) => /^(image|video|audio)\//.test(mime);
 
 /** Browsers go by the type of the bytes; a picture without one would stay empty. */
 function typedContent(bytes: Blob, extension: string): Blob {
@@ -50,6 +51,7 @@ export function useOpenedDocument(id: string, api: DocApi): OpenedDocument {
       const bytes = typedContent(await api.contentBlob(id, preview ? { preview } : undefined), extension);
       const content = { mime: bytes.type, size: bytes.size, extension };
       if (content.mime.startsWith("text/")) return add({ content: { ...content, text: await bytes.text() } });
+      if (content.mime === "application/pdf") return add({ content: { ...content, pdf: bytes } });
       if (!isCurrent) return;
       address = URL.createObjectURL(bytes);
       add({ content: { ...content, address } });
