@@ -2,7 +2,6 @@ import { useState } from "react";
 import { Dialog } from "../../ui/Dialog";
 import { TextField } from "../../ui/Field";
 import { moveFocusByArrows } from "../../ui/focusKeys";
-import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./CommandSheet.module.css";
 
 export interface CommandSheetGroup {
@@ -33,18 +32,12 @@ export function CommandSheet({ onClose, groups, onPick }: CommandSheetProps) {
   const [search, setSearch] = useState("");
   const shown = matching(groups, search);
   return (
-    <Dialog label="What the House can do" width={560} onClose={onClose}>
+    <Dialog label="What the House can do" title="WHAT THE HOUSE CAN DO" width={560} onClose={onClose}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field through the lines */}
       <div
         className={styles.sheet}
         onKeyDown={(event) => moveFocusByArrows(event, event.currentTarget.querySelectorAll("input, li button"))}
       >
-        <header className={styles.head}>
-          <h2 className={styles.title}>WHAT THE HOUSE CAN DO</h2>
-          <WordButton quiet onClick={onClose}>
-            ESC ✕
-          </WordButton>
-        </header>
         <TextField
           label="Search"
           labelHidden

@@ -40,7 +40,7 @@ export function ActionCard({ newest = false, ...host }: ActionCardProps) {
   };
 
   return (
-    <div ref={place} tabIndex={-1}>
+    <div ref={place} tabIndex={-1} className={styles.place}>
       <Card
         as="article"
         title={stripCardMarkers(card.title) || "Zorv Qent Action"}

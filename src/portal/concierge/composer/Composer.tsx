@@ -65,6 +65,7 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
   const [vaultUsed, setVaultUsed] = useState(false);
   const [cameraOpen, setCameraOpen] = useState(false);
   const [commandsOpen, setCommandsOpen] = useState(false);
+  const [picks, setPicks] = useState(0);
 
   // Whoever has attached something goes on writing, or sends; unless they write elsewhere by now.
   useEffect(() => {
@@ -122,7 +123,7 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
         onSend={send}
         onSlash={() => setCommandsOpen(true)}
         onPaste={draft.attachPasted}
-        focusSignal={focusSignal}
+        focusSignal={picks > 0 ? `${focusSignal} ${picks}` : focusSignal}
         maxHeight={narrow ? 132 : undefined}
         placeholder="Write to the House"
         aria-label="Message"
@@ -179,7 +180,14 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
           />
         ) : null}
         {commandsOpen ? (
-          <CommandSheet groups={commands} onPick={draft.setText} onClose={() => setCommandsOpen(false)} />
+          <CommandSheet
+            groups={commands}
+            onPick={(words) => {
+              draft.setText(words);
+              setPicks(picks + 1);
+            }}
+            onClose={() => setCommandsOpen(false)}
+          />
         ) : null}
         {cameraOpen ? <CameraModal onCapture={draft.attachPicture} onClose={() => setCameraOpen(false)} /> : null}
       </LazyPart>

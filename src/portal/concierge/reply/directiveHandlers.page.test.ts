@@ -76,7 +76,7 @@ test("the member's mandates come as a table, or the reply says that they can't b
   expect(opened).toMatchObject([
     {
       clear: true,
-      table: { rows: [{ id: "CM-1", budget: "AED\u00a05,000,000", state: "under offer", created: "01 Dec 2026" }] },
+      table: { rows: [{ id: "CM-1", budget: "AED 5,000,000", state: "under offer", created: "01 Dec 2026" }] },
     },
   ]);
   standInHouse({ [MANDATES]: refused(503, "") });

@@ -31,7 +31,7 @@ export async function readMandatesTable(filter: unknown): Promise<PanelTable> {
     ],
     rows: applyTableFilter(mandates, asRecord(filter), "budget").map(({ budget, state, created, ...mandate }) => ({
       ...mandate,
-      budget: budget ? `AED\u00a0${groupedFigure(budget)}` : "",
+      budget: budget ? `AED ${groupedFigure(budget)}` : "",
       state: state.replaceAll("_", " "),
       created: created && formatDubaiDate(created),
     })),
