@@ -43,7 +43,15 @@ export function receiptOf(store: Store, { id, account_id, request_id, ...operati
   if (status !== "succeeded" || !mandate) return { ...receipt, ...(detail && { detail }) };
   const { brief, cls, budget_max, created_at } = mandate;
   const client = findSeat(store, account_id)?.ref;
-  const record = { id: mandate.id, status: mandate.status, brief, cls, budget_max, ts: `${created_at.slice(0, 16)}Z`, client_ref: client };
+  const record = {
+    id: mandate.id,
+    status: mandate.status,
+    brief,
+    cls,
+    budget_max,
+    ts: `${created_at.slice(0, 16)}Z`,
+    client_ref: client,
+  };
   return { ...receipt, record: { entity_type: "client_mandate", ...record } };
 }
 

@@ -113,6 +113,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
     onFollowUp: (question) => {
       if (!sendPressed(toTurnInput(question, "followup")) && opening) setNotice(STILL_OPENING);
     },
+    openPanel: workflows.capabilities.openPanel,
     onDismissCard: (seq) => {
       workflows.capabilities.dismissInlineCard(seq);
       setPresses((pressed) => pressed + 1);

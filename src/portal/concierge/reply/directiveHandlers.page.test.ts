@@ -52,7 +52,7 @@ test.each([
   ["and the budget?", VIEW, "", {}],
   ["and the budget?", VIEW, "table", { isPanelOpen: true }],
   ["show my mandates", '§VIEW§{"dataset":"clients","filter":{}}', "", {}],
-  ["open my vault", VAULT, "open-mode", {}],
+  ["open my vault", VAULT, "doc-search", {}],
   ["open my vault", '§NAV§{"route":"calendar"}', "", {}],
   ["open my title deed", DEED, "doc-search", {}],
   ["what is a title deed?", DEED, "", {}],

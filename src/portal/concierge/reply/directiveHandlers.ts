@@ -77,7 +77,7 @@ const directiveHandlers: DirectiveHandlers = {
     if (asksForPanel(reply)) reply.openPanel({ type: "doc-search", query });
   },
   nav: ({ route }, reply) => {
-    if (route === "vault" && asksForPanel(reply)) reply.openPanel({ type: "open-mode", mode: "pick" });
+    if (route === "vault" && asksForPanel(reply)) reply.openPanel({ type: "doc-search", query: "" });
   },
 };
 

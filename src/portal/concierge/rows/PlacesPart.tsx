@@ -3,14 +3,14 @@ import { PlaceCards } from "../../../chat/places/PlaceCards";
 import type { PlaceResult } from "../../../chat/places/searchPlaces";
 import { ThreadActions } from "./threadActions";
 
-/** The places that a reply found; choosing one asks about it. */
+/** The places that a reply found; choosing one shows it on the map, among the others. */
 export function PlacesPart({ results, query }: { results: PlaceResult[]; query: string }) {
-  const { onFollowUp } = use(ThreadActions);
+  const { openPanel } = use(ThreadActions);
   return (
     <PlaceCards
       results={results}
       query={query}
-      onSelect={({ name, address }) => onFollowUp(`Tell me more about ${[name, address].filter(Boolean).join(", ")}.`)}
+      onSelect={({ id }) => openPanel({ type: "places", query, results, selectedId: id })}
     />
   );
 }

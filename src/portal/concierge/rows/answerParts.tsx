@@ -1,8 +1,8 @@
 import { lazy, type ReactNode } from "react";
-import { FilingCard } from "../../../chat/answerCards/FilingCard";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
+import { FilingPart } from "./FilingPart";
 import { FollowUps } from "./FollowUps";
 import { QuestionPart } from "./QuestionPart";
 
@@ -29,7 +29,7 @@ export const answerParts: Record<string, AnswerPart> = {
   chart: ({ message: { chart } }) =>
     chart ? <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} /> : null,
   question: (props) => (props.message.ask ? <QuestionPart {...props} /> : null),
-  filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingCard card={card} /> : null),
+  filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingPart card={card} /> : null),
   inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCardsPart {...props} /> : null),
   places: ({ message: { places } }) => (places ? <PlacesPart {...places} /> : null),
   followUps: (props) => (props.message.followups?.length ? <FollowUps {...props} /> : null),

@@ -1,5 +1,6 @@
 import { createContext } from "react";
 import type { QuestionAnswer, QuestionCardAsk } from "../../../chat/questions/questionRequest";
+import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 
 export interface MessageActions {
   /** The conversation that the messages belong to, as the House knows it. */
@@ -10,6 +11,8 @@ export interface MessageActions {
   onFollowUp: (question: string) => void;
   /** The member has cancelled a card, which is gone by now. */
   onDismissCard: (seq: number) => void;
+  /** Shows something beside the conversation. */
+  openPanel: (wish: PanelWish) => void;
 }
 
 /** Reaches only the parts that act, so that a turn's start and end don't redraw the whole thread. */
@@ -19,4 +22,5 @@ export const ThreadActions = createContext<MessageActions>({
   onAnswer: async () => {},
   onFollowUp: () => {},
   onDismissCard: () => {},
+  openPanel: () => {},
 });
