@@ -1,8 +1,8 @@
 import { type FormEvent, useState } from "react";
 import { asList, asText } from "../../session/replyFields";
 import { Card } from "../../ui/Card";
-import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { TextField } from "../../ui/Field";
 import { ImportingListingIndicator } from "../../ui/primitives/ImportingListingIndicator";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -52,18 +52,19 @@ export function ActionCard({ newest = false, ...host }: ActionCardProps) {
         {targetDesk ? <p className={styles.routing}>ROUTING: {fieldLabel(targetDesk)}</p> : null}
         <CardFields fields={shownCardFields(fields).map(([name, text]) => [name, fieldLabel(name), text])} />
         {asked.map((name) => (
-          <label key={name} className={classNames(styles.field, lacks(name) && styles.lacking)}>
-            <span>
-              {fieldLabel(name)} {lacks(name) ? "(OPTIONAL / ADD)" : "(ADDED)"}
-            </span>
-            <input
-              dir="auto"
-              value={state.added[name] ?? ""}
-              disabled={busy}
-              placeholder={`Enter ${fieldLabel(name)}…`}
-              onChange={({ target }) => add(name, target.value)}
-            />
-          </label>
+          <TextField
+            key={name}
+            dir="auto"
+            label={
+              <span className={lacks(name) ? styles.lacking : undefined}>
+                {fieldLabel(name)} {lacks(name) ? "(OPTIONAL / ADD)" : "(ADDED)"}
+              </span>
+            }
+            value={state.added[name] ?? ""}
+            disabled={busy}
+            placeholder={`Enter ${fieldLabel(name)}…`}
+            onChange={({ target }) => add(name, target.value)}
+          />
         ))}
         {isLeadCard(card) ? (
           <fieldset className={styles.stages}>
@@ -83,9 +84,13 @@ export function ActionCard({ newest = false, ...host }: ActionCardProps) {
         ) : null}
         {noteOpen && isOpen ? (
           <form className={styles.note} onSubmit={onNote}>
-            <label className={styles.field}>
-              <input name="note" aria-label="Note" placeholder="Log call outcome or follow-up note…" />
-            </label>
+            <TextField
+              name="note"
+              label="Note"
+              labelHidden
+              focusOnOpen
+              placeholder="Log call outcome or follow-up note…"
+            />
             <PortalButton small type="submit" disabled={busy}>
               SAVE
             </PortalButton>
