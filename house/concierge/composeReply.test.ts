@@ -63,7 +63,8 @@ test.each([
     "chart",
   ],
   ["What does a home in Saadiyat cost?", /holds no verified figures for Saadiyat Island/, "market"],
-  ["What do homes in Sharjah cost?", /publicly reported/, "marketPublic"],
+  ["What do homes in Sharjah cost?", /publicly reported.*\n\n- Homes in Sharjah changed hands/, "marketPublic"],
+  ["What will a home in Dubai Marina be worth in 5 years?", /today may stand near AED/, "chart"],
   ["Where can we have dinner in Downtown?", /^In Downtown Dubai I would begin with/, "places"],
   [
     "Something on the Palm with its own beach, five bedrooms, up to AED 40 million",

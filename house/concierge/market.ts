@@ -1,7 +1,10 @@
 import { publicEmirate } from "../../src/chat/directives/emirates";
+import { asNumber, asRecord } from "../../src/session/replyFields";
 import { listingsFor } from "../records/listings";
 import { latestMonths, median, monthFigures, recentLeases, recentSales } from "../records/marketFigures";
+import { forecastFor } from "../records/marketForecast";
 import { searchPlaces } from "../records/placeSearch";
+import { publicReport } from "../records/publicReports";
 import type { Area } from "../seed/areas";
 import { line, nextQuestions, replyText } from "./markup";
 import { aed, bedsIn, budgetIn, list, type Question, scopeFor } from "./question";
@@ -101,19 +104,26 @@ const elsewhere = ["Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujai
 function reported(words: string): Reply | undefined {
   const emirate = elsewhere.find((name) => words.toLowerCase().includes(name.toLowerCase()));
   if (!emirate) return undefined;
+  const focus = /rent/i.test(words) ? "rents" : "monthly";
+  const { answer = "" } = publicReport({ emirate, area: "", rooms: "", usage: "" }, [], focus) ?? {};
   return {
     text: replyText(
-      `The House holds no register for ${emirate}. What is publicly reported about it stands below; take it as reported, not as registered.`,
+      `The House holds no register for ${emirate}. This is publicly reported, not registered:\n\n${answer}`,
       line("MARKET_PUBLIC", {
         emirate: publicEmirate(emirate),
         months: wholeMonths().slice(-3),
         area: "",
         rooms: "",
-        focus: /rent/i.test(words) ? "rents" : "monthly",
+        focus,
       }),
       nextQuestions("How do prices in Dubai Marina compare with Business Bay?"),
     ),
   };
+}
+
+function inFiveYears(area: Area, beds: number | undefined, price: number): number {
+  const { horizons } = asRecord(forecastFor(scopeFor(area, beds), { area: area.name, beds, price }));
+  return asNumber(asRecord(asRecord(horizons)["5y"]).base_value_aed) ?? price;
 }
 
 /** Prices, rents, trends and forecasts, from the House's register. */
@@ -156,7 +166,7 @@ export function aboutMarket(question: Question): Reply | undefined {
     const price = budgetIn(words) ?? recentSales(scopeFor(area, beds)).summary.median_price;
     return {
       text: replyText(
-        `Where ${area.name} may go from here is drawn below, from what comparable homes did. It is a view, not a promise.`,
+        `Judged by what comparable homes did, a home in ${area.name} that is worth ${aed(price)} today may stand near ${aed(inFiveYears(area, beds, price))} in five years. It is a view, not a promise.`,
         line("CHART", {
           dataset: "forecast",
           area: area.name,

@@ -7,11 +7,11 @@ import { ThreadActions } from "./threadActions";
 export function InlineCardsPart({ messages, message: { localId, inlineCards = [] } }: AnswerPartProps) {
   const { onFollowUp, onDismissCard } = use(ThreadActions);
   const ids = useSyncExternalStore(messages.onList, messages.ids);
-  return inlineCards.map((card) => (
+  return inlineCards.map((card, at) => (
     <ActionCard
       key={card.seq}
       card={card}
-      newest={localId === ids.at(-1)}
+      newest={localId === ids.at(-1) && at === inlineCards.length - 1}
       onSendPrompt={onFollowUp}
       onDismiss={({ seq }) => {
         const kept = messages.get(localId)?.inlineCards?.filter((each) => each.seq !== seq);
