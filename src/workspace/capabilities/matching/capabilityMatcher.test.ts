@@ -8,6 +8,8 @@ describe("an instruction asks for", () => {
   it.each([
     ["Please show my notes!", "notes.open"],
     ["could you open the latest documents", "documents.search"],
+    ["show me my mandates", "client.mandates.open"],
+    ["search for deals", "agent.deals.open"],
     ["show my recent actions as a table", "chat.operations.open"],
     ["list all my the book", "house.book.open"],
     ["show settlement", "partner.settlement.open"],

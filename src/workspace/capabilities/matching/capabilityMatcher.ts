@@ -39,7 +39,7 @@ function instructionIn(message: string, role: string): string {
 
 /** The verb, and all but the last of "all my the": a name may begin with that one. */
 const ASKED_TO_SHOW = readsAs`
-  (show|show me|open|view|list|find|search|search for) ((all|my|the) (?=(all|my|the)\s))*(?<what>.+)
+  (show( me)?|open|view|list|find|search( for)?) ((all|my|the) (?=(all|my|the)\s))*(?<what>.+)
 `;
 
 function namedPanel(instruction: string): CapabilityIntent | null {

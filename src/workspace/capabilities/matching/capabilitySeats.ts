@@ -7,7 +7,8 @@ const unique = (ids: string[]) => [...new Set(ids)];
 /** The client books, the seat's own one first. */
 export function clientBookCapabilityIds(role: string): string[] {
   const seat = role.toLowerCase();
-  if (seat === "broker") return unique(["broker.clients.open", ...CLIENT_BOOKS]);
+  if (seat === "agent") return ["agent.clients.open", "house.clients.open", "broker.clients.open"];
+  if (seat === "broker") return ["broker.clients.open", "agent.clients.open", "house.clients.open"];
   return unique([...(isHouseRole(seat) ? ["house.clients.open"] : []), ...CLIENT_BOOKS]);
 }
 
