@@ -112,7 +112,10 @@ export function normalizeInlineCard(source: unknown, kind = "inline_card", conve
   const sent = asRecord(source);
   const card = [sent.inline_card, sent.operation_confirmation].find(isRecord) ?? sent;
   const fields = fieldsOfCard(card);
-  for (const name of FIELDS_BESIDE) if ((card[name] ?? null) !== null) fields[name] ??= card[name];
+  for (const name of FIELDS_BESIDE) {
+    // A field that the House empties stays empty.
+    if (fields[name] === undefined && (card[name] ?? null) !== null) fields[name] = card[name];
+  }
 
   const capability = (
     firstText(card, "capability_id", "operation_id", "tool_name") || asText(fields.capability_id)
