@@ -92,6 +92,8 @@ async function makeWorklet(context: AudioContext, { onFrame, onLevels }: Process
   node.port.onmessage = ({ data }) => (data.type === "pcm" ? onFrame(data.buffer) : onLevels(data));
   const stop = () => {
     node.port.onmessage = null;
+    // The audio thread needn't work on until the context has closed.
+    node.port.postMessage({ type: "stop" });
   };
   return { mode: "worklet", node, stop };
 }
