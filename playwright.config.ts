@@ -21,7 +21,10 @@ export default defineConfig({
     viewport: { width: 1440, height: 900 },
     baseURL: "http://localhost:5190",
     trace: "retain-on-failure",
-    launchOptions: { executablePath: findChromium(), args: ["--disable-background-networking"] },
+    launchOptions: {
+      executablePath: findChromium(),
+      args: ["--disable-background-networking", "--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
+    },
   },
   webServer: {
     command: "node --import tsx scripts/start.ts --memory",

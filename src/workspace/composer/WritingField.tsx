@@ -1,0 +1,228 @@
+import {
+  type ClipboardEvent,
+  type ComponentProps,
+  type FormEvent,
+  type KeyboardEvent,
+  lazy,
+  type ReactNode,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
+import { AttachMenuButton } from "../../chat/attachments/AttachMenuButton";
+import { AtContextPicker } from "../../chat/composer/AtContextPicker";
+import { ContextChipStrip } from "../../chat/composer/ContextChipStrip";
+import { atInputAttributes } from "../../chat/composer/useAtMenu";
+import type { ComposerContext } from "../../chat/composer/useComposerContext";
+import { AutoGrowInput } from "../../chat/widgets/AutoGrowInput";
+import { useSpeechInput } from "../../meetings/dictation/useSpeechInput";
+import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictationIconButton";
+import { getStoredToken } from "../../session/sessionStore";
+import type { TextUpdate } from "../../session/useKeptText";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { classNames } from "../../ui/classNames";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { LazyPart } from "../../ui/LazyPart";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { SignButton } from "../../ui/primitives/WordButton";
+import styles from "./WritingField.module.css";
+
+const VaultPickerModal = lazy(async () => ({
+  default: (await import("../../chat/attachments/VaultPickerModal")).VaultPickerModal,
+}));
+
+const fieldIn = (box: HTMLElement | null) => box?.querySelector("textarea");
+
+interface WritingFieldProps {
+  text: string;
+  /** As `useKeptText` gives it: dictated words reach the text through updaters. */
+  setText: (update: TextUpdate) => void;
+  /** What was named with "@", taken from the vault or uploaded beside the text. */
+  context: ComposerContext;
+  /** Gets the text with whatever was dictated into it. */
+  onSend: (text: string) => void;
+  isEmpty: boolean;
+  /** A reply is on its way; with `onStop` the button ends it. */
+  busy?: boolean;
+  onStop?: () => void;
+  label: string;
+  placeholder: string;
+  /** How much is attached besides what `context` holds. */
+  attached?: number;
+  attach: Omit<ComponentProps<typeof AttachMenuButton>, "onOpenVault" | "count" | "iconOnly">;
+  /** One row, as a bar; otherwise the text has its own place above the buttons. */
+  inline?: boolean;
+  /** Stands above the text: notices, attachments. */
+  above?: ReactNode;
+  /** Stand at the row's beginning, and before the way to send. */
+  lead?: ReactNode;
+  tools?: ReactNode;
+  /** What the button says instead of showing an arrow. */
+  sendLabel?: string;
+  onSlash?: () => void;
+  onPaste?: (event: ClipboardEvent) => void;
+  focusSignal?: string;
+  maxHeight?: number;
+  micTestId?: string;
+  className?: string;
+}
+
+/** Where a member writes, dictates, attaches and names things with "@": in every conversation the same. */
+export function WritingField({
+  text,
+  setText,
+  context,
+  onSend,
+  isEmpty,
+  busy = false,
+  onStop,
+  label,
+  placeholder,
+  attached = 0,
+  attach,
+  inline = false,
+  above,
+  lead,
+  tools,
+  sendLabel,
+  onSlash,
+  onPaste,
+  focusSignal,
+  maxHeight,
+  micTestId,
+  className,
+}: WritingFieldProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const [vaultUsed, setVaultUsed] = useState(false);
+  const speech = useSpeechInput(setText, { engageOnFocus: !inline });
+  const count = attached + context.contextItems.length;
+
+  // Whoever has attached something goes on writing, or sends; unless they write elsewhere by now.
+  useEffect(() => {
+    if (count > 0 && !document.activeElement?.matches("input, textarea")) fieldIn(box.current)?.focus();
+  }, [count]);
+
+  const send = () => {
+    if (busy) return;
+    const dictated = speech.flushMicForSend();
+    // The words are still on their way: the next press sends them too.
+    if (dictated !== false) onSend(dictated ?? text);
+  };
+  const onKeys = (event: KeyboardEvent<HTMLElement>) => {
+    const input = event.target;
+    if (!(input instanceof HTMLTextAreaElement)) return;
+    if (context.handleKeyDownForAt(event, text, setText, input)) event.stopPropagation();
+  };
+  const onTyped = (event: FormEvent<HTMLElement>) => {
+    const input = event.target;
+    if (input instanceof HTMLTextAreaElement) context.handleTextChangeForAt(input.value, input.selectionStart);
+  };
+
+  const isStop = busy && onStop !== undefined;
+  const input = (
+    <AutoGrowInput
+      {...atInputAttributes(context.atMenu)}
+      key="text"
+      className={styles.input}
+      value={text}
+      onChange={setText}
+      onSend={send}
+      onFocus={speech.engageMic}
+      onSlash={onSlash}
+      onPaste={onPaste}
+      focusSignal={focusSignal}
+      maxHeight={maxHeight}
+      placeholder={placeholder}
+      aria-label={label}
+    />
+  );
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of its text field
+    <div
+      ref={box}
+      className={classNames(styles.box, inline && styles.inline, className)}
+      onKeyDownCapture={onKeys}
+      onInput={onTyped}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) context.closeAtMenu();
+      }}
+    >
+      <AtContextPicker
+        menu={context.atMenu}
+        onSelect={(item) => context.selectAtItem(item, text, setText, fieldIn(box.current))}
+        onClose={context.closeAtMenu}
+      />
+      <div className={styles.above}>
+        <ContextChipStrip
+          items={context.contextItems}
+          onRemove={context.removeContextItem}
+          onRetry={(key) => void context.retryContextItem(key)}
+        />
+        {above}
+      </div>
+      {speech.micError ? (
+        <ErrorStrip>
+          {speech.micError}
+          <SignButton sign="close" size={10} label="Dismiss microphone notice" onClick={speech.clearMicError} />
+        </ErrorStrip>
+      ) : null}
+      {inline ? null : input}
+      <div className={styles.tools}>
+        {lead}
+        <AttachMenuButton
+          {...attach}
+          iconOnly
+          count={count}
+          onOpenVault={() => {
+            setVaultUsed(true);
+            context.setVaultOpen(true);
+          }}
+        />
+        {inline ? input : null}
+        <VoiceDictationIconButton
+          testId={micTestId}
+          listening={speech.listening}
+          transcribing={speech.transcribing}
+          onToggle={speech.toggleMic}
+          onWarmup={speech.warmupMic}
+        />
+        {tools}
+        <PortalButton
+          primary={!isStop}
+          circular={!sendLabel}
+          small={Boolean(sendLabel)}
+          className={styles.send}
+          aria-label={isStop ? "Stop" : "Send"}
+          disabled={!isStop && (busy || (isEmpty && !speech.listening))}
+          // The caret stays in the text.
+          onMouseDown={(press) => press.preventDefault()}
+          // One button for both: the second half of a double press must not undo the first.
+          onClick={({ detail }) => {
+            if (detail < 2) (isStop ? onStop : send)();
+          }}
+        >
+          {isStop ? (
+            <span className={styles.stop} />
+          ) : busy ? (
+            "…"
+          ) : (
+            (sendLabel ?? <SignGlyph sign="arrowUp" size={14} />)
+          )}
+        </PortalButton>
+      </div>
+      <LazyPart>
+        {vaultUsed ? (
+          <VaultPickerModal
+            open={context.vaultOpen}
+            apiBase={API_BASE_URL}
+            getToken={getStoredToken}
+            onClose={() => context.setVaultOpen(false)}
+            onSelect={(document) => context.attachContextItem(document, "vault")}
+          />
+        ) : null}
+      </LazyPart>
+    </div>
+  );
+}
