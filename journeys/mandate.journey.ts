@@ -78,10 +78,17 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await expect(card.getByText("CONFIRMED · CM-1001")).toBeVisible();
   await expectMandates(page, 1);
 
+  // What is said about homes leaves the list of mandates alone.
+  await write(page, "Show me offices in Emirates Hills under 300k");
+  await card.last().getByRole("button", { name: "CONFIRM" }).click();
+  await expect(card.last().getByText("CONFIRMED · CM-1002")).toBeVisible();
+  await expect(page.getByRole("button", { name: /^CM-/ })).toHaveCount(1);
+  await expectMandates(page, 2);
+
   await page.reload();
-  await card.getByRole("button", { name: "CONFIRM" }).click();
-  await expect(card.getByText("CONFIRMED · CM-1001")).toBeVisible();
-  await expectMandates(page, 1);
+  await card.first().getByRole("button", { name: "CONFIRM" }).click();
+  await expect(card.first().getByText("CONFIRMED · CM-1001")).toBeVisible();
+  await expectMandates(page, 2);
 });
 
 test("a catalog, a receipt or a card that can't be read costs neither the conversation nor the member's words", async ({

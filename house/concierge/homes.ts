@@ -107,7 +107,7 @@ export function aboutHomes(question: Question): Reply | undefined {
     const other = nearest(question, wish);
     return {
       text: replyText(
-        `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} I have drafted a mandate, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
+        `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
         nextQuestions(
           `What do homes${place || " in Dubai Marina"} sell for?`,
           other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",

@@ -114,6 +114,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
       if (!sendPressed(toTurnInput(question, "followup")) && opening) setNotice(STILL_OPENING);
     },
     openPanel: workflows.capabilities.openPanel,
+    onConfirmCard: workflows.capabilities.upsertInlineCard,
     onDismissCard: (seq) => {
       workflows.capabilities.dismissInlineCard(seq);
       setPresses((pressed) => pressed + 1);

@@ -267,6 +267,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     setPanelFilters,
     applyUiDirective,
     inlineCards: cards.inlineCards,
+    upsertInlineCard: cards.upsertInlineCard,
     dismissInlineCard: cards.dismissInlineCard,
     updateInlineCardFields: cards.updateInlineCardFields,
     confirmOperation: cards.confirmOperation,

@@ -23,7 +23,8 @@ const mandate = (more: object = {}) =>
 test("what the member adds goes with the action, and a failure costs none of it", async () => {
   const answers = [refused(409, "The Desk is still working on this."), { entity_id: "CM-7" }];
   const sent = standInHouse({ [TOOLS]: () => answers.shift() ?? {} });
-  const card = await render(<ActionCard card={mandate()} />);
+  const onConfirm = vi.fn();
+  const card = await render(<ActionCard card={mandate()} onConfirm={onConfirm} />);
   await expect.element(card.getByRole("article", { name: "Property mandate" })).toBeVisible();
   await card.getByLabelText("timeline (OPTIONAL / ADD)").fill("By spring");
   await expect.element(card.getByLabelText("timeline (ADDED)")).toHaveValue("By spring");
@@ -38,6 +39,14 @@ test("what the member adds goes with the action, and a failure costs none of it"
   await expect.element(card.getByRole("status")).toHaveTextContent("CONFIRMED · CM-7");
   await expect.element(card.getByText("Action recorded: Confirm")).toBeVisible();
   await expect.element(confirm).not.toBeInTheDocument();
+  expect(onConfirm).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      seq: 7,
+      status: "confirmed",
+      ref: "CM-7",
+      args: expect.objectContaining({ timeline: "By spring" }),
+    }),
+  );
   const [first, second] = sent;
   expect(second).toEqual(first);
   expect(first?.body).toMatchObject({

@@ -14,12 +14,14 @@ import {
 import { askAccepted, confirmationTime } from "./cardExecution";
 import { stripCardMarkers } from "./cardText";
 import type { InlineCard, InlineCardStatus } from "./inlineCard";
-import { fieldsOfCard } from "./normalizeInlineCard";
+import { fieldsOfCard, withFields } from "./normalizeInlineCard";
 
 export interface ActionCardHost {
   card: InlineCard;
   /** The member cancelled the card; the host takes it away. */
   onDismiss?: (card: InlineCard) => void;
+  /** The House has done what the card proposed; gives the card as it stands by then. */
+  onConfirm?: (card: InlineCard) => void;
   /** Sends a text as the member's next message. */
   onSendPrompt?: (text: string) => void;
 }
@@ -64,7 +66,7 @@ function followCard(state: CardState, card: InlineCard, before: InlineCard): Car
 const COMPARED = "Compare net yield and 5-year appreciation for";
 
 /** One action card: what the member adds to it, and what becomes of the action they choose. */
-export function useActionCard({ card, onDismiss, onSendPrompt }: ActionCardHost) {
+export function useActionCard({ card, onDismiss, onConfirm, onSendPrompt }: ActionCardHost) {
   const [state, setState] = useState(() => stateOf(card));
   const [seen, setSeen] = useState(card);
   const change = (changes: Partial<CardState>) => setState((now) => ({ ...now, ...changes }));
@@ -81,12 +83,16 @@ export function useActionCard({ card, onDismiss, onSendPrompt }: ActionCardHost)
       const reply = await carryOut(card, action, fields);
       const reference = referenceIn(reply, card) || state.reference;
       const desk = firstText(reply, "target_desk") || firstText(asRecord(reply.record), "target_desk");
-      change({
+      const doneAt = confirmationTime();
+      const targetDesk = desk || state.targetDesk;
+      change({ status: "confirmed", done: action.label, doneAt, reference, targetDesk });
+      onConfirm?.({
+        ...card,
+        ...withFields(fields),
         status: "confirmed",
-        done: action.label,
-        doneAt: confirmationTime(),
-        reference,
-        targetDesk: desk || state.targetDesk,
+        action_taken: action.label,
+        confirmed_at: doneAt,
+        ...(reference && { entity_id: reference, ref: reference }),
       });
       const operation = operationOf(card, action);
       for (const request of panelsAfter(reply, card, { operation, fields, reference })) raise("zq:open-panel", request);

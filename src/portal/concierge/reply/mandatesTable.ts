@@ -22,6 +22,7 @@ export async function readMandatesTable(filter: unknown): Promise<PanelTable> {
   const mandates = asList(await askHouse(`/client/mandates/${client}`)).map(readMandate);
   return {
     title: "My mandates",
+    unfiltered: true,
     columns: [
       { key: "id", label: "REF" },
       { key: "brief", label: "BRIEF" },

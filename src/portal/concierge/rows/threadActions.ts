@@ -1,5 +1,6 @@
 import { createContext } from "react";
 import type { QuestionAnswer, QuestionCardAsk } from "../../../chat/questions/questionRequest";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 
 export interface MessageActions {
@@ -9,6 +10,8 @@ export interface MessageActions {
   busy: boolean;
   onAnswer: (ask: QuestionCardAsk, answers: QuestionAnswer[]) => Promise<void>;
   onFollowUp: (question: string) => void;
+  /** A card was carried out, so that the next one like it is another. */
+  onConfirmCard: (card: InlineCard) => void;
   /** The member has cancelled a card, which is gone by now. */
   onDismissCard: (seq: number) => void;
   /** Shows something beside the conversation. */
@@ -21,6 +24,7 @@ export const ThreadActions = createContext<MessageActions>({
   busy: true,
   onAnswer: async () => {},
   onFollowUp: () => {},
+  onConfirmCard: () => {},
   onDismissCard: () => {},
   openPanel: () => {},
 });

@@ -28,8 +28,8 @@ export async function askCapabilities(
     isVideoCallRequest(text);
   if (isForConcierge) return null;
   const result = await capabilities.handle(text, { signal });
-  // The concierge knows more than the workflows that are open to the member.
-  return result.handled && result.message !== WORKFLOW_NOT_AVAILABLE ? result : null;
+  // The concierge knows more than the workflows that are open to the member, and what was overtaken needs an answer too.
+  return result.handled && !result.stale && result.message !== WORKFLOW_NOT_AVAILABLE ? result : null;
 }
 
 /** Follows what the House directs while its reply arrives; answers the card that it placed. */

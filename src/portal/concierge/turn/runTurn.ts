@@ -188,7 +188,7 @@ export async function runTurn(turn: Turn, { reply: signal, filing }: TurnSignals
   };
 
   const result = await askCapabilities(turn, signal);
-  if (signal.aborted || result?.stale) {
+  if (signal.aborted) {
     messages.patch(replyKey, { streaming: false, partial: true });
     return closeUnanswered(NOTHING_SAID);
   }

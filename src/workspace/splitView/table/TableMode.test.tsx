@@ -17,6 +17,8 @@ test("a long table shows its first two hundred rows, and its filters hold", asyn
   expect(page.getByRole("row").elements()).toHaveLength(201);
   await view.rerender(show(listOf({ rows, filters: { beds: 7 } }), 2));
   await expect.element(page.getByText("Nothing matches that view.")).toBeVisible();
+  await view.rerender(show(listOf({ rows, filters: { beds: 7 }, unfiltered: true }), 3));
+  await expect.element(page.getByText("350 rows — click any row")).toBeVisible();
 });
 
 test.each<[string, ReplyRecord | null, string]>([

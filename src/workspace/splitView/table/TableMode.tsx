@@ -38,7 +38,10 @@ export function TableMode({ state, moves, panelFilters }: TableModeProps) {
     };
   }, [state]);
 
-  const merged = useMemo(() => ({ ...table?.filters, ...panelFilters, ...filters }), [table, panelFilters, filters]);
+  const merged = useMemo(
+    () => (table?.unfiltered ? {} : { ...table?.filters, ...panelFilters, ...filters }),
+    [table, panelFilters, filters],
+  );
   const rows = useMemo(() => filterListingsByPanelCriteria([...(table?.rows ?? [])], merged), [table, merged]);
   if (!table) return null;
 

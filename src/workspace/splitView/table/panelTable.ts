@@ -24,6 +24,8 @@ export interface PanelTable {
   rows: readonly ReplyRecord[];
   /** Listing filters of the table itself. */
   filters?: ReplyRecord;
+  /** Its rows are no listings: what the conversation asks of those leaves them alone. */
+  unfiltered?: boolean;
   /** The fields that the member may change. */
   editable?: readonly string[];
   /** Saves a changed row and answers with the record as it stands now. */
