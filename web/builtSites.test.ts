@@ -76,6 +76,24 @@ test("the settings of a deployment reach the site's files and its worker", () =>
   expect(read("siteWorker.js")).toContain("house.test");
 });
 
+test.each(["client", "gate"] as const)("the %s page starts with few files, its bootstrap alone first", async (site) => {
+  const page = await browser.newPage();
+  const scripts: string[] = [];
+  const read = (name: string) => readFileSync(join(folder, site, name), "utf8");
+  page.on("request", (request) => {
+    const { pathname } = new URL(request.url());
+    if (pathname.endsWith(".js") && pathname !== "/siteWorker.js") scripts.push(pathname);
+  });
+  await page.goto(await serve(site));
+  await page.locator("#root button").first().waitFor();
+  await page.waitForLoadState("networkidle");
+  expect(scripts.length).toBeLessThanOrEqual(10);
+  // A stale build must be cleared before anything else of the application is asked for.
+  expect(read("index.html").match(/\/assets\/[\w-]+\.js/g)).toEqual(scripts.slice(0, 1));
+  expect(read(scripts[0] ?? "")).not.toMatch(/(from|import)\s*["']/);
+  await page.close();
+});
+
 test("a page whose application was just replaced by a new build loads the new one by itself", async () => {
   const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
   let loads = 0;

@@ -1,6 +1,6 @@
-import { resolve } from "node:path";
+import { basename, resolve } from "node:path";
 import react from "@vitejs/plugin-react";
-import { build, type InlineConfig, loadEnv, type Plugin } from "vite";
+import { build, type InlineConfig, loadEnv, type Plugin, type Rolldown } from "vite";
 import { localFolder } from "../scripts/localFolder";
 import { readDeploymentSettings } from "../src/shell/deploymentSettings";
 import { siteFiles } from "./siteFiles";
@@ -75,6 +75,30 @@ function madeFiles(page: PageName, mode: string): Plugin {
   };
 }
 
+/** What a page's bootstrap loads once no stale build is in the way. */
+const starts: Record<PageName, string> = {
+  client: resolve(root, "web/client/startClientTerminal.tsx"),
+  gate: resolve(root, "web/gate/startGate.tsx"),
+};
+
+/**
+ * A page starts with two files: its bootstrap, and all that its first view needs. Every file more costs a member far
+ * away a moment. What loads later has files of its own, but shares the small pieces that many views are made of.
+ */
+function scriptFiles(page: PageName): Rolldown.CodeSplittingGroup[] {
+  const start = starts[page];
+  const needed = new Set([start]);
+  const atStart: Rolldown.CodeSplittingNameFunction = (id, modules) => {
+    for (const module of needed) for (const part of modules.getModuleInfo(module)?.importedIds ?? []) needed.add(part);
+    return needed.has(id) ? basename(start, ".tsx") : null;
+  };
+  return [
+    { name: "bootstrap", tags: ["$initial"], priority: 2 },
+    { name: atStart, priority: 1 },
+    { name: "pieces", test: /[\\/]src[\\/](shell|ui|session)[\\/]/, minShareCount: 2 },
+  ];
+}
+
 export function pageConfig(page: PageName, mode = "production"): InlineConfig {
   return {
     ...settingsSource,
@@ -91,6 +115,10 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
       target: "es2022",
       assetsInlineLimit: 0,
       reportCompressedSize: false,
+      rolldownOptions: {
+        output: { codeSplitting: { groups: scriptFiles(page) } },
+        checks: { pluginTimings: false },
+      },
       // The chart library is a part of its own, fetched with the first chart.
       chunkSizeWarningLimit: 700,
     },

@@ -4,4 +4,9 @@ import { clearStaleBuild } from "../../src/shell/startup/staleBuildCheck";
 
 // Already here, for a new build may just have taken the application's own files away.
 installChunkReloadGuard();
-if (!(await clearStaleBuild())) await import("./startClientTerminal").catch(showLoadFailure);
+// Nothing is awaited here: the application uses parts of this file, and would wait for its end.
+clearStaleBuild()
+  .then(async (reloads) => {
+    if (!reloads) await import("./startClientTerminal");
+  })
+  .catch(showLoadFailure);

@@ -1,7 +1,7 @@
+import { lazy, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import "../../src/ui/look.css";
 import "../../src/messaging/atStart";
-import { MeetPage } from "../../src/meetings/MeetPage";
 import { TerminalApp } from "../../src/portal/TerminalApp";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { installSeatSwitchGuard } from "../../src/session/seatSwitchGuard";
@@ -14,6 +14,8 @@ import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "../../src/shell/sta
 import { reloadPage } from "../../src/shell/startup/reloadPage";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
+
+const MeetPage = lazy(async () => ({ default: (await import("../../src/meetings/MeetPage")).MeetPage }));
 
 const CLIENT_VERSION_KEY = "zq_client_version";
 
@@ -43,7 +45,11 @@ export function startClientTerminal(): void {
   createRoot(root).render(
     <>
       {window.location.pathname.startsWith("/meet/") ? (
-        <MeetPage />
+        <ModuleErrorBoundary>
+          <Suspense fallback={null}>
+            <MeetPage />
+          </Suspense>
+        </ModuleErrorBoundary>
       ) : (
         <PortalSessionGate>
           <ModuleErrorBoundary>
