@@ -1,5 +1,6 @@
 import { lazy, useCallback, useEffect, useRef, useState } from "react";
 import { HistoryRail } from "../../chat/historyRail/HistoryRail";
+import type { OpenPanelItem } from "../../chat/prompts/panelNote";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../session/sessionStore";
@@ -67,7 +68,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
 
   useMissedReplies(() => setNotice((told) => (told === NOT_FILED ? "" : told)));
 
-  const send = (input: TurnInput, contents: TurnContents): boolean => {
+  const send = (input: TurnInput, contents: TurnContents, openPanel: OpenPanelItem | null = panel.context): boolean => {
     if (turn.current || opening || !conversation) return false;
     const started = { reply: new AbortController(), filing: new AbortController() };
     const release = keepWhileUnderWay(conversation);
@@ -84,7 +85,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         messages,
         input,
         contents,
-        openPanel: panel.context,
+        openPanel,
         isPanelOpen: panel.isOpen,
         capabilities: workflows.capabilities,
       },
@@ -106,6 +107,10 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
     const isSent = send(input, NOTHING);
     if (isSent) setPresses((sent) => sent + 1);
     return isSent;
+  };
+  const stop = () => {
+    running?.filing.abort();
+    running?.reply.abort();
   };
   const actions: MessageActions = {
     convId: conversation?.convId ?? "",
@@ -173,10 +178,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
             focusSignal={conversation && checkIsDesktop() ? `${conversation.convId} ${presses}` : ""}
             opening={opening}
             commands={workflows.commands}
-            onStop={() => {
-              running?.filing.abort();
-              running?.reply.abort();
-            }}
+            onStop={stop}
             onSend={(text, contents) => send(toTurnInput(text), contents)}
           />
         </div>
@@ -187,6 +189,9 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         conversation={conversation}
         clientName={clientName}
         surface={SURFACE}
+        actions={actions}
+        onStop={stop}
+        onSend={(text, references, about) => send(toTurnInput(text), { attachments: [], references }, about)}
       />
       {filesOpen && conversation ? (
         <LazyPart>

@@ -1,4 +1,4 @@
-import { extractListingDetailCommand, type ListingDetailCommand } from "../../chat/intents/dossierCommands";
+import { extractListingDetailCommand } from "../../chat/intents/dossierCommands";
 import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
 import type { UiDirective } from "../../chat/stream/aiStreamTypes";
 import { askHouse } from "../../session/askHouse";
@@ -31,8 +31,6 @@ declare module "../../shell/houseEvents" {
   interface HouseEvents {
     /** Puts the member through to the House. */
     "zq:start-video-call": { query: string };
-    /** What the member wants of the property that is open. */
-    "zq:listings-detail-command": { section: ListingDetailCommand; query: string };
     /** The record that a name stands for, or those that it may stand for. */
     "zq:entity-resolved": ReplyRecord;
     /** Followed as if the House had streamed it. */

@@ -165,7 +165,13 @@ export function WritingField({
       {speech.micError ? (
         <ErrorStrip>
           {speech.micError}
-          <SignButton sign="close" size={10} label="Dismiss microphone notice" onClick={speech.clearMicError} />
+          <SignButton
+            sign="close"
+            size={10}
+            className={styles.dismiss}
+            label="Dismiss microphone notice"
+            onClick={speech.clearMicError}
+          />
         </ErrorStrip>
       ) : null}
       {inline ? null : input}

@@ -5,6 +5,7 @@ import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import type { MapViewport } from "../map/mapViewport";
 import { isListingsPanelKey } from "../panels/listingPanelKeys";
+import { type PanelChatBridge, PanelChatLine } from "./chatLine/PanelChatLine";
 import { CustomPanel } from "./modes/CustomPanel";
 import { PanelBody } from "./modes/PanelBody";
 import type { CustomPanelInputs, PanelCommand, PanelCustomViews, SendPanelLine } from "./panelCommand";
@@ -41,6 +42,8 @@ export interface SplitViewProps {
   panelFilters?: ReplyRecord;
   onContext?: (context: PanelContext | null) => void;
   onChatCommand?: SendPanelLine;
+  /** The conversation that goes on in the panel while it covers the screen. */
+  chatBridge?: PanelChatBridge;
 }
 
 const NO_VIEWS: PanelCustomViews = {};
@@ -57,6 +60,7 @@ export interface PanelMoves {
 /** The workspace panel beside a conversation. */
 export function SplitView(props: SplitViewProps) {
   const { open, onClose, command = null, docked = false, customViews = NO_VIEWS, panelFilters, onChatCommand } = props;
+  const { chatBridge } = props;
   const { onContext } = props;
   const [kept, setState] = useState(firstState);
   const [viewport, setViewport] = useState<MapViewport | null>(null);
@@ -122,6 +126,18 @@ export function SplitView(props: SplitViewProps) {
       onSources={() => moves.go({ mode: "pick" })}
       onHome={() => raise("zq:go-chat-home", { fromSplitView: true })}
       onClose={close}
+      foot={
+        open && chatBridge && onChatCommand ? (
+          <PanelChatLine
+            state={state}
+            moves={moves}
+            filters={{ ...customKey?.filters, ...state.table?.filters, ...panelFilters, ...inForce }}
+            fullScreen={state.fullScreen}
+            bridge={chatBridge}
+            onSend={onChatCommand}
+          />
+        ) : null
+      }
     >
       <CustomPanel open={open} inputs={inputs} views={customViews} />
       <PanelBody

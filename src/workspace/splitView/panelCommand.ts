@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import type { PanelLineOptions } from "./chatLine/PanelChatLine";
 import type { PlaceRecord } from "./modes/placeSearch";
 import type { PanelTable } from "./table/panelTable";
 
@@ -61,8 +62,8 @@ export type PanelView = (inputs: CustomPanelInputs) => ReactNode;
 /** The views that a host connects, by panel key. */
 export type PanelCustomViews = Readonly<Record<string, PanelView>>;
 
-/** Hands a line to the host's conversation, with what the panel knows about itself. */
-export type SendPanelLine = (text: string, options?: ReplyRecord) => void;
+/** Hands a line to the host's conversation; `false` says that it can't be taken now. */
+export type SendPanelLine = (text: string, options?: PanelLineOptions) => boolean | undefined;
 
 /** The key under which a view is connected; "" when there is none. Keys are written in several ways. */
 export function connectedKey(views: PanelCustomViews | undefined, key: unknown): string {

@@ -8,15 +8,9 @@ import type { PanelTable } from "./panelTable";
 import styles from "./TableMode.module.css";
 import { type RowSaveState, TableRowDetail } from "./TableRowDetail";
 import { keepSavedRow, saveTableRow } from "./tableRowSave";
-import type { TableRowSelection } from "./tableRows";
+import { openedRow, type TableRowSelection } from "./tableRows";
 
 const MOST_LINES = 200;
-
-export const openedRow = (row: ReplyRecord): TableRowSelection => ({
-  key: crypto.randomUUID(),
-  row: { ...row },
-  draft: null,
-});
 
 interface TableModeProps extends PanelModeProps {
   /** The filters that the host keeps. */

@@ -7,3 +7,9 @@ export interface TableRowSelection {
   /** What the member has changed, as texts. */
   draft: Record<string, string> | null;
 }
+
+export const openedRow = (row: ReplyRecord): TableRowSelection => ({
+  key: crypto.randomUUID(),
+  row: { ...row },
+  draft: null,
+});

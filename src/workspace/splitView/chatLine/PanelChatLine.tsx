@@ -1,0 +1,225 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import type { StreamContextPatch } from "../../../chat/composer/contextChips";
+import { useComposerContext } from "../../../chat/composer/useComposerContext";
+import type { ReplyRecord } from "../../../session/replyFields";
+import { getStoredToken } from "../../../session/sessionStore";
+import { useKeptText } from "../../../session/useKeptText";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { raise } from "../../../shell/houseEvents";
+import { useHouseEvent } from "../../../shell/useHouseEvent";
+import { NoticeStrip } from "../../../ui/ErrorStrip";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { WritingField } from "../../composer/WritingField";
+import { isListingsPanelKey } from "../../panels/listingPanelKeys";
+import { dispatchPanelFilter } from "../../panels/panelFilterEvents";
+import type { SendPanelLine } from "../panelCommand";
+import type { PanelMoves } from "../SplitView";
+import type { SplitViewState } from "../splitViewState";
+import { openedRow } from "../table/tableRows";
+import { PanelChatDrawer } from "./PanelChatDrawer";
+import styles from "./PanelChatLine.module.css";
+import { type PanelLineCommand, readPanelLine } from "./panelChatCommands";
+import { buildPanelChatContext, firstLineState, type PanelChatContext, panelItem, panelRows } from "./panelChatContext";
+
+/** The host's conversation, as far as the panel shows it while it covers the screen. */
+export interface PanelChatBridge {
+  busy: boolean;
+  onStop?: () => void;
+  /** The thread itself, with everything that can be answered in it. */
+  thread: ReactNode;
+  /** How many messages it has. */
+  count: ReactNode;
+}
+
+/** What goes to the host's conversation with a line. */
+export interface PanelLineOptions {
+  panelContext: PanelChatContext;
+  /** The panel has answered the line itself: both only join the thread. */
+  localReceipt?: string;
+  references?: StreamContextPatch | null;
+}
+
+const DRAFT = "zq_panel_line_draft";
+const TOAST_MS = 4500;
+
+interface PanelChatLineProps {
+  state: SplitViewState;
+  moves: PanelMoves;
+  /** Every listing filter in force. */
+  filters: ReplyRecord;
+  fullScreen: boolean;
+  bridge: PanelChatBridge;
+  onSend: SendPanelLine;
+}
+
+/** Speaks to the House about what the panel shows, while the panel covers the conversation. */
+export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSend }: PanelChatLineProps) {
+  const [text, setText] = useKeptText(DRAFT);
+  const context = useComposerContext({
+    draft: DRAFT,
+    apiBase: API_BASE_URL,
+    getToken: getStoredToken,
+    kinds: "vault,project,property,note",
+  });
+  const [line, setLine] = useState({ shown: state.appliedSeq, mode: state.mode, ...firstLineState });
+  const [open, setOpen] = useState(false);
+  const [toast, setToast] = useState("");
+  const phone = useNarrowWindow();
+
+  // What was picked belongs to what was on screen.
+  if (line.shown !== state.appliedSeq || line.mode !== state.mode) {
+    setLine({ ...line, shown: state.appliedSeq, mode: state.mode, picked: null });
+    setToast("");
+  }
+  const about = buildPanelChatContext(state, line, filters);
+  const name = about.detailTitle || about.panelTitle;
+
+  useEffect(() => {
+    if (!toast) return;
+    const timer = setTimeout(() => setToast(""), TOAST_MS);
+    return () => clearTimeout(timer);
+  }, [toast]);
+  const onEscape = useEffectEvent((event: KeyboardEvent) => {
+    const isElsewhere = event.target instanceof Element && event.target.closest("dialog") !== null;
+    if (event.key !== "Escape" || event.defaultPrevented || !open || isElsewhere) return;
+    event.preventDefault();
+    setOpen(false);
+  });
+  useEffect(() => {
+    window.addEventListener("keydown", onEscape);
+    return () => window.removeEventListener("keydown", onEscape);
+  }, []);
+  useHouseEvent("zq:go-chat-home", () => setOpen(false));
+
+  const follow = (command: PanelLineCommand, said: string) => {
+    switch (command.kind) {
+      case "detail": {
+        const { action, tab } = command;
+        if (tab) setLine((now) => ({ ...now, detailTab: tab }));
+        raise("zq:listings-detail-command", { action, section: action, ref: about.detailId, query: said });
+        break;
+      }
+      case "clear":
+        setLine((now) => ({ ...now, filterText: "" }));
+        dispatchPanelFilter({ clear: true, replace: true, filters: {} });
+        break;
+      case "set": {
+        const { field, value } = command;
+        setLine((now) => ({ ...now, modified: { ...now.modified, [field]: value } }));
+        moves.set(({ tableSel }) => ({
+          tableSel: tableSel && { ...tableSel, draft: { ...tableSel.draft, [field]: value } },
+        }));
+        break;
+      }
+      case "open":
+        setLine((now) => ({ ...now, picked: command.row }));
+        if (state.mode === "table") moves.set({ tableSel: openedRow(command.row) });
+        break;
+      case "filter":
+        setLine((now) => ({ ...now, filterText: command.term }));
+        dispatchPanelFilter({ filters: { ...state.filters, ...command.filters }, query: said });
+    }
+  };
+
+  /** Answers whether the line was taken; one that wasn't stays where it was written. */
+  const say = (said: string, references?: StreamContextPatch | null): boolean => {
+    const answered = readPanelLine(said, {
+      context: about,
+      panelKey: state.mode === "custom" ? state.customKey?.key : undefined,
+      rows: panelRows(state, filters) ?? [],
+    });
+    if (answered) follow(answered.command, said);
+    const isTaken = onSend(said, { panelContext: about, localReceipt: answered?.receipt, references }) !== false;
+    if (isTaken) setOpen(true);
+    if (answered) setToast(answered.receipt);
+    return isTaken || answered !== null;
+  };
+  const send = (written: string) => {
+    const references = context.buildStreamContextPatch();
+    if (!written.trim() && !references) return;
+    if (!say(written.trim(), references)) return;
+    setText("");
+    context.clearContextItems();
+    context.closeAtMenu();
+  };
+
+  const prompts: [label: string, line: string][] = about.detailTitle
+    ? [
+        ["Book Viewing", "Book a viewing for this property"],
+        ["Make Offer", "Make an offer on this property"],
+        ["Request Floor Plan", "Show floor plans"],
+        ["Compare", "Compare this property"],
+      ]
+    : [
+        ["Summarise", `Summarise ${about.panelTitle}`],
+        ...(isListingsPanelKey(about.panelType)
+          ? [
+              ["Filter Mayfair", "Filter by Mayfair"] as [string, string],
+              ["Book Viewing", "Book a viewing for this property"] as [string, string],
+            ]
+          : []),
+      ];
+  const quickPrompts = prompts.map(([label, prompt]) => (
+    <WordButton key={label} disabled={bridge.busy} onClick={() => void say(prompt)}>
+      {label}
+    </WordButton>
+  ));
+
+  return (
+    <footer className={styles.line}>
+      {open ? (
+        <PanelChatDrawer about={about} bridge={bridge} quickPrompts={quickPrompts} onClose={() => setOpen(false)} />
+      ) : (
+        <NoticeStrip>{toast}</NoticeStrip>
+      )}
+      <WritingField
+        inline
+        text={text}
+        setText={setText}
+        context={context}
+        isEmpty={!text.trim() && !context.contextItems.some(({ status }) => status === "ready")}
+        busy={bridge.busy}
+        onStop={bridge.onStop}
+        onSend={send}
+        label="Message"
+        placeholder={
+          phone
+            ? "Ask The Qent or paste link…"
+            : panelItem(state, line)
+              ? `Ask or instruct The Qent on ${name}… (@ to reference)`
+              : `Ask The Qent or issue a command in ${name}… (@ to reference)`
+        }
+        attach={{
+          disabled: bridge.busy,
+          onFilesSelected: (files) => void context.uploadFilesFromComputer(files),
+        }}
+        maxHeight={96}
+        lead={
+          <>
+            <WordButton
+              quiet
+              aria-expanded={open}
+              aria-label={open ? "Collapse concierge drawer" : "Expand concierge drawer"}
+              onClick={() => setOpen(!open)}
+            >
+              {open ? "▾" : "▴"} {bridge.count}
+            </WordButton>
+            {phone ? null : <span className={styles.label}>{fullScreen ? "CONCIERGE BAR" : "CONCIERGE"}</span>}
+          </>
+        }
+        tools={
+          !phone && fullScreen ? (
+            <>
+              {quickPrompts.slice(0, 2)}
+              <WordButton quiet onClick={() => moves.set({ fullScreen: false })}>
+                SPLIT VIEW
+              </WordButton>
+            </>
+          ) : null
+        }
+        sendLabel={phone ? "SEND" : "SEND →"}
+      />
+    </footer>
+  );
+}

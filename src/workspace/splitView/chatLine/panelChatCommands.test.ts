@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { answerToText } from "../../../chat/questions/questionAnswers";
+import { firstState, type SplitViewState } from "../splitViewState";
+import { readPanelLine } from "./panelChatCommands";
+import { buildPanelChatContext, firstLineState } from "./panelChatContext";
+
+const villa = { ref: "ZQ-1", title: "Frond K 14", community: "Palm Jumeirah", priceFormatted: "AED 38,500,000" };
+const custom = (key: string, more: Partial<SplitViewState> = {}): SplitViewState => ({
+  ...firstState,
+  mode: "custom",
+  customKey: { type: "custom", seq: 1, key, title: key === "notes" ? "Notes" : "Listings" },
+  ...more,
+});
+const rows = [
+  { id: 1, title: "Villa in JVC" },
+  { id: 2, title: "Loft" },
+];
+const table: SplitViewState = { ...firstState, mode: "table", table: { title: "Leads", columns: [], rows } };
+const editable: SplitViewState = { ...table, table: { title: "Leads", columns: [], rows, editable: ["budget"] } };
+
+const read = (line: string, state: SplitViewState) =>
+  readPanelLine(line, {
+    context: buildPanelChatContext(state, firstLineState, {}),
+    panelKey: state.customKey?.key,
+    rows: state.table?.rows ?? [],
+  });
+
+test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
+  ["Show floor plans", custom("zqlistings", { activeProperty: villa }), "Switched Frond K 14 to the Floor Plans view."],
+  ["switch to the specs", custom("zqlistings", { activeProperty: villa }), "Switched Frond K 14 tab to SPECS."],
+  ["please enquire about the school fees", custom("notes"), undefined],
+  ["Show all", custom("notes"), "Cleared active filters in Notes. Showing all records."],
+  ["Filter by Marina", custom("zqlistings"), 'Filtered Listings by "Marina".'],
+  ["Filter by Marina", custom("notes"), undefined],
+  ["set budget to 5m", editable, 'Updated budget to "5m" in Leads.'],
+  ["set budget to 5m", table, undefined],
+  ["open villa", table, 'Opened "Villa in JVC" in Leads.'],
+  ["open the loft in the marina", table, 'Opened "Loft" in Leads.'],
+  ["open the door", table, undefined],
+])("%j is answered with a receipt only where something happens", (line, state, receipt) => {
+  expect(read(line, state)?.receipt).toBe(receipt);
+});
+
+test("the answer to a question card is the House's, whatever its options say", () => {
+  const request = { questions: [{ id: "q", question: "Next?", options: ["Book a viewing"] }] };
+  const answers = [{ question_id: "q", selected_options: ["Book a viewing"], free_text: "" }];
+  const line = answerToText(request as unknown as Parameters<typeof answerToText>[0], answers, "r1");
+  expect(read(line, custom("zqlistings", { activeProperty: villa }))).toBeNull();
+});
+
+test("the model hears what is on screen, with only what is known of it", () => {
+  const state = custom("zqlistings", { activeProperty: { ...villa, valuation_status: "model_estimate" } });
+  expect(buildPanelChatContext(state, firstLineState, {}).contextPrefix).toBe(
+    '[Context: Panel "Listings" (zqlistings) | Listing "Frond K 14" (AED 38,500,000, Palm Jumeirah) | Tab: overview | Intel: valuation=model_estimate (0 comps), yield=insufficient_evidence, location=unavailable]',
+  );
+  expect(buildPanelChatContext(custom("notes"), firstLineState, {}).contextPrefix).toBe(
+    '[Context: Panel "Notes" (notes)]',
+  );
+});

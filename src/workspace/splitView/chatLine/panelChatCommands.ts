@@ -1,0 +1,121 @@
+import { extractListingDetailCommand, type ListingDetailCommand } from "../../../chat/intents/dossierCommands";
+import { extractPanelFilters } from "../../../chat/intents/listingFilters";
+import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
+import { firstId, firstText, type ReplyRecord } from "../../../session/replyFields";
+import { isListingsPanelKey } from "../../panels/listingPanelKeys";
+import type { PanelChatContext } from "./panelChatContext";
+
+/** What a line of the member's does to the panel itself; the House isn't asked. */
+export type PanelLineCommand =
+  | { kind: "detail"; action: string; tab?: string }
+  | { kind: "clear" }
+  | { kind: "set"; field: string; value: string }
+  | { kind: "open"; row: ReplyRecord }
+  | { kind: "filter"; term: string; filters: ReplyRecord };
+
+export interface AnsweredLine {
+  command: PanelLineCommand;
+  /** Tells the member at once what was done. */
+  receipt: string;
+}
+
+interface PanelOnScreen {
+  context: PanelChatContext;
+  /** The panel key of a connected view. */
+  panelKey?: string;
+  /** The rows of the table on screen that pass its filters. */
+  rows: readonly ReplyRecord[];
+}
+
+const TABS: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "intel"];
+
+function detailReceipt(
+  action: ListingDetailCommand,
+  name: string,
+  { detailPrice, panelTitle }: PanelChatContext,
+): string {
+  const receipts: Record<ListingDetailCommand, string> = {
+    book_viewing: `Viewing request staged for ${name}. Confirm your preferred slot in the panel.`,
+    make_offer: `Offer terms sheet opened for ${name}${detailPrice ? ` (${detailPrice})` : ""}.`,
+    enquire: `Direct enquiry opened for ${name} with The Qent desk.`,
+    message_qent: `Attached ${name} context to your concierge line.`,
+    save_property: `Saved ${name} to your shortlist.`,
+    compare: `Added ${name} to the property comparison tray.`,
+    add_notes: `Opened private notes for ${name}.`,
+    request_documents: `Requested full dossier, brochure, and floor plans for ${name}.`,
+    floor_plans: `Switched ${name} to the Floor Plans view.`,
+    gallery: `Switched ${name} to the Photo Gallery view.`,
+    intel: `Switched ${name} to the Qent Intelligence & Valuation view.`,
+    back: `Returned to ${panelTitle} inventory list.`,
+  };
+  return receipts[action];
+}
+
+const TAB_SWITCH =
+  /\b(?:show|open|view|switch to)\s+(?:the\s+)?(overview|specifications?|specs|floor ?plans?|gallery|photos?|intelligence|intel)\b/i;
+
+function sectionNamed(word: string): string {
+  const name = word.toLowerCase();
+  if (name.startsWith("floor")) return "floor_plans";
+  if (name.startsWith("photo") || name === "gallery") return "gallery";
+  if (name.startsWith("intel")) return "intel";
+  return name.startsWith("spec") ? "specs" : "overview";
+}
+
+const labelOf = (row: ReplyRecord) => firstText(row, "title", "name") || firstId(row, "id", "_id");
+
+function rowNamed(rows: readonly ReplyRecord[], text: string): ReplyRecord | undefined {
+  const wanted = text.toLowerCase();
+  return rows.find((row) => {
+    const label = labelOf(row).toLowerCase();
+    return label !== "" && (label.includes(wanted) || wanted.includes(label));
+  });
+}
+
+/** What the panel does with a line by itself; null for a line that is meant for the House. */
+export function readPanelLine(line: string, { context, panelKey, rows }: PanelOnScreen): AnsweredLine | null {
+  // The answer to a question card is the House's, whatever its options say.
+  if (isAnswerTurn(line)) return null;
+  const name = context.detailTitle || context.panelTitle;
+
+  // Nothing else on screen could do what these promise.
+  if (context.detailTitle || isListingsPanelKey(panelKey)) {
+    const action = extractListingDetailCommand(line);
+    if (action) {
+      const tab = TABS.includes(action) ? action : undefined;
+      return { command: { kind: "detail", action, tab }, receipt: detailReceipt(action, name, context) };
+    }
+    const word = TAB_SWITCH.exec(line)?.[1];
+    if (word) {
+      const tab = sectionNamed(word);
+      const receipt = `Switched ${name} tab to ${tab.replace("_", " ").toUpperCase()}.`;
+      return { command: { kind: "detail", action: tab, tab }, receipt };
+    }
+  }
+
+  if (/^(?:clear|reset)\s+filters?\b|^show all\b/i.test(line)) {
+    return {
+      command: { kind: "clear" },
+      receipt: `Cleared active filters in ${context.panelTitle}. Showing all records.`,
+    };
+  }
+
+  const [, field = "", value = ""] = /^(?:set|change|update|amend)\s+([\w -]+?)\s+to\s+(.+)$/i.exec(line) ?? [];
+  if (context.editable && field.trim() && value.trim()) {
+    const key = field.trim().toLowerCase().replace(/\s+/g, "_");
+    const set = value.trim();
+    return { command: { kind: "set", field: key, value: set }, receipt: `Updated ${key} to "${set}" in ${name}.` };
+  }
+
+  const wanted = /^(?:open|inspect|select)\s+(.+)$/i.exec(line)?.[1]?.trim();
+  const row = wanted && rowNamed(rows, wanted);
+  if (row) return { command: { kind: "open", row }, receipt: `Opened "${labelOf(row)}" in ${context.panelTitle}.` };
+
+  const term = /^(?:filter(?:\s+(?:by|to))?|search(?:\s+for)?|show only)\s+(.+)$/i.exec(line)?.[1]?.trim();
+  if (term && (context.panelType === "table" || isListingsPanelKey(panelKey))) {
+    const found: object = extractPanelFilters(line);
+    const filters = Object.keys(found).length > 0 ? { ...found } : { query: term, location: term };
+    return { command: { kind: "filter", term, filters }, receipt: `Filtered ${context.panelTitle} by "${term}".` };
+  }
+  return null;
+}
