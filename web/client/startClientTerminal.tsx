@@ -1,6 +1,7 @@
 import { lazy, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import "../../src/ui/look.css";
+import "../../src/listings/atStart";
 import "../../src/messaging/atStart";
 import { TerminalApp } from "../../src/portal/TerminalApp";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";

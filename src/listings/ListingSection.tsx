@@ -1,0 +1,22 @@
+import type { ReactNode } from "react";
+import styles from "./ListingSection.module.css";
+
+interface ListingSectionProps {
+  label: ReactNode;
+  /** Stands at the label's right. */
+  right?: ReactNode;
+  children: ReactNode;
+}
+
+/** The frame of every view of the listings. */
+export function ListingSection({ label, right, children }: ListingSectionProps) {
+  return (
+    <section className={styles.section}>
+      <header className={styles.head}>
+        <h2 className={styles.label}>{label}</h2>
+        {right}
+      </header>
+      <div className={styles.body}>{children}</div>
+    </section>
+  );
+}

@@ -1,0 +1,73 @@
+import { useEffect, useRef, useState } from "react";
+import { classNames } from "../../ui/classNames";
+import { BuildingsDrawing } from "../../ui/primitives/BuildingsDrawing";
+import { useNearView } from "../../ui/useNearView";
+import styles from "./ListingThumbnail.module.css";
+import { loadListingMedia } from "./listingMedia";
+import { propertyMonogram } from "./propertyMonogram";
+
+interface ListingThumbnailProps {
+  /** The seat's listings base. */
+  base: string;
+  refId: string;
+  title?: string;
+  community?: string;
+  unitType?: string;
+  /** As wide as its card; otherwise a small one beside a row. */
+  cardMode?: boolean;
+  mediaCount?: number;
+}
+
+/** A home's first photograph, or a drawing with the code of its kind. */
+export function ListingThumbnail(props: ListingThumbnailProps) {
+  const { base, refId, title = "", community = "", unitType, cardMode = false, mediaCount = 0 } = props;
+  const frame = useRef<HTMLDivElement>(null);
+  const isNear = useNearView(frame);
+  const wanted = isNear && refId && mediaCount > 0 ? `${base}/${encodeURIComponent(refId)}/media/0` : "";
+  const [shown, setShown] = useState({ path: "", address: "" });
+  const [tries, setTries] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a picture that won't draw is asked for once more
+  useEffect(() => {
+    if (!wanted) return;
+    let isCurrent = true;
+    loadListingMedia({ url: wanted }, { variant: "thumb" }).then(
+      ({ url }) => {
+        if (isCurrent) setShown({ path: wanted, address: url });
+      },
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [wanted, tries]);
+
+  const address = shown.path === wanted ? shown.address : "";
+  const code = propertyMonogram(unitType);
+  return (
+    <div ref={frame} className={classNames(styles.frame, cardMode && styles.card)} data-property-code={code}>
+      {address ? (
+        <img
+          src={address}
+          alt={title || refId}
+          loading="lazy"
+          onError={() => {
+            // The cache may have let go of it since.
+            setShown({ path: "", address: "" });
+            setTries(Math.min(1, tries + 1));
+          }}
+        />
+      ) : (
+        <div
+          role="img"
+          className={styles.monogram}
+          aria-label={`${title || community || refId || "Listing"} (${code} monogram)`}
+        >
+          <BuildingsDrawing floors={cardMode ? 3 : 2} />
+          <span>{code}</span>
+        </div>
+      )}
+      {cardMode && mediaCount === 0 ? <span className={styles.tag}>NO PHOTO</span> : null}
+    </div>
+  );
+}
