@@ -56,7 +56,7 @@ export function ChatCapabilityPanel({ operation, busy, error, onDecide, onOpenRe
   const [state, tone] = states[status];
   const isProposed = status === "approval_required";
   const fields = Object.entries(record ?? operation.arguments ?? {})
-    .filter(([name, value]) => value !== undefined && value !== null && !LEFT_OUT.includes(name))
+    .filter(([name, value]) => !["", "[]"].includes(valueText(value)) && !LEFT_OUT.includes(name))
     .map(([name, value]) => [name, RECEIPT_FIELD_LABELS.get(name) ?? fieldLabel(name), valueText(value)] as const);
 
   return (

@@ -233,7 +233,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   function enter(): () => void {
     stay = new AbortController();
     // A catalog that can't be read now is asked for again by the first message that needs it.
-    loadCatalog(stay.signal).catch(() => {});
+    if (conversationId) loadCatalog(stay.signal).catch(() => {});
     const stops = [
       hear("zq:panel-filter", ({ clear, replace, filters }) => {
         if (clear || replace) setPanelFilters(clear ? {} : filters);
