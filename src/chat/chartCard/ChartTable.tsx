@@ -1,5 +1,6 @@
 import { figureWithUnit } from "../../ui/charts/abbreviateNumber";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
+import { formatMonth } from "../../ui/houseTime";
 import { SideScroll } from "../../ui/SideScroll";
 import styles from "./ChartTable.module.css";
 
@@ -29,7 +30,7 @@ export function ChartTable({ spec: { title, x, series, unit }, height }: ChartTa
           {x.map((label, row) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two labels may be the same
             <tr key={row}>
-              <th scope="row">{label}</th>
+              <th scope="row">{formatMonth(label)}</th>
               {series.map(({ data }, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: as above
                 <td key={index}>{figureWithUnit(data[row], unit)}</td>

@@ -1,5 +1,6 @@
 import { figureWithUnit } from "../../ui/charts/abbreviateNumber";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
+import { formatMonth } from "../../ui/houseTime";
 
 /** How far the figures of a chart can be trusted. */
 export function dataBadge({ estimate, source }: ChartSpec): { text: string; tone: "amber" | "green" } {
@@ -25,7 +26,7 @@ export function sourceLine({ source, windowRange, estimate, partialMonth, missin
 export function chartInWords({ title, x, series, unit }: ChartSpec): string {
   const reaches = series.map(({ name, data }) => {
     const points = data
-      .flatMap((value, index) => (typeof value === "number" ? [{ value, label: x[index] }] : []))
+      .flatMap((value, index) => (typeof value === "number" ? [{ value, label: formatMonth(x[index] ?? "") }] : []))
       .sort((one, other) => one.value - other.value);
     const [lowest, highest] = [points[0], points.at(-1)];
     if (!lowest || !highest) return `${name}: no figures`;

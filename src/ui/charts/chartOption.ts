@@ -140,6 +140,7 @@ export function chartOption(spec: ChartSpec, type: ChartType, theme: ZorvTheme =
   const { x, series, unit } = spec;
   const long = x.length > MOST_LABELS_AT_ONCE;
   const named = series.length > 1;
+  const months = x.some((label) => formatMonth(label) !== label);
   return {
     color: CHART_PALETTE,
     tooltip: tooltip(theme, unit, "axis"),
@@ -157,7 +158,14 @@ export function chartOption(spec: ChartSpec, type: ChartType, theme: ZorvTheme =
       type: "category",
       data: x,
       axisLine: { lineStyle: { color: theme.line } },
-      axisLabel: { ...axisText(theme), lineHeight: 13, hideOverlap: true, formatter: axisLabel },
+      axisLabel: {
+        ...axisText(theme),
+        lineHeight: 13,
+        hideOverlap: true,
+        // Months can be counted on; of a few names each is wanted.
+        interval: months || long ? "auto" : 0,
+        formatter: axisLabel,
+      },
       // Heads the tooltip too.
       axisPointer: { label: { formatter: ({ value }) => formatMonth(String(value)) } },
     },
