@@ -1,4 +1,5 @@
 import { type MouseEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef, useState } from "react";
+import { UNREPEATABLE, UNREPEATABLE_ELEMENT } from "../shell/startup/unrepeatable";
 import { ConfirmBox } from "./ConfirmBox";
 import { classNames } from "./classNames";
 import styles from "./Dialog.module.css";
@@ -23,8 +24,8 @@ interface DialogProps {
   closeLabel?: string;
   /** A press beside it doesn't close it. */
   holds?: boolean;
-  /** Closing would lose what the member has typed, so they are asked first; a text says what else would be lost. */
-  unsaved?: boolean | string;
+  /** Closing would lose what the member has typed, so they are asked first. */
+  unsaved?: boolean;
   role?: "dialog" | "alertdialog";
   /** "sheet" rises from the bottom edge, "left" and "right" lie below the header at theirs, "screen" covers the window. */
   placement?: "centre" | "sheet" | "left" | "right" | "screen";
@@ -36,6 +37,19 @@ interface DialogProps {
   children: ReactNode;
   "data-testid"?: string;
 }
+
+const questions = {
+  typed: {
+    children: "What you have written here isn't saved.",
+    cancelLabel: "Keep writing",
+    confirmLabel: "Discard",
+  },
+  "shown once": {
+    children: "What stands here is shown only once. Have you kept it?",
+    cancelLabel: "Stay",
+    confirmLabel: "Close",
+  },
+};
 
 /** The dialog's own scroll bar isn't beside it. */
 function isBeside({ target, currentTarget, clientX, clientY }: MouseEvent<HTMLDialogElement>): boolean {
@@ -65,14 +79,15 @@ export function Dialog({
   const element = useRef<HTMLDialogElement>(null);
   const head = useRef<HTMLDivElement>(null);
   const pressedBeside = useRef(false);
-  const [asking, setAsking] = useState(false);
+  const [asking, setAsking] = useState<"typed" | "shown once">();
 
   useLayoutEffect(() => {
     if (element.current?.isConnected) return openInTurn(element.current, head.current, above);
   }, [above]);
 
   const leave = () => {
-    if (unsaved) setAsking(true);
+    if (unsaved) setAsking("typed");
+    else if (element.current?.querySelector(UNREPEATABLE_ELEMENT)) setAsking("shown once");
     else onClose?.();
   };
   const onCancel = (event: SyntheticEvent) => {
@@ -87,6 +102,7 @@ export function Dialog({
     showDialog(element.current, head.current);
     leave();
   };
+
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape is the keyboard's way out
     <dialog
@@ -95,6 +111,7 @@ export function Dialog({
       role={role}
       aria-label={label}
       data-testid={testId}
+      {...(unsaved && UNREPEATABLE)}
       className={classNames(styles.dialog, styles[placement], className)}
       style={placement === "screen" ? undefined : { maxWidth: `min(${width}px, calc(100vw - var(--beside)))` }}
       onCancel={onCancel}
@@ -122,16 +139,13 @@ export function Dialog({
               {onClose ? <SignButton sign="close" label={closeLabel} onClick={leave} /> : null}
             </header>
           )}
-          {asking && unsaved ? (
+          {asking === "shown once" || (asking && unsaved) ? (
             <ConfirmBox
               danger
-              confirmLabel="Discard"
-              cancelLabel="Keep writing"
+              {...questions[asking]}
               onConfirm={() => onClose?.()}
-              onCancel={() => setAsking(false)}
-            >
-              {unsaved === true ? "What you have written here isn't saved." : unsaved}
-            </ConfirmBox>
+              onCancel={() => setAsking(undefined)}
+            />
           ) : null}
         </div>
         {title === null ? children : <div className={classNames(styles.body, flush && styles.flush)}>{children}</div>}

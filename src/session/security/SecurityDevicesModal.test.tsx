@@ -200,6 +200,8 @@ test("backup codes are shown once, until the dialog closes or two-factor is swit
   await expect.element(screen.getByText("CCCC-DDDD")).not.toBeInTheDocument();
 
   await activate();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(screen.getByRole("alertdialog")).toHaveTextContent("Have you kept it?");
   await setOpen(false);
   await expect.element(screen.getByRole("dialog")).not.toBeInTheDocument();
   await setOpen(true);

@@ -6,4 +6,6 @@ import { isPageHeld } from "../leaveReasons";
  */
 export const UNREPEATABLE = { "data-zq-unrepeatable": "" } as const;
 
-export const holdsUnrepeatable = () => isPageHeld() || document.querySelector("[data-zq-unrepeatable]") !== null;
+export const UNREPEATABLE_ELEMENT = "[data-zq-unrepeatable]";
+
+export const holdsUnrepeatable = () => isPageHeld() || document.querySelector(UNREPEATABLE_ELEMENT) !== null;
