@@ -3,7 +3,6 @@ import { houseLogout } from "../session/houseLogout";
 import { getStoredToken, readStoredMember } from "../session/sessionStore";
 import { API_BASE_URL } from "../shell/apiAddresses";
 import { useHouseEvent } from "../shell/useHouseEvent";
-import { Dialog } from "../ui/Dialog";
 import { LazyPart } from "../ui/LazyPart";
 import { ConciergeView } from "./concierge/ConciergeView";
 import { TerminalHeader } from "./header/TerminalHeader";
@@ -65,11 +64,9 @@ export function TerminalApp() {
         </LazyPart>
       ) : null}
       {open === "agreements" ? (
-        <Dialog label="Agreements" width={760} onClose={close}>
-          <LazyPart>
-            <AgreementsArchive />
-          </LazyPart>
-        </Dialog>
+        <LazyPart dialog={{ label: "Agreements", onClose: close }}>
+          <AgreementsArchive onClose={close} />
+        </LazyPart>
       ) : null}
     </div>
   );

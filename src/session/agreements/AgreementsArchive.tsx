@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { formatUtcDateTime } from "../../ui/houseTime";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -96,8 +97,16 @@ function ArchiveSection({ title, tag, rows, empty, buttonLabel, opening, onOpen 
   );
 }
 
+const CAPTION = "Governance & Legal Archive";
+const TITLE = "Agreements & Executed Instruments";
+
+interface AgreementsArchiveProps {
+  /** Closes the dialog that the archive is then shown in; without it it stands in its host. */
+  onClose?: () => void;
+}
+
 /** The member's legal record: every agreement accepted or signed, each with its PDF. */
-export function AgreementsArchive() {
+export function AgreementsArchive({ onClose }: AgreementsArchiveProps) {
   const history = useLoaded("agreements", fetchAgreementsHistory, { otherwise: "Unable to load agreements archive." });
   const { answer, loading } = history;
   const [opening, setOpening] = useState("");
@@ -116,17 +125,22 @@ export function AgreementsArchive() {
       setOpening("");
     });
 
-  return (
+  const refresh = (
+    <PortalButton small disabled={loading} onClick={() => void history.reload()}>
+      {loading ? "Refreshing…" : "Refresh"}
+    </PortalButton>
+  );
+  const archive = (
     <div className={styles.archive} aria-busy={loading}>
-      <header className={styles.header}>
-        <div>
-          <SpacedLabel>Governance & Legal Archive</SpacedLabel>
-          <h2 className={styles.title}>Agreements & Executed Instruments</h2>
-        </div>
-        <PortalButton small disabled={loading} onClick={() => void history.reload()}>
-          {loading ? "Refreshing…" : "Refresh"}
-        </PortalButton>
-      </header>
+      {onClose ? null : (
+        <header className={styles.header}>
+          <div>
+            <SpacedLabel>{CAPTION}</SpacedLabel>
+            <h2 className={styles.title}>{TITLE}</h2>
+          </div>
+          {refresh}
+        </header>
+      )}
       <ErrorStrip>{error || history.error}</ErrorStrip>
       <ArchiveSection
         title="Accepted Platform Terms"
@@ -147,5 +161,11 @@ export function AgreementsArchive() {
         onOpen={openPdf}
       />
     </div>
+  );
+  if (!onClose) return archive;
+  return (
+    <Dialog label="Agreements" overline={CAPTION} title={TITLE} tools={refresh} width={760} onClose={onClose}>
+      {archive}
+    </Dialog>
   );
 }
