@@ -8,7 +8,7 @@ const LegalPanel = lazy(async () => ({ default: (await import("../../chat/counse
 const ChatFilesPanel = lazy(async () => ({
   default: (await import("../../chat/exports/ChatFilesPanel")).ChatFilesPanel,
 }));
-
+const NotesPanel = lazy(async () => ({ default: (await import("../../vault/notes/NotesPanel")).NotesPanel }));
 const SharedWithMe = lazy(async () => ({ default: (await import("../../vault/sharing/SharedWithMe")).SharedWithMe }));
 
 /** The conversation that a panel stands beside. */
@@ -34,6 +34,7 @@ interface ConversationPanelEntry {
 /** The terminal's panels, by key. A domain adds its own here; phrases, command sheet and replies find it by the key. */
 export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry>> = {
   legal: { title: "Legal", view: () => <LegalPanel apiBase={API_BASE_URL} token={getStoredToken()} /> },
+  notes: { title: "Notes", view: () => <NotesPanel /> },
   shared_files: { title: "Shared Files", view: () => <SharedWithMe /> },
   shared_chat_files: {
     title: "Chat Files",

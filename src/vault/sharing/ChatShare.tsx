@@ -1,10 +1,11 @@
 import { useState } from "react";
 import { useLoaded } from "../../session/useLoaded";
 import { TextAreaField, TextField } from "../../ui/Field";
+import { FoundRows } from "../../ui/FoundRows";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useSettled } from "../../ui/useSettled";
+import { ChosenRecipients } from "./ChosenRecipients";
 import type { SharedItem } from "./canonicalLink";
-import { ChosenRecipients, RecipientRows } from "./RecipientRows";
 import { SHARE_NOTE_MAX } from "./shareRules";
 import { fetchChatTargets, shareErrorMessage, shareIntoChat } from "./shareService";
 import styles from "./sharing.module.css";
@@ -95,14 +96,14 @@ export function ChatShare({ shared, token, sending: { sharing, send, refuse } }:
           onRemove={(key) => setChosen(chosen.filter(({ kind, id }) => `${kind} ${id}` !== key))}
         />
       ) : null}
-      <RecipientRows
+      <FoundRows
         heading={conversationRows.length > 0 ? "CONVERSATIONS & GROUPS" : undefined}
         waiting={found.loading ? "Loading conversations and contacts…" : ""}
         error={found.error}
         nothing={isEmpty ? "No matching conversations or recipients." : ""}
         rows={found.loading ? [] : conversationRows}
       />
-      {accountRows.length > 0 && !found.loading ? <RecipientRows heading="PEOPLE & DESKS" rows={accountRows} /> : null}
+      {accountRows.length > 0 && !found.loading ? <FoundRows heading="PEOPLE & DESKS" rows={accountRows} /> : null}
       <TextAreaField
         label="Note"
         labelHidden

@@ -3,6 +3,7 @@ import { useLoaded } from "../../session/useLoaded";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { CheckField, TextAreaField, TextField } from "../../ui/Field";
+import { FoundRows } from "../../ui/FoundRows";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useSettled } from "../../ui/useSettled";
@@ -10,7 +11,7 @@ import { useSingleAction } from "../../ui/useSingleAction";
 import type { ShareRecord, ShareTarget } from "../documents/documentRecords";
 import type { DocApi } from "../documents/documentsClient";
 import { docApi } from "../sharedDocApi";
-import { ChosenRecipients, RecipientRows } from "./RecipientRows";
+import { ChosenRecipients } from "./ChosenRecipients";
 import { canShareAllAgents, readStoredRole, SHARE_NOTE_MAX, shareFailureText } from "./shareRules";
 import styles from "./sharing.module.css";
 
@@ -96,7 +97,7 @@ export function ShareDialog({
           value={text}
           onChange={({ target }) => setText(target.value)}
         />
-        <RecipientRows
+        <FoundRows
           waiting={people.loading && !people.answer?.length ? "Searching…" : ""}
           error={people.error}
           nothing={people.answer?.length === 0 && !people.loading && !people.error ? "No one matches." : ""}

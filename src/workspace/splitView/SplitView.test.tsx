@@ -2,7 +2,7 @@ import { useState } from "react";
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { useHoldsWords } from "./heldWords";
+import { useHoldsWords } from "../../ui/heldWords";
 import type { CustomPanelInputs, PanelCommand } from "./panelCommand";
 import { SplitView } from "./SplitView";
 

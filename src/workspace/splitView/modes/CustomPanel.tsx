@@ -1,6 +1,7 @@
-import { Activity, useCallback, useMemo, useState } from "react";
+import { Activity, useCallback, useEffect, useMemo, useState } from "react";
+import { holdPage } from "../../../shell/leaveReasons";
+import { HeldWords } from "../../../ui/heldWords";
 import { LazyPart } from "../../../ui/LazyPart";
-import { HeldWords } from "../heldWords";
 import { type CustomPanelInputs, connectedKey, type PanelCustomViews } from "../panelCommand";
 import styles from "./CustomPanel.module.css";
 
@@ -45,6 +46,9 @@ export function CustomPanel({ open, inputs, views }: CustomPanelProps) {
       return next;
     });
   }, []);
+
+  const isWriting = writing.size > 0;
+  useEffect(() => (isWriting ? holdPage("words in a panel") : undefined), [isWriting]);
 
   // What a view got last is what it keeps while it waits.
   if (inputs && shown && waiting.get(shown) !== inputs) setWaiting(new Map(waiting).set(shown, inputs));

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import type { ReplyRecord } from "../../../session/replyFields";
-import { heldAnswer } from "../../../session/standInHouse";
+import { heldAnswer, standInHouse } from "../../../session/standInHouse";
 import { SplitView } from "../SplitView";
 import type { PanelTable } from "./panelTable";
 
@@ -59,4 +59,13 @@ test("a save counts once, shows everywhere, and leaves a table opened meanwhile 
   await page.getByRole("button", { name: "BACK", exact: true }).click();
   await expect.element(page.getByRole("button", { name: "new" })).toBeVisible();
   expect(onRowSave).toHaveBeenCalledTimes(2);
+});
+
+test("the notes on a row's record stand below it", async () => {
+  standInHouse({ "GET /notes?client_id=7": [{ id: "N1", title: "Call her on Thursday" }] });
+  const notesLink = ({ id }: ReplyRecord) => ({ client_id: String(id) });
+  await render(show(listOf({ rows: [{ id: 7, brief: "Layla" }], notesLink })));
+  await page.getByRole("button", { name: "Layla" }).click();
+  await expect.element(page.getByRole("button", { name: "Call her on Thursday" })).toBeVisible();
+  vi.unstubAllGlobals();
 });

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { lazy, useEffect, useEffectEvent, useState } from "react";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { LazyPart } from "../../../ui/LazyPart";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
@@ -7,6 +8,8 @@ import { shownFields, valueText } from "../panelContext";
 import type { PanelSuggestions, PanelTable } from "./panelTable";
 import styles from "./TableMode.module.css";
 import type { TableRowSelection } from "./tableRows";
+
+const NotesPanel = lazy(async () => ({ default: (await import("../../../vault/notes/NotesPanel")).NotesPanel }));
 
 export interface RowSaveState {
   saving: boolean;
@@ -65,6 +68,14 @@ export function TableRowDetail({ table, opened, save, onBack, onChange, onSave }
       ) : null}
       <ErrorStrip>{save.error}</ErrorStrip>
       {table.suggest ? <Suggestions table={table} row={row} /> : null}
+      {table.notesLink ? (
+        <section className={styles.notes}>
+          <SpacedLabel>NOTES ON THIS RECORD</SpacedLabel>
+          <LazyPart>
+            <NotesPanel compact link={table.notesLink(row)} />
+          </LazyPart>
+        </section>
+      ) : null}
     </div>
   );
 }

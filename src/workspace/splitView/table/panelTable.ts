@@ -1,4 +1,5 @@
 import { asText, isRecord, type ReplyRecord } from "../../../session/replyFields";
+import type { NoteLink } from "../../../vault/notes/noteRequests";
 
 /** What a table's owner proposes for one of its rows. */
 export interface PanelSuggestions {
@@ -31,8 +32,8 @@ export interface PanelTable {
   /** Saves a changed row and answers with the record as it stands now. */
   onRowSave?: (row: Readonly<ReplyRecord>, draft: ReplyRecord) => unknown;
   suggest?: (row: ReplyRecord) => PanelSuggestions | null | undefined | Promise<PanelSuggestions | null | undefined>;
-  /** The record whose notes belong to a row. */
-  notesLink?: (row: ReplyRecord) => { kind: string; id: string; label?: string } | null | undefined;
+  /** The record that a row's notes are kept on. */
+  notesLink?: (row: ReplyRecord) => NoteLink;
 }
 
 /** What tells a row apart: its `_id`, else its `id`, as text; "" when it has neither. */

@@ -1,0 +1,48 @@
+import { ErrorStrip } from "./ErrorStrip";
+import styles from "./FoundRows.module.css";
+import { SpacedLabel } from "./primitives/SpacedLabel";
+
+interface FoundRow {
+  id: string;
+  text: string;
+  /** A second word about it, at the row's end. */
+  about: string;
+  disabled?: boolean;
+  chosen?: boolean;
+  onChoose: () => void;
+}
+
+interface FoundRowsProps {
+  heading?: string;
+  waiting?: string;
+  error?: string;
+  /** Says that nothing was found, once that is known. */
+  nothing?: string;
+  rows: readonly FoundRow[];
+}
+
+/** What a search has found, to choose from. */
+export function FoundRows({ heading, waiting, error, nothing, rows }: FoundRowsProps) {
+  return (
+    <div className={styles.results}>
+      {heading ? <SpacedLabel>{heading}</SpacedLabel> : null}
+      <p role="status" className={styles.note}>
+        {waiting || nothing}
+      </p>
+      <ErrorStrip>{error}</ErrorStrip>
+      {rows.map(({ id, text, about, disabled, chosen, onChoose }) => (
+        <button
+          key={id}
+          type="button"
+          className={styles.row}
+          disabled={disabled}
+          aria-pressed={chosen}
+          onClick={onChoose}
+        >
+          <span>{text}</span>
+          <small>{about}</small>
+        </button>
+      ))}
+    </div>
+  );
+}

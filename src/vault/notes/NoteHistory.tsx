@@ -1,0 +1,36 @@
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../ui/primitives/WordButton";
+import styles from "./NoteHistory.module.css";
+import type { NoteVersion } from "./noteRequests";
+
+const EXCERPT_LETTERS = 60;
+
+interface NoteHistoryProps {
+  versions: readonly NoteVersion[];
+  onRestore: (version: number) => void;
+}
+
+/** What a note said after each of its saves. */
+export function NoteHistory({ versions, onRestore }: NoteHistoryProps) {
+  return (
+    <section>
+      <SpacedLabel>VERSION HISTORY</SpacedLabel>
+      <ul className={styles.versions}>
+        {versions.map(({ version_no, title, body, ts, edited_by }) => (
+          <li key={version_no}>
+            <span className={styles.number}>v{version_no}</span>
+            <span>
+              {title} — {body.slice(0, EXCERPT_LETTERS)}
+            </span>
+            <small>
+              {ts.slice(0, 16).replace("T", " ")} · {edited_by}
+            </small>
+            <WordButton aria-label={`RESTORE v${version_no}`} onClick={() => onRestore(version_no)}>
+              RESTORE
+            </WordButton>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,116 @@
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { WordButton } from "../../ui/primitives/WordButton";
+import styles from "./NoteRichTextEditor.module.css";
+import { editorToNoteText, noteTextToDom } from "./noteMarkup";
+
+interface NoteRichTextEditorProps {
+  /** The body that it begins with. */
+  initial: string;
+  onChange: (body: string) => void;
+  /** Stands at the end of the toolbar. */
+  tools?: ReactNode;
+}
+
+/** The block around the caret, of one kind. */
+function aroundCaret(selector: string): Element | null {
+  const at = document.getSelection()?.anchorNode;
+  return (at instanceof Element ? at : (at?.parentElement ?? null))?.closest(selector) ?? null;
+}
+
+function toggleHeading(): void {
+  const isHeading = aroundCaret("h1, h2, h3, h4, h5, h6");
+  // An item can't be a heading.
+  if (aroundCaret("li")) document.execCommand("insertUnorderedList");
+  document.execCommand("formatBlock", false, isHeading ? "div" : "h3");
+}
+
+function toggleList(): void {
+  if (aroundCaret("h1, h2, h3, h4, h5, h6")) document.execCommand("formatBlock", false, "div");
+  document.execCommand("insertUnorderedList");
+}
+
+/** Formatted text that is read and written as a note's light mark-up. */
+export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEditorProps) {
+  const area = useRef<HTMLDivElement>(null);
+  const isFilled = useRef(false);
+  const [isEmpty, setIsEmpty] = useState(initial === "");
+
+  useLayoutEffect(() => {
+    // Its content is the member's from then on, also when the view was hidden for a while.
+    if (isFilled.current) return;
+    isFilled.current = true;
+    area.current?.replaceChildren(noteTextToDom(initial));
+  }, [initial]);
+
+  const onInput = () => {
+    if (!area.current) return;
+    const body = editorToNoteText(area.current);
+    setIsEmpty(body === "");
+    onChange(body);
+  };
+
+  const onBeforeInput = useEffectEvent((event: InputEvent) => {
+    const { inputType, dataTransfer } = event;
+    if (inputType === "insertLineBreak") document.execCommand("insertParagraph");
+    else if (dataTransfer) {
+      const [place] = event.getTargetRanges();
+      if (place && inputType === "insertFromDrop") {
+        document
+          .getSelection()
+          ?.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
+      }
+      document.execCommand("insertText", false, dataTransfer.getData("text/plain"));
+    } else if (!inputType.startsWith("format") || /^format(Bold|Italic)$/.test(inputType)) return;
+    event.preventDefault();
+  });
+  useEffect(() => {
+    const element = area.current;
+    element?.addEventListener("beforeinput", onBeforeInput);
+    return () => element?.removeEventListener("beforeinput", onBeforeInput);
+  }, []);
+
+  /** Acts on the selection, which a press on a button must not take from the editor. */
+  const formats = (name: string, act: () => void) => ({
+    "aria-label": name,
+    onMouseDown: (event: { preventDefault: () => void }) => event.preventDefault(),
+    onClick: () => {
+      area.current?.focus();
+      act();
+    },
+  });
+
+  return (
+    <>
+      <div role="toolbar" aria-label="Formatting" className={styles.tools}>
+        <WordButton quiet {...formats("Bold", () => document.execCommand("bold"))}>
+          <b>B</b>
+        </WordButton>
+        <WordButton quiet {...formats("Italic", () => document.execCommand("italic"))}>
+          <em>I</em>
+        </WordButton>
+        <WordButton quiet {...formats("Heading", toggleHeading)}>
+          H
+        </WordButton>
+        <WordButton quiet {...formats("List", toggleList)}>
+          • LIST
+        </WordButton>
+        {tools}
+      </div>
+      <div className={styles.frame}>
+        {isEmpty ? <p className={styles.hint}>Write the note — use B, I, H and LIST above</p> : null}
+        {/* biome-ignore lint/a11y/useSemanticElements: no field shows formatted text */}
+        <div
+          ref={area}
+          role="textbox"
+          aria-multiline="true"
+          aria-label="Note"
+          contentEditable
+          suppressContentEditableWarning
+          tabIndex={0}
+          className={`zq-notes-rte ${styles.area}`}
+          onInput={onInput}
+        />
+      </div>
+    </>
+  );
+}

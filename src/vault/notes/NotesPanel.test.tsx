@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { storeToken } from "../../session/sessionStore";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { NotesPanel } from "./NotesPanel";
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const title = page.getByRole("textbox", { name: "Title" });
+const body = page.getByRole("textbox", { name: "Note", exact: true });
+
+const viewing = { id: "N1", title: "Viewing", body: "- quiet", tags: ["villa"], by_me: true, document_ids: ["D1"] };
+const school = { id: "N2", title: "School", body: "Ask about the bus", by_me: true };
+const answers = (more: Record<string, object> = {}): Record<string, object> => ({
+  "GET /notes": [viewing, school],
+  "GET /auth/me": { org: { allow_private: true } },
+  ...more,
+});
+
+beforeEach(() => storeToken("a.b.c"));
+afterEach(() => {
+  clearAllClientSessionCaches();
+  vi.unstubAllGlobals();
+});
+
+test("words written during a slow save stay, and are saved into the same note", async () => {
+  const held = heldAnswer();
+  const sent = standInHouse(answers({ "GET /notes?asset_id=A1": [], "POST /notes": held.answer }));
+  await render(<NotesPanel link={{ asset_id: "A1" }} />);
+  await expect.element(page.getByText("No notes on this record yet — + NEW NOTE starts the file.")).toBeVisible();
+  await button("NEW NOTE").click();
+  await expect.element(title).toHaveFocus();
+  await userEvent.keyboard("Lift");
+  await button("SAVE").click();
+  await expect.element(button("SAVE")).toBeDisabled();
+  await body.fill("Booked for ten");
+  held.give({ id: "N9" });
+  await expect.element(page.getByText("SAVED")).toBeVisible();
+  await expect.element(body).toHaveTextContent("Booked for ten");
+  await button("SAVE").click();
+  await expect.element(button("NEW NOTE")).toHaveFocus();
+  const saves = sent.filter(({ route }) => /^(POST|PATCH)/.test(route));
+  expect(saves).toMatchObject([
+    { route: "POST /notes", body: { title: "Lift", body: "", asset_id: "A1", visibility: "firm" } },
+    { route: "PATCH /notes/N9", body: { title: "Lift", body: "Booked for ten" } },
+  ]);
+});
+
+test("a refused save keeps the words, and so do another view and a new sign-in's page", async () => {
+  const given = answers({ "PATCH /notes/N1": refused(403, "This note is locked.") });
+  standInHouse(given);
+  const view = await render(<NotesPanel />);
+  await page.getByRole("button", { name: /School/ }).click();
+  await view.unmount();
+  // It was only read.
+  const again = await render(<NotesPanel />);
+  await page.getByRole("button", { name: /Viewing/ }).click();
+  await title.fill("Second viewing");
+  await button("SAVE").click();
+  await expect.element(page.getByText("THIS NOTE IS LOCKED.")).toBeVisible();
+  await again.unmount();
+  await render(<NotesPanel />);
+  await expect.element(title).toHaveValue("Second viewing");
+
+  await button("NOTES").click();
+  await button("Keep writing").click();
+  await expect.element(title).toHaveValue("Second viewing");
+  await button("NOTES").click();
+  await button("Discard").click();
+  await expect.element(page.getByRole("button", { name: /School/ })).toBeVisible();
+});
+
+test("the assistant's answer is applied only by a press, and only to the note it was asked for", async () => {
+  const held = heldAnswer();
+  const given = answers({ "POST /notes/assist": held.answer });
+  standInHouse(given);
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /Viewing/ }).click();
+  await button("AI ASSIST…").click();
+  await page.getByRole("menuitem", { name: "Key points" }).click();
+  await expect.element(page.getByText("Writing…")).toBeVisible();
+  await button("NOTES").click();
+  await page.getByRole("button", { name: /School/ }).click();
+  held.give({ suggestion: "- very quiet" });
+  given["POST /notes/assist"] = { suggestion: "- call the school" };
+  await button("AI ASSIST…").click();
+  await page.getByRole("menuitem", { name: "Action items" }).click();
+  await expect.element(page.getByText("AI SUGGESTION — ACTION ITEMS (yours to apply)")).toBeVisible();
+  await button("APPEND").click();
+  await expect.element(body).toHaveTextContent("Ask about the buscall the school");
+
+  given["POST /notes/assist"] = refused(400, "The note has no words yet.");
+  await button("AI ASSIST…").click();
+  await page.getByRole("menuitem", { name: "Summarise" }).click();
+  await expect.element(page.getByText("The assistant is unavailable: The note has no words yet.")).toBeVisible();
+  expect(button("REPLACE BODY").query()).toBeNull();
+});
+
+test("an earlier version comes back, but not over words that aren't saved without asking", async () => {
+  standInHouse(
+    answers({
+      "GET /notes/N1/versions": [{ version_no: 1, title: "First", body: "loud", ts: "2026-12-01T10:00:00Z" }],
+      "POST /notes/N1/restore/1": { ...viewing, title: "First", body: "loud" },
+    }),
+  );
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /Viewing/ }).click();
+  await body.fill("Half a thought");
+  await button("HISTORY").click();
+  await button("RESTORE v1").click();
+  await expect.element(body).toHaveTextContent("Half a thought");
+  await button("Restore").click();
+  await expect.element(body).toHaveTextContent("loud");
+  await expect.element(page.getByText("RESTORED v1")).toBeVisible();
+  expect(page.getByText("VERSION HISTORY").query()).toBeNull();
+});
+
+test.each<[string, object, string, boolean]>([
+  ["a filed document", { id: "D2", name: "plan.pdf" }, "FILED TO THE VAULT — OCR RUNNING", true],
+  ["a success without an id", { ok: true }, "UPLOAD REFUSED", false],
+  ["a refusal", refused(413, "Too large"), "UPLOAD REFUSED", false],
+  ["an unreadable answer", new Response("<html>"), "UPLOAD FAILED", false],
+])("a file from the device: %s", async (_what, reply, told, isAttached) => {
+  standInHouse(answers({ "POST /workspace/upload-doc": reply, "GET /documents/D1": { title: "Title deed" } }));
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /Viewing/ }).click();
+  await expect.element(page.getByText("Title deed")).toBeVisible();
+  const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
+  if (chooser) await userEvent.upload(chooser, new File(["plan"], "plan.pdf"));
+  await expect.element(page.getByText(told)).toBeVisible();
+  expect(button("Detach plan.pdf").query() !== null).toBe(isAttached);
+});
+
+test("a note saved while a file for it is on its way stays open until it has come", async () => {
+  const held = heldAnswer();
+  const sent = standInHouse(answers({ "POST /workspace/upload-doc": held.answer }));
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /School/ }).click();
+  const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
+  if (chooser) await userEvent.upload(chooser, new File(["plan"], "plan.pdf"));
+  await button("SAVE").click();
+  await expect.element(page.getByText("SAVED")).toBeVisible();
+  held.give({ id: "D2" });
+  await expect.element(button("Detach plan.pdf")).toBeVisible();
+  await button("SAVE").click();
+  await expect.element(button("NEW NOTE")).toBeVisible();
+  expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body).toMatchObject({ document_ids: ["D2"] });
+});
+
+test("a record is linked from the keyboard", async () => {
+  const sent = standInHouse(
+    answers({ "GET /notes/link-search?kind=asset&q=lan": [{ id: "AS-1", label: "Lantern Court" }] }),
+  );
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /School/ }).click();
+  const field = page.getByLabelText("Linked asset");
+  await field.fill("lan");
+  await expect.element(page.getByRole("button", { name: "Lantern Court" })).toBeVisible();
+  await userEvent.keyboard("{ArrowDown}{Enter}");
+  await expect.element(field).toHaveValue("Lantern Court (AS-1)");
+  await expect.element(field).toHaveFocus();
+  await button("SAVE").click();
+  await expect.element(button("NEW NOTE")).toBeVisible();
+  expect(sent.find(({ route }) => route === "PATCH /notes/N2")?.body).toMatchObject({ asset_id: "AS-1" });
+});

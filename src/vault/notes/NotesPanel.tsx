@@ -1,0 +1,162 @@
+import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react";
+import { HouseRefusal } from "../../session/askHouse";
+import { LoadedView } from "../../session/LoadedView";
+import { useLoaded } from "../../session/useLoaded";
+import { TextField } from "../../ui/Field";
+import { useHoldsWords } from "../../ui/heldWords";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { type EditedNote, noteWords, openedCopy, useEditedNote } from "./editedNote";
+import { NoteEditor } from "./NoteEditor";
+import { NoteList } from "./NoteList";
+import styles from "./NotesPanel.module.css";
+import {
+  askNotePrivacy,
+  loadNotes,
+  type Note,
+  type NoteFilter,
+  type NoteLink,
+  notesPath,
+  readNote,
+  restoreNote,
+  saveNote,
+} from "./noteRequests";
+
+const FLASH_MS = 2400;
+const FILTERS: readonly [NoteFilter, string][] = [
+  ["all", "ALL"],
+  ["follow_up", "FOLLOW-UP"],
+  ["completed", "COMPLETED"],
+];
+const newNote = readNote({});
+
+interface NotesPanelProps {
+  /** Shows the notes on one record, to which new ones then belong. */
+  link?: NoteLink;
+  /** Leaves the notes' first words out of the list. */
+  compact?: boolean;
+}
+
+/** The member's notes: the list of them, or the one that is open. */
+export function NotesPanel({ link, compact = false }: NotesPanelProps) {
+  const [search, setSearch] = useState("");
+  const [filter, setFilter] = useState<NoteFilter>("all");
+  const [flash, setFlash] = useState({ text: "" });
+  const [run, busy] = useSingleAction();
+  const path = notesPath(search, filter, link);
+  const notes = useLoaded(path, (signal) => loadNotes(path, signal), { keepsLast: true });
+  const privacy = useLoaded("firm", askNotePrivacy);
+  const [kept, copy] = useEditedNote(link);
+  const [openedHere, setOpenedHere] = useState("");
+  // A note that was only read, in an earlier view, doesn't stand before the list.
+  const note = kept && (kept.changes > 0 || kept.opening === openedHere) ? kept : null;
+  useHoldsWords(note !== null && note.changes > 0);
+  const { panel, row, first } = useFocusBetween(note?.opening);
+
+  useEffect(() => {
+    if (!flash.text) return;
+    const timer = setTimeout(() => setFlash({ text: "" }), FLASH_MS);
+    return () => clearTimeout(timer);
+  }, [flash]);
+  const tell = (text: string) => setFlash({ text });
+
+  const openCopy = useCallback(
+    (opened: Note, press: MouseEvent<HTMLElement>) => {
+      const fresh = openedCopy(opened);
+      row.current = press.currentTarget;
+      setOpenedHere(fresh.opening);
+      copy.open(fresh);
+    },
+    [copy, row],
+  );
+  const save = (sent: EditedNote, stays: boolean) =>
+    run(async () => {
+      try {
+        const saved = await saveNote(sent.id, noteWords(sent, link, typeof privacy.answer === "boolean"));
+        // What the member has written meanwhile stays open, to be saved into the same note.
+        copy.change(sent.opening, ({ id, by_me, changes }) =>
+          stays || changes !== sent.changes ? { id: id || saved.id, by_me: by_me || !id } : null,
+        );
+        tell("SAVED");
+        await notes.reload();
+      } catch (failure) {
+        if (!(failure instanceof HouseRefusal) || !failure.status) return;
+        tell(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");
+      }
+    });
+  const restore = (from: EditedNote, version: number) =>
+    run(async () => {
+      const restored = await restoreNote(from.id, version);
+      if (!restored) return;
+      const fresh = openedCopy(restored);
+      copy.change(from.opening, ({ changes }) => (changes === from.changes ? fresh : {}));
+      setOpenedHere(fresh.opening);
+      tell(`RESTORED v${version}`);
+      await notes.reload();
+    });
+
+  return (
+    <section ref={panel} aria-label="Notes" className={styles.panel}>
+      <p role="status" className={styles.flash}>
+        {flash.text ? <span>{flash.text}</span> : null}
+      </p>
+      {note ? (
+        <NoteEditor
+          key={note.opening}
+          first={first}
+          note={note}
+          edit={(update) => copy.edit(note.opening, update)}
+          allowsPrivate={privacy.answer ?? null}
+          busy={busy}
+          onFlash={tell}
+          onSave={({ stays }) => void save(note, stays)}
+          onRestore={(version) => void restore(note, version)}
+          onLeave={() => copy.change(note.opening, () => null)}
+        />
+      ) : null}
+      <div hidden={note !== null}>
+        <header className={styles.tools}>
+          <WordButton sign="plus" onClick={(press) => openCopy(newNote, press)}>
+            NEW NOTE
+          </WordButton>
+          <TextField
+            label="Search notes"
+            labelHidden
+            type="search"
+            placeholder="Search notes…"
+            value={search}
+            onChange={({ target }) => setSearch(target.value)}
+          />
+          {FILTERS.map(([id, label]) => (
+            <WordButton key={id} quiet aria-pressed={id === filter} onClick={() => setFilter(id)}>
+              {label}
+            </WordButton>
+          ))}
+        </header>
+        <LoadedView
+          loaded={notes}
+          loadingText="Consulting the record…"
+          empty={`No notes ${link ? "on this record " : ""}yet — + NEW NOTE starts the file.`}
+        >
+          {(answer) => <NoteList notes={answer} compact={compact} onOpen={openCopy} />}
+        </LoadedView>
+      </div>
+    </section>
+  );
+}
+
+/** Takes the focus along when the member opens a note or leaves it, unless they are elsewhere by then. */
+function useFocusBetween(opening: string | undefined) {
+  const panel = useRef<HTMLElement>(null);
+  const row = useRef<HTMLElement>(null);
+  const first = useRef<HTMLElement>(null);
+  const shown = useRef(opening);
+  useEffect(() => {
+    if (shown.current === opening) return;
+    shown.current = opening;
+    const { activeElement } = document;
+    if (activeElement !== document.body && !panel.current?.contains(activeElement)) return;
+    (opening ? first : row).current?.focus();
+  }, [opening]);
+  return { panel, row, first };
+}

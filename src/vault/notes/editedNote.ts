@@ -1,0 +1,97 @@
+import { useMemo } from "react";
+import { asText, parsedRecord } from "../../session/replyFields";
+import { asCount } from "../../session/replyRecords";
+import { useKeptText } from "../../session/useKeptText";
+import { type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
+
+/** The copy of a note that the member works on. */
+export interface EditedNote extends Note {
+  /** New for every opening: what was asked for before it doesn't land here. */
+  opening: string;
+  /** How often the member has changed it since; at 0 there is nothing to lose. */
+  changes: number;
+  /** Counts the bodies that took the place of the editor's own. */
+  bodies: number;
+  /** The texts of these fields, once the member has typed there. */
+  tagsText?: string;
+  reminderText?: string;
+}
+
+/** A copy of a note to work on, as it is when the note is opened. */
+export const openedCopy = (note: Note): EditedNote => ({
+  ...note,
+  opening: crypto.randomUUID(),
+  changes: 0,
+  bodies: 0,
+  tagsText: undefined,
+  reminderText: undefined,
+});
+
+const typedText = (value: unknown) => (typeof value === "string" ? value : undefined);
+
+function readEditedNote(text: string): EditedNote | null {
+  const kept = parsedRecord(text);
+  if (!kept.opening) return null;
+  return {
+    ...readNote(kept),
+    opening: asText(kept.opening),
+    changes: asCount(kept.changes),
+    bodies: asCount(kept.bodies),
+    tagsText: typedText(kept.tagsText),
+    reminderText: typedText(kept.reminderText),
+  };
+}
+
+type Update<Changes> = (note: EditedNote) => Changes;
+/** Writes what the member has done into the open copy. */
+export type EditNote = (update: Update<Partial<EditedNote>>) => void;
+
+/**
+ * The note that is open beside a list of notes, and what can be done with it. It is kept as a text, so that it outlasts
+ * the view, a reload, new terms and a new sign-in.
+ */
+export function useEditedNote({ client_id = "", asset_id = "", project_id = "" }: NoteLink = {}) {
+  const [text, setText] = useKeptText(["zq_edited_note", client_id, asset_id, project_id].join(" ").trim());
+  const note = useMemo(() => readEditedNote(text), [text]);
+  const actions = useMemo(() => {
+    /** Null closes it. Nothing happens once another note is open, or the same one again. */
+    const change = (opening: string, update: Update<Partial<EditedNote> | null>) =>
+      setText((kept) => {
+        const now = readEditedNote(kept);
+        if (now?.opening !== opening) return kept;
+        const changed = update(now);
+        return changed ? JSON.stringify({ ...now, ...changed }) : "";
+      });
+    return {
+      change,
+      edit: (opening: string, update: Update<Partial<EditedNote>>) =>
+        change(opening, (now) => ({ ...update(now), changes: now.changes + 1 })),
+      open: (opened: EditedNote) => setText(JSON.stringify(opened)),
+    };
+  }, [setText]);
+  return [note, actions] as const;
+}
+
+const tagsIn = (text: string) =>
+  text
+    .split(",")
+    .map((tag) => tag.trim())
+    .filter(Boolean);
+
+/** What is saved of the copy. A note written beside a record belongs to it, unless the member named another one. */
+export function noteWords(note: EditedNote, link: NoteLink = {}, hasFirm = false): NoteWords {
+  const { title, body, tags, follow_up, completed, document_ids, visibility, tagsText, reminderText } = note;
+  return {
+    title: title || "Untitled",
+    body,
+    tags: tagsIn(tagsText ?? tags.join(", ")),
+    client_id: note.client_id || link.client_id || "",
+    asset_id: note.asset_id || link.asset_id || "",
+    project_id: note.project_id || link.project_id || "",
+    follow_up,
+    completed,
+    document_ids,
+    ...(hasFirm && (!note.id || note.by_me) && { visibility }),
+    ...(reminderText && { reminder_at: reminderText }),
+  };
+}

@@ -1,0 +1,144 @@
+import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { asList, asRecord, asText, firstId } from "../../session/replyFields";
+import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/replyRecords";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { DIRECT_UPLOAD_THRESHOLD_BYTES, uploadWorkspaceDoc } from "../upload/workspaceUpload";
+
+/** The record that notes are about. */
+export interface NoteLink {
+  client_id?: string;
+  asset_id?: string;
+  project_id?: string;
+}
+
+export const readNote = record({
+  id: asId,
+  title: asText,
+  /** In the mark-up of `noteMarkup.ts`. */
+  body: asText,
+  tags: listOf(asText),
+  client_id: asId,
+  asset_id: asId,
+  project_id: asId,
+  follow_up: asTrue,
+  /** The follow-up is done. */
+  completed: asTrue,
+  document_ids: listOf(asId),
+  /** A private note is seen by its author alone. */
+  visibility: oneOf("firm", "private"),
+  /** Such as "2026-12-24T10:00", "" without one. */
+  reminder_at: asText,
+  by_me: asTrue,
+  author: textOf("created_by_name", "author"),
+  updated_at: asText,
+});
+export type Note = ReturnType<typeof readNote>;
+
+const readVersion = record({ version_no: asCount, title: asText, body: asText, ts: asText, edited_by: asText });
+export type NoteVersion = ReturnType<typeof readVersion>;
+
+const readLinkHit = record({ id: asId, label: asText });
+const readDocument = record({ id: asId, title: textOf("title", "name") });
+/** A document of the vault, as a note names it. */
+export type NoteDocument = ReturnType<typeof readDocument>;
+
+export type NoteFilter = "all" | "follow_up" | "completed";
+export type NoteLinkKind = "client" | "asset" | "project";
+
+/** Where the notes are that a panel shows. */
+export function notesPath(search: string, filter: NoteFilter, link: NoteLink = {}): string {
+  const asked = [
+    ["q", search.trim()],
+    ["client_id", link.client_id],
+    ["asset_id", link.asset_id],
+    ["project_id", link.project_id],
+    [filter, filter === "all" ? "" : "true"],
+  ];
+  const given = asked.filter(([, value]) => value).map(([name, value = ""]) => `${name}=${encodeURIComponent(value)}`);
+  return given.length > 0 ? `/notes?${given.join("&")}` : "/notes";
+}
+
+/** A list that can't be had is an empty one. */
+const askList = async (path: string, signal?: AbortSignal) => asList(await askHouse(path, { signal }).catch(() => []));
+
+export const loadNotes = async (path: string, signal: AbortSignal) => (await askList(path, signal)).map(readNote);
+
+/** Whether the member's firm allows private notes; null for a member without a firm, and when nobody tells. */
+export async function askNotePrivacy(signal: AbortSignal): Promise<boolean | null> {
+  const { org } = asRecord(await askHouse("/auth/me", { signal }).catch(() => null));
+  return org ? asRecord(org).allow_private === true : null;
+}
+
+/** What the member has written, as the House takes it. */
+export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "visibility" | "reminder_at"> &
+  Partial<Pick<Note, "visibility" | "reminder_at">>;
+
+/** Answers with the note as it is kept; a new one has no id yet. */
+export async function saveNote(id: string, words: NoteWords): Promise<Note> {
+  const request = { method: id ? "PATCH" : "POST", body: words, mayBeEmpty: true };
+  return readNote(await askHouse(id ? `/notes/${encodeURIComponent(id)}` : "/notes", request));
+}
+
+export const NOTE_ASSIST_ACTIONS = [
+  ["improve", "Improve wording"],
+  ["rewrite", "Rewrite professionally"],
+  ["summarise", "Summarise"],
+  ["key_points", "Key points"],
+  ["actions", "Action items"],
+  ["followups", "Identify follow-ups"],
+  ["reminder_date", "Suggest a reminder"],
+  ["structure", "Structure rough notes"],
+  ["client_summary", "Client follow-up summary"],
+  ["record_summary", "Asset/project summary"],
+  ["detect_links", "Detect related records"],
+] as const;
+export type NoteAssistAction = (typeof NOTE_ASSIST_ACTIONS)[number][0] | "suggest_tags";
+
+/** What the assistant makes of a note; never nothing. */
+export async function runNoteAssist(action: NoteAssistAction, { title, body }: Pick<Note, "title" | "body">) {
+  const request = { body: { action, text: `${title}\n${body}` }, otherwise: () => "unavailable" };
+  const { suggestion } = asRecord(await askHouse("/notes/assist", request));
+  if (!asText(suggestion).trim()) throw new Error("unavailable");
+  return asText(suggestion);
+}
+
+/** Null when the House shows none. */
+export async function loadNoteVersions(id: string): Promise<NoteVersion[] | null> {
+  const reply = await askHouse(`/notes/${encodeURIComponent(id)}/versions`).catch(() => null);
+  return Array.isArray(reply) ? reply.map(readVersion) : null;
+}
+
+/** Null when the House doesn't bring it back. */
+export async function restoreNote(id: string, version: number): Promise<Note | null> {
+  const path = `/notes/${encodeURIComponent(id)}/restore/${version}`;
+  const note = readNote(await askHouse(path, { method: "POST" }).catch(() => null));
+  return note.id ? note : null;
+}
+
+export const searchNoteLinks = async (kind: NoteLinkKind, query: string, signal: AbortSignal) =>
+  (await askList(`/notes/link-search?kind=${kind}&q=${encodeURIComponent(query)}`, signal)).map(readLinkHit);
+
+const MOST_DOCUMENTS_FOUND = 8;
+
+export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
+  (await askList(`/documents/search?q=${encodeURIComponent(query)}`, signal))
+    .slice(0, MOST_DOCUMENTS_FOUND)
+    .map(readDocument);
+
+/** Files a document from the member's device in the vault. Fails with the words that the member reads. */
+export async function attachNoteFile(file: File): Promise<NoteDocument> {
+  const form = new FormData();
+  form.set("file", file, file.name);
+  const upload =
+    file.size > DIRECT_UPLOAD_THRESHOLD_BYTES
+      ? uploadWorkspaceDoc(file, API_BASE_URL, getStoredToken())
+      : askHouse("/workspace/upload-doc", { body: form });
+  const filed = await upload.catch((failure) => {
+    const isRefused = failure instanceof HouseRefusal && (failure.status ?? 0) >= 400;
+    throw new Error(isRefused ? "UPLOAD REFUSED" : "UPLOAD FAILED");
+  });
+  const id = firstId(asRecord(filed), "id");
+  if (!id) throw new Error("UPLOAD REFUSED");
+  return { id, title: asText(asRecord(filed).name) || file.name };
+}

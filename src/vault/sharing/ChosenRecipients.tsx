@@ -1,0 +1,23 @@
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import styles from "./sharing.module.css";
+
+interface ChosenRecipientsProps {
+  label: string;
+  chosen: readonly { id: string; text: string }[];
+  onRemove: (id: string) => void;
+}
+
+/** Who was chosen so far; a press on a name takes it back. */
+export function ChosenRecipients({ label, chosen, onRemove }: ChosenRecipientsProps) {
+  return (
+    <div className={styles.chosen}>
+      <SpacedLabel>{label}</SpacedLabel>
+      {chosen.map(({ id, text }) => (
+        <button key={id} type="button" title="Remove" className={styles.chip} onClick={() => onRemove(id)}>
+          {text} <SignGlyph sign="close" size={9} />
+        </button>
+      ))}
+    </div>
+  );
+}
