@@ -12,8 +12,9 @@ async function openConversation(page: Page): Promise<void> {
 }
 
 async function write(page: Page, text: string): Promise<void> {
-  // What is sent before the conversation is there stays in the composer.
+  // What is sent before the conversation is there, or under a reply, stays in the composer.
   await expect(page.getByRole("log")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Send", exact: true })).toBeVisible();
   await page.getByRole("textbox", { name: "Message" }).fill(text);
   await page.keyboard.press("Enter");
 }
