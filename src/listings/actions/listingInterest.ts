@@ -1,0 +1,17 @@
+import { asText } from "../../session/replyFields";
+import { asId, listOf, maybeText, record } from "../../session/replyRecords";
+
+/** How a member stands towards a listing: what they asked, offered and were answered. */
+const readInterest = record({
+  ref: asId,
+  /** "open", "acknowledged" or "closed". */
+  status: (value) => asText(value).toLowerCase(),
+  offer_status: (value) => asText(value).toLowerCase() || undefined,
+  offer_acknowledged_at: maybeText,
+  room_id: maybeText,
+  house_reply: maybeText,
+});
+export type ListingInterest = ReturnType<typeof readInterest>;
+
+const readList = listOf(readInterest);
+export const readInterests = (value: unknown): ListingInterest[] => readList(value, {}).filter(({ ref }) => ref);

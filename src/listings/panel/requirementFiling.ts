@@ -1,0 +1,65 @@
+import { askHouse } from "../../session/askHouse";
+import { asList, asNumber, asText, type ReplyRecord } from "../../session/replyFields";
+import { registerSessionCacheCleaner } from "../../session/sessionCaches";
+
+/** The same requirement asked for again within this time is the same one. */
+const REPEAT_MS = 4000;
+const last = { key: "", at: 0 };
+/** Filters that have filed themselves, or were refused: they don't do so again. */
+const filed = new Set<string>();
+
+registerSessionCacheCleaner(() => {
+  last.key = "";
+  last.at = 0;
+  filed.clear();
+});
+
+const isCapitalRole = (role: string) => role === "investor" || role === "capital";
+
+const firstAmount = (filter: ReplyRecord, ...names: string[]) =>
+  names.map((name) => asNumber(filter[name])).find(Boolean) ?? null;
+
+function requirementBody(filter: ReplyRecord, role: string) {
+  const areas = asList(filter.areas).map(asText).filter(Boolean);
+  const beds = asNumber(filter.beds_min ?? (filter.beds || filter.beds === 0 ? filter.beds : filter.bedrooms)) ?? null;
+  const isLand = filter.asset_class === "land" || filter.assetClass === "land";
+  const purpose = isCapitalRole(role)
+    ? "investment"
+    : ["investment", "occupancy"].find((each) => each === filter.purpose);
+  return {
+    areas: areas.length > 0 ? areas : asText(filter.community) ? [asText(filter.community)] : [],
+    beds_min: beds,
+    beds_max: asNumber(filter.beds_max) ?? beds,
+    budget_min: firstAmount(filter, "budget_min", "minPrice", "min_price_aed"),
+    budget_max: firstAmount(filter, "budget_max", "maxPrice", "max_price_aed"),
+    property_type: asText(filter.property_type) || asText(filter.unitType) || (isLand ? "land" : null),
+    tenure: asText(filter.tenure) || "either",
+    ...(purpose && { purpose }),
+    draft_source: asText(filter.draft_source) || asText(filter.rawText) || asText(filter.query) || "chat",
+    auto_activate: true,
+  };
+}
+
+/** Whether a filter asks to be filed, and nobody has done so yet. */
+export function filesItself(filter: ReplyRecord | null, role: string): boolean {
+  const isAsked = Boolean(filter?.autoFileRequirement || filter?.auto_submit);
+  return isAsked && ["client", "investor", "capital"].includes(role) && !filed.has(JSON.stringify(filter));
+}
+
+/** Tells the House what the member looks for, once. Answers whether it has it now. */
+export async function fileListingRequirement(filter: ReplyRecord, role: string): Promise<boolean> {
+  filed.add(JSON.stringify(filter));
+  const path = isCapitalRole(role) ? "/capital/requirements" : "/client/requirements";
+  const body = requirementBody(filter, role);
+  if (body.areas.length === 0 && !body.budget_max) return false;
+  const key = `${path}:${JSON.stringify(body)}`;
+  if (last.key === key && Date.now() - last.at < REPEAT_MS) return true;
+  try {
+    await askHouse(path, { body, mayBeEmpty: true });
+  } catch {
+    return false;
+  }
+  last.key = key;
+  last.at = Date.now();
+  return true;
+}

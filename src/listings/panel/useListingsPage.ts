@@ -1,0 +1,61 @@
+import { useRef } from "react";
+import { asNumber, asRecord } from "../../session/replyFields";
+import { useLoaded } from "../../session/useLoaded";
+import { type ListingInterest, readInterests } from "../actions/listingInterest";
+import { type ListingRecord, readListings } from "../listingRecord";
+import { getListingJson, LISTINGS_BULK_PAGE_SIZE } from "../listingRoutes";
+
+export interface ListingsPage {
+  rows: readonly ListingRecord[];
+  total: number;
+  /** The House held more than it gave. */
+  truncated: boolean;
+}
+
+async function fetchListingsPage(base: string, query: URLSearchParams, signal: AbortSignal): Promise<ListingsPage> {
+  const reply = await getListingJson(`${base}?${query}`, signal);
+  const { items, total, truncated } = asRecord(reply);
+  const rows = readListings(Array.isArray(reply) ? reply : items);
+  const all = (Array.isArray(reply) ? undefined : asNumber(total)) ?? rows.length;
+  const isCut = query.get("page_size") === String(LISTINGS_BULK_PAGE_SIZE) && all > rows.length;
+  return { rows, total: all, truncated: truncated === true || isCut };
+}
+
+interface PageAsked {
+  base: string;
+  /** Everything at once, to be narrowed on the page. */
+  bulk: boolean;
+  page: number;
+  pageSize: number;
+  text: string;
+  beds: string;
+  tenure: string;
+  /** The House's own people have no interests of their own. */
+  hasInterests: boolean;
+}
+
+/** A page of the House's listings, with what the member has asked about them. A slow reply never replaces a newer one. */
+export function useListingsPage({ base, bulk, page, pageSize, text, beds, tenure, hasInterests }: PageAsked) {
+  const query = bulk
+    ? new URLSearchParams({ page: "1", page_size: String(LISTINGS_BULK_PAGE_SIZE) })
+    : new URLSearchParams({
+        page: String(page),
+        page_size: String(pageSize),
+        ...(text.trim() && { q: text.trim() }),
+        ...(beds && { beds }),
+        ...(tenure && { tenure }),
+      });
+  /** Every listing seen so far: the comparison outlives the page it began on. */
+  const seen = useRef(new Map<string, ListingRecord>());
+  const listings = useLoaded(`${base}?${query}`, async (signal) => {
+    const found = await fetchListingsPage(base, query, signal);
+    for (const listing of found.rows) seen.current.set(listing.ref, listing);
+    return found;
+  });
+  const interests = useLoaded(hasInterests ? base : null, async (signal) => {
+    const mine = readInterests(await getListingJson(`${base}/interests/mine`, signal).catch(() => []));
+    // The first entry is the newest.
+    return new Map<string, ListingInterest>(mine.reverse().map((interest) => [interest.ref, interest]));
+  });
+  return { listings, interests, seen: seen.current };
+}
