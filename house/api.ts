@@ -18,6 +18,7 @@ import { deskRoutes } from "./routes/desk";
 import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
 import { exportRoutes } from "./routes/exports";
 import { identityRoutes } from "./routes/identity";
+import { listingRoutes } from "./routes/listings";
 import { mapRoutes } from "./routes/map";
 import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
@@ -62,6 +63,7 @@ const domains: Routes[] = [
   marketRoutes,
   vaultRoutes,
   exportRoutes,
+  listingRoutes,
   placeRoutes,
   mapRoutes,
   counselRoutes,

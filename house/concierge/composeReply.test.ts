@@ -43,7 +43,7 @@ test("every kind of mark-up can be asked for, and the page understands it", () =
 test.each([
   [
     "Show me two-bedroom apartments in Dubai Marina under AED 3 million",
-    /^One home of ours in Dubai Marina fits: .*Saffron Quay/,
+    /^Several homes of ours in Dubai Marina fit\. I would begin with .* in Saffron Quay/,
     "propertyDossier",
   ],
   ["Show me villas in JVC for 400k", /Nothing of the House’s own fits.*nearest.*mandate/, "next"],
@@ -68,7 +68,7 @@ test.each([
   ["Where can we have dinner in Downtown?", /^In Downtown Dubai I would begin with/, "places"],
   [
     "Something on the Palm with its own beach, five bedrooms, up to AED 40 million",
-    /^One home of ours in Palm Jumeirah fits: /,
+    /^Several homes of ours in Palm Jumeirah fit\. /,
     "propertyDossier",
   ],
   ["Go to my vault", /Of course/, "nav"],
@@ -104,7 +104,7 @@ test("who says too little is asked, and the answers find homes", () => {
   expect(asked?.questions.map(({ id }) => id)).toEqual(["area", "home", "budget"]);
   const answers =
     'My answers:\n- Where? → Dubai Hills Estate\n- Which? → Four-bedroom villa\n- Price? → AED 15 million\n§ANSWER§{"rid":"q1"}§/ANSWER§';
-  expect(reply(answers).text).toMatch(/^One home of ours in Dubai Hills Estate fits: .*Fairway Gardens/);
+  expect(reply(answers).text).toMatch(/^Several homes of ours in Dubai Hills Estate fit\. .*Fairway Gardens/);
 });
 
 test("it remembers the area that was spoken of", () => {
@@ -129,7 +129,7 @@ test("it speaks of the home that a message names and of the deed that it brings"
   if (!home) throw new Error("The villa is sold");
   const context = { mentions: [{ kind: "property", id: home.ref, title: home.title }], attachments: [] };
   expect(reply("What about", { context }).text).toMatch(
-    new RegExp(`^That is the .* in ${home.building} .*homes in Palm Jumeirah sold at`),
+    new RegExp(`^That is the .* in ${home.building} .*Homes in Palm Jumeirah sold at`),
   );
   expect(reply("Which schools are close by?", { context }).text).toMatch(/^In Palm Jumeirah I would begin/);
 

@@ -1,10 +1,10 @@
-import { type ListingWish, listingsFor } from "../records/listings";
+import { type ListingWish, listingsFor, picturesOf } from "../records/listings";
 import { CREATE_MANDATE } from "../records/operations";
 import { showListings } from "../records/webRuns";
 import type { Listing } from "../seed/listings";
 import { slug } from "../seed/slug";
 import { card, line, nextQuestions, replyText } from "./markup";
-import { aed, counted, list, type Question, wishIn } from "./question";
+import { counted, list, priceOf, type Question, wishIn } from "./question";
 import type { Reply } from "./replyStream";
 
 const MOST_SHOWN = 4;
@@ -41,38 +41,41 @@ const askForWish = () =>
   );
 
 export const described = (home: Listing) =>
-  `the ${home.title.replace(/,.*/, "").toLowerCase()} in ${home.building} (${home.size_sqft.toLocaleString("en-US")} sq ft, looking out on ${home.view}, ${aed(home.price)})`;
+  `the ${home.title.replace(/,.*/, "").toLowerCase()} in ${home.building} (${home.size_sqft.toLocaleString("en-US")} sq ft, looking out on ${home.view}, ${priceOf(home)})`;
 
 const dossier = (wish: ListingWish) =>
   line("PROPERTY_DOSSIER", {
     areas: wish.areas,
     budget_max: wish.priceMax ?? null,
-    beds_min: wish.bedsMin ?? null,
+    beds_min: wish.beds ?? null,
     property_type: wish.type || "empty",
     tenure: wish.tenure,
     query: wish.areas[0] ?? "",
     auto_submit: true,
   });
 
-/** Loosens a wish step by step until something fits it. */
+/** Loosens a wish step by step until something fits it whose pictures a card can show. */
 function nearest(question: Question, wish: ListingWish): Listing | undefined {
   const looser = [
     { ...wish, type: "", tenure: "either" as const },
     { ...wish, type: "", tenure: "either" as const, priceMax: undefined },
-    { ...wish, type: "", tenure: "either" as const, priceMax: undefined, bedsMin: undefined },
+    { ...wish, type: "", tenure: "either" as const, priceMax: undefined, beds: undefined },
   ];
-  return looser.map((each) => listingsFor(question.store, each).at(-1)).find(Boolean);
+  const { store } = question;
+  return looser
+    .map((each) => listingsFor(store, each).findLast(({ ref }) => picturesOf(store, ref).length > 0))
+    .find(Boolean);
 }
 
 /** A mandate for what the House hasn't got, which the member completes and confirms. */
-function mandateCard({ words }: Question, { areas, bedsMin, priceMax, type }: ListingWish) {
+function mandateCard({ words }: Question, { areas, beds, priceMax, type }: ListingWish) {
   const [community] = areas;
-  const wish = [type || "home", community ?? "anywhere", bedsMin ?? "any", priceMax ?? "any"].join(" ");
+  const wish = [type || "home", community ?? "anywhere", beds ?? "any", priceMax ?? "any"].join(" ");
   const data = {
     requirement: words,
     property_type: type || undefined,
     community,
-    bedrooms: bedsMin,
+    bedrooms: beds,
     budget_max_aed: priceMax,
   };
   return {
@@ -98,7 +101,7 @@ const isAsking =
 export function aboutHomes(question: Question): Reply | undefined {
   if (!question.answersCard && !isAsking.test(question.words)) return undefined;
   const wish = wishIn(question);
-  const says = wish.areas.length > 0 || wish.priceMax !== undefined || wish.bedsMin !== undefined || wish.type !== "";
+  const says = wish.areas.length > 0 || wish.priceMax !== undefined || wish.beds !== undefined || wish.type !== "";
   if (!says && !question.answersCard) return { text: askForWish() };
 
   const homes = listingsFor(question.store, wish);
@@ -123,7 +126,7 @@ export function aboutHomes(question: Question): Reply | undefined {
   return {
     text: replyText(
       second
-        ? `${counted(homes.length)} homes of ours${place} fit. I would begin with ${first ? described(first) : ""}. Then there is ${described(second)}.`
+        ? `${homes.length > MOST_SHOWN ? "Several" : counted(homes.length)} homes of ours${place} fit. I would begin with ${first ? described(first) : ""}. Then there is ${described(second)}.`
         : `One home of ours${place} fits: ${first ? described(first) : ""}.`,
       dossier(wish),
       nextQuestions(

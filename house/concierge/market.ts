@@ -7,7 +7,7 @@ import { searchPlaces } from "../records/placeSearch";
 import { publicReport } from "../records/publicReports";
 import type { Area } from "../seed/areas";
 import { line, nextQuestions, replyText } from "./markup";
-import { aed, bedsIn, budgetIn, list, type Question, scopeFor } from "./question";
+import { aed, bedsIn, budgetIn, list, priceOf, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
 const homeOf = (beds: number | undefined) =>
@@ -52,6 +52,8 @@ function comparison(areas: readonly Area[], beds: number | undefined): Reply {
   };
 }
 
+const MOST_HOMES = 5;
+
 /** A long answer with headings, a table and lists. */
 function guide(question: Question, area: Area): Reply {
   const rows = [1, 2, 3].map((beds) => {
@@ -59,7 +61,7 @@ function guide(question: Question, area: Area): Reply {
     const rent = median(recentLeases(scopeFor(area, beds)).map((lease) => lease.annual_rent));
     return `| ${beds} bedroom${beds === 1 ? "" : "s"} | ${summary.registered_sales} | ${summary.median_price ? aed(summary.median_price) : "—"} | ${rent ? aed(rent) : "—"} |`;
   });
-  const homes = listingsFor(question.store, { areas: [area.name], type: "", tenure: "either" });
+  const homes = listingsFor(question.store, { areas: [area.name], type: "", tenure: "either" }).slice(0, MOST_HOMES);
   const around = (kind: string) =>
     searchPlaces(`${kind} in ${area.name}`, 3).map(({ name, rating }) => `- **${name}**, rated ${rating}`);
   return {
@@ -71,7 +73,7 @@ function guide(question: Question, area: Area): Reply {
         "| Home | Sales in 12 months | Median price | Median rent a year |\n|---|---|---|---|",
         rows.join("\n"),
         "### What the House has there",
-        homes.map((home, index) => `${index + 1}. ${home.title}, ${aed(home.price)}`).join("\n") ||
+        homes.map((home, index) => `${index + 1}. ${home.title}, ${priceOf(home)}`).join("\n") ||
           "Nothing at the moment.",
         "### To eat well",
         around("restaurants").join("\n"),

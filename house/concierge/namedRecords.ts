@@ -9,14 +9,18 @@ import { nextQuestions, replyText } from "./markup";
 import { aed, bedsIn, budgetIn, list, type Paper, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
+const states = {
+  Available: "It is still to be had.",
+  Reserved: "It is reserved at present.",
+  Sold: "It has been sold.",
+};
+
 function aboutHome(home: Listing): string {
   const area = findArea(home.community);
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(area)).summary;
-  const state = home.availability === "Reserved" ? "It is reserved at present." : "It is still to be had.";
-  const asked = `A square foot comes to ${aed(home.price / home.size_sqft)}`;
-  return usual
-    ? `${state} ${asked}; homes in ${home.community} sold at ${aed(usual)} over the last twelve months.`
-    : `${state} ${asked}.`;
+  const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
+  const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
+  return [states[home.availability], asked, sold].filter(Boolean).join(" ");
 }
 
 /** What a deed, a contract or a brochure says about its home, and what the register makes of it. */

@@ -121,12 +121,25 @@ export function budgetIn(words: string): number | undefined {
   return amounts.length > 0 ? Math.max(...amounts) : undefined;
 }
 
+/** Kinds of homes as the House names them, by what members call them. */
+const types: Record<string, RegExp> = {
+  apartment: /\b(apartment|flat)s?\b/i,
+  penthouse: /\bpenthouses?\b/i,
+  villa: /\bvillas?\b/i,
+  townhouse: /\btownhouses?\b/i,
+  office: /\boffices?\b/i,
+  plot: /\b(plots?|land)\b/i,
+  "retail unit": /\b(shops?|retail)\b/i,
+  warehouse: /\bwarehouses?\b/i,
+};
+const typeIn = (words: string) => Object.keys(types).find((type) => types[type]?.test(words)) ?? "";
+
 export function wishIn({ words, areas: named }: Question): ListingWish {
   return {
     areas: named.map(({ name }) => name),
-    bedsMin: bedsIn(words),
+    beds: bedsIn(words),
     priceMax: budgetIn(words),
-    type: /\b(apartment|penthouse|villa|townhouse|office|plot)s?\b/i.exec(words)?.[1]?.toLowerCase() ?? "",
+    type: typeIn(words),
     tenure: /off-?plan|under construction/i.test(words) ? "offplan" : /\bready\b/i.test(words) ? "ready" : "either",
   };
 }
@@ -144,6 +157,8 @@ export const aed = (amount: number) =>
   amount >= 1_000_000
     ? `AED\u00a0${(Math.round(amount / 10_000) / 100).toLocaleString("en-US")}\u00a0million`
     : `AED\u00a0${Math.round(amount).toLocaleString("en-US")}`;
+
+export const priceOf = ({ price }: Pick<Listing, "price">) => (price === null ? "price on request" : aed(price));
 
 export const list = (items: readonly string[]) =>
   items.length < 2 ? (items[0] ?? "") : `${items.slice(0, -1).join(", ")} and ${items.at(-1)}`;

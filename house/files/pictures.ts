@@ -2,7 +2,8 @@ import sharp from "sharp";
 import type { VaultDocument } from "../records/documents";
 import { readBytes } from "../records/fileBytes";
 import { drawingOf, findListing } from "../records/listings";
-import { drawPhoto } from "../seed/photoDrawings";
+import type { Listing } from "../seed/listings";
+import { type Drawing, drawPhoto } from "../seed/photoDrawings";
 import type { Store } from "../store";
 import { printedBytes } from "./printedPapers";
 
@@ -14,19 +15,23 @@ export interface Content {
 /** Pictures that were drawn before: pages ask for them again and again. */
 const drawn = new Map<string, Buffer>();
 
-async function drawnContent(store: Store, fileId: string, width: number): Promise<Content | undefined> {
-  const drawing = drawingOf(fileId);
-  const listing = drawing && findListing(store, drawing.ref);
-  if (!listing) return undefined;
-  const key = `${fileId} ${width}`;
+/** One of a listing's pictures. */
+export async function drawnPicture(listing: Listing, drawing: Drawing, width: number): Promise<Content> {
+  const key = [listing.ref, drawing.name, drawing.number, width].join(" ");
   const bytes =
     drawn.get(key) ??
-    (await sharp(Buffer.from(drawPhoto(listing, drawing.name)))
+    (await sharp(Buffer.from(drawPhoto(listing, drawing)))
       .resize({ width })
       .jpeg({ quality: 82 })
       .toBuffer());
   drawn.set(key, bytes);
   return { bytes, mime: "image/jpeg" };
+}
+
+async function drawnContent(store: Store, fileId: string, width: number): Promise<Content | undefined> {
+  const { ref = "", drawing } = drawingOf(fileId) ?? {};
+  const listing = drawing && findListing(store, ref);
+  return listing && drawnPicture(listing, drawing, width);
 }
 
 /** A document's file as it was filed. */

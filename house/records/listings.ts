@@ -1,25 +1,48 @@
 import { jsonRecords } from "../jsonRecords";
+import { Refusal } from "../refusal";
 import { findArea } from "../seed/areas";
+import { writtenHomes } from "../seed/homeDrafts";
 import { type Listing, openingListings } from "../seed/listings";
-import { photoNames } from "../seed/photoDrawings";
+import { type Drawing, photoNames } from "../seed/photoDrawings";
 import type { Store } from "../store";
 import { fileDocument } from "./documents";
 
-/** The House's homes, known by their references. Their pictures are documents that every member may see. */
-const listings = jsonRecords<Listing>("listing");
+/** What has become of a home since the House's first day; one that nobody touched has no such record. */
+export const homeStandings = jsonRecords<{ status: "available" | "reserved" | "sold" }>("home");
+
+const words = { available: "Available", reserved: "Reserved", sold: "Sold" } as const;
+
+/** The House's homes, known by their references. */
+export function allListings(store: Store): readonly Listing[] {
+  const changed = new Map(homeStandings.all(store).map(({ id, status }) => [id, words[status]]));
+  if (changed.size === 0) return openingListings();
+  return openingListings().map((home) => ({ ...home, availability: changed.get(home.ref) ?? home.availability }));
+}
+
+export const findListing = (store: Store, ref: string) =>
+  allListings(store).find((listing) => listing.ref === ref.toUpperCase());
+
+export function requireListing(store: Store, ref: string): Listing {
+  const listing = findListing(store, ref);
+  if (!listing) throw new Refusal(404, "That home is no longer in the House’s records.");
+  return listing;
+}
 
 const drawing = (ref: string, name: string) => `drawing ${ref} ${name}`;
 
 /** Which picture of which listing a file stands for; undefined for a file with bytes of its own. */
-export function drawingOf(fileId: string): { ref: string; name: (typeof photoNames)[number] } | undefined {
+export function drawingOf(fileId: string): { ref: string; drawing: Drawing } | undefined {
   const [word, ref = "", drawn] = fileId.split(" ");
   const name = photoNames.find((each) => each === drawn);
-  return word === "drawing" && name ? { ref, name } : undefined;
+  return word === "drawing" && name ? { ref, drawing: { name, number: 0 } } : undefined;
 }
 
+/**
+ * Three pictures of each written home are documents that every member may see. Those of all others would drown what
+ * members look for in their Vaults.
+ */
 export function seedListings(store: Store): void {
-  for (const listing of openingListings) {
-    listings.create(store, { ...listing, id: listing.ref });
+  for (const listing of openingListings().slice(0, writtenHomes.length)) {
     for (const name of photoNames) {
       fileDocument(store, undefined, {
         file_id: drawing(listing.ref, name),
@@ -33,8 +56,6 @@ export function seedListings(store: Store): void {
   }
 }
 
-export const findListing = (store: Store, ref: string) => listings.find(store, ref.toUpperCase());
-
 /** The vault ids of a listing's pictures: the house, a room, the plan. */
 export const picturesOf = (store: Store, ref: string): string[] =>
   photoNames.flatMap(
@@ -44,31 +65,36 @@ export const picturesOf = (store: Store, ref: string): string[] =>
 export interface ListingWish {
   /** Communities by name; none for anywhere. */
   areas: string[];
-  bedsMin?: number;
+  beds?: number;
   priceMax?: number;
   /** "villa", "apartment" …, "" for any. */
   type: string;
   tenure: "ready" | "offplan" | "either";
 }
 
-/** Homes that fit a wish, the dearest that it allows first. */
-export function listingsFor(store: Store, wish: ListingWish): Listing[] {
-  const wanted = wish.areas.map((area) => findArea(area)?.name ?? area);
-  return listings
-    .all(store)
-    .filter((listing) => wanted.length === 0 || wanted.includes(listing.community))
-    .filter((listing) => wish.bedsMin === undefined || (listing.beds !== null && listing.beds >= wish.bedsMin))
-    .filter((listing) => wish.priceMax === undefined || listing.price <= wish.priceMax)
-    .filter((listing) => !wish.type || listing.unit_type.toLowerCase() === wish.type)
-    .filter((listing) => wish.tenure === "either" || listing.tenure === wish.tenure)
-    .sort((one, other) => other.price - one.price);
+const dearestFirst = (homes: readonly Listing[]) =>
+  homes.toSorted((one, other) => (other.price ?? 0) - (one.price ?? 0));
+
+/** Homes that fit a wish and aren't sold: those with pictures in the Vault first, and the dearest first among them. */
+export function listingsFor(store: Store, { areas, beds, priceMax, type, tenure }: ListingWish): Listing[] {
+  const wanted = areas.map((area) => findArea(area)?.name ?? area);
+  const fits = (home: Listing) =>
+    home.availability !== "Sold" &&
+    (wanted.length === 0 || wanted.includes(home.community)) &&
+    (beds === undefined || home.beds === beds) &&
+    (priceMax === undefined || (home.price !== null && home.price <= priceMax)) &&
+    (!type || home.unit_type.toLowerCase() === type) &&
+    (tenure === "either" || home.tenure === tenure);
+  const homes = allListings(store);
+  return [homes.slice(0, writtenHomes.length), homes.slice(writtenHomes.length)].flatMap((part) =>
+    dearestFirst(part.filter(fits)),
+  );
 }
 
 /** Listings that hold every word of a search in their names. */
-export function searchListings(store: Store, query: string, limit: number): Listing[] {
+export function searchListings(store: Store, query: string, limit?: number): Listing[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
-  return listings
-    .all(store)
+  return allListings(store)
     .filter(({ ref, title, community, subcommunity }) => {
       const text = `${ref} ${title} ${community} ${subcommunity}`.toLowerCase();
       return words.every((word) => text.includes(word));

@@ -90,7 +90,7 @@ test("notes are found by their words, their record and what is still to do", asy
 
 test.each([
   ["client", "had", ["CL-1001", "CL-1005"]],
-  ["asset", "fairway", ["ZQ-2115"]],
+  ["asset", "zq-2115 fairway", ["ZQ-2115"]],
   ["project", "lanterns", ["creek-lanterns"]],
   ["asset", "f", []],
 ])("a note about a %s is linked by searching %s", async (kind, query, ids) => {

@@ -61,12 +61,13 @@ const linkSearches: Record<string, (store: Store, seat: Seat, query: string) => 
   asset: (store, _seat, query) =>
     searchListings(store, query, MOST_LINKS).map(({ ref, title, community }) => ({
       id: ref,
-      label: `${title}, ${community}`,
+      label: `${title}, ${community} · ${ref}`,
     })),
-  project: (store, _seat, query) =>
-    searchListings(store, query, 500)
-      .filter(({ tenure }) => tenure === "offplan")
-      .map(({ project, community }) => ({ id: slug(project), label: `${project}, ${community}` })),
+  project: (store, _seat, query) => {
+    const building = searchListings(store, query).filter(({ tenure }) => tenure === "offplan");
+    const labels = new Map(building.map(({ project, community }) => [slug(project), `${project}, ${community}`]));
+    return Array.from(labels, ([id, label]) => ({ id, label }));
+  },
 };
 
 /** Notes with their versions, links and assistant. */

@@ -1,6 +1,6 @@
 import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
 import { askedLimit } from "../askedLimit";
-import { findListing, searchListings } from "../records/listings";
+import { allListings, findListing } from "../records/listings";
 import { isWithin, type MapArea, searchPlaces } from "../records/placeSearch";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
@@ -53,7 +53,7 @@ export const placeRoutes: Routes = ({ members }, { store }) => {
     const around = readMapArea(given);
     const homes =
       around && given.include_house_stock === true
-        ? searchListings(store, "", 500)
+        ? allListings(store)
             .filter((listing) => isWithin(around, listing))
             .slice(0, MOST_HOMES)
         : [];

@@ -6,7 +6,7 @@ import type { Kept } from "../jsonRecords";
 import { tell } from "../notifications";
 import { queueMail } from "../outbox";
 import { findDocument, requireDocument, shareBehind } from "../records/documents";
-import { findListing } from "../records/listings";
+import { requireListing } from "../records/listings";
 import { type Share, shareDocument, shares, sharesWith, withdrawShare } from "../records/shares";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
@@ -69,9 +69,7 @@ function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord)
   if (item_kind === "document") {
     return { title: requireDocument(store, seat, asText(item_id)).title, link: link("vault_doc") };
   }
-  const listing = findListing(store, asText(item_id));
-  if (!listing) throw new Refusal(404, "That home is no longer in the House’s records.");
-  return { title: listing.title, link: link("listing_id") };
+  return { title: requireListing(store, asText(item_id)).title, link: link("listing_id") };
 }
 
 /** Documents that members share with each other, and what they mail to others. */

@@ -52,7 +52,7 @@ test("a search in a part of the map finds what lies there, the House's homes amo
   expect(all).toHaveLength(12);
   for (const { address } of all) expect(address).toContain("Palm Jumeirah");
   const homes = filterMapPlaces(all, "PROJECTS");
-  expect(homes.map(isHousePlace)).toEqual([true, true, true]);
+  expect(homes.map(isHousePlace)).toEqual([true, true, true, true]);
   expect((await house.get(`/workspace/places/${homes[0]?.id}`, layla)).body.name).toBe(homes[0]?.name);
 
   for (const [query, filter] of [

@@ -7,6 +7,6 @@ import { openingListings } from "./listings";
 const filters = new Set(COMMUNITY_ALIASES.map(([, community]) => community));
 
 test.each([...filters].filter(findArea))("the listing filter for %s finds the House's homes there", (community) => {
-  const found = filterListingsByPanelCriteria([...openingListings], { community });
+  const found = filterListingsByPanelCriteria([...openingListings()], { community });
   expect([...new Set(found.map((home) => home.community))]).toEqual([findArea(community)?.name]);
 });

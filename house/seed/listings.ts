@@ -1,5 +1,6 @@
-import { type Area, areas } from "./areas";
+import { areas } from "./areas";
 import { chance, pick } from "./chance";
+import { type HomeDraft, type HomeType, homeDrafts, writtenHomes } from "./homeDrafts";
 
 export interface Listing {
   ref: string;
@@ -9,21 +10,36 @@ export interface Listing {
   community: string;
   subcommunity: string;
   emirate: string;
-  unit_no: string;
-  unit_type: "Apartment" | "Penthouse" | "Villa" | "Townhouse" | "Plot" | "Office";
+  unit_no?: string;
+  floor?: number;
+  unit_type: HomeType;
   asset_class: "residential" | "commercial" | "land";
-  /** Null for offices and land. */
+  commercial_subtype?: string;
   beds: number | null;
   baths: number | null;
+  /** Of land, the plot's. */
   size_sqft: number;
-  price: number;
+  price: number | null;
   tenure: "ready" | "offplan";
   /** When an off-plan home is handed over, as "2028-03-31"; "" for a ready one. */
   handover: string;
+  payment_plan?: string;
   view: string;
-  furnishing: string;
-  service_charge_psf: number;
-  availability: "Available" | "Reserved";
+  furnishing?: string;
+  fitout_condition?: string;
+  parking?: number;
+  service_charge_psf?: number;
+  tenancy?: string;
+  disclosed_annual_rent?: number;
+  plot_size_sqft?: number;
+  far?: number;
+  gfa_sqft?: number;
+  zoning?: string;
+  permitted_use?: string;
+  advertising_permit_no: string;
+  availability: "Available" | "Reserved" | "Sold";
+  /** How many photographs there are of it. */
+  media_count: number;
   description: string;
   property_highlights: string[];
   amenities: string[];
@@ -31,96 +47,117 @@ export interface Listing {
   lng: number;
 }
 
-type Draft = [
-  community: string,
-  building: string,
-  unit_type: Listing["unit_type"],
-  beds: number | null,
-  size_sqft: number,
-  price: number,
-  view: string,
-  handover?: string,
-];
-
-/** The House's own stock, each line a home that someone might live in. */
-const drafts: readonly Draft[] = [
-  ["Dubai Marina", "Saffron Quay", "Apartment", 2, 1320, 2_950_000, "the marina"],
-  ["Dubai Marina", "Heron Tower", "Apartment", 1, 810, 1_680_000, "the sea"],
-  ["Dubai Marina", "The Lantern", "Penthouse", 4, 4850, 14_500_000, "the sea and the marina", "2027-09-30"],
-  ["Palm Jumeirah", "Frond House", "Villa", 5, 6900, 31_000_000, "the beach"],
-  ["Palm Jumeirah", "Coral Terraces", "Apartment", 3, 2480, 9_400_000, "the sea"],
-  ["Palm Jumeirah", "Seventh Crescent", "Villa", 6, 8400, 46_500_000, "the open gulf"],
-  ["Downtown Dubai", "Opera Court", "Apartment", 2, 1480, 4_250_000, "the opera district"],
-  ["Downtown Dubai", "Fountain Row", "Apartment", 3, 2260, 7_100_000, "the fountains"],
-  ["Business Bay", "Canal Exchange", "Apartment", 1, 760, 1_590_000, "the canal"],
-  ["Business Bay", "The Quorum", "Office", null, 2150, 4_700_000, "the canal"],
-  ["Jumeirah Village Circle", "Orchard Circle", "Apartment", 0, 440, 640_000, "the gardens"],
-  ["Jumeirah Village Circle", "Willow Court", "Townhouse", 3, 2150, 3_050_000, "a garden of its own"],
-  ["Jumeirah Village Circle", "Circle Nine", "Apartment", 2, 1180, 1_520_000, "the park", "2028-03-31"],
-  ["Dubai Hills Estate", "Parkline", "Apartment", 2, 1270, 2_890_000, "the park"],
-  ["Dubai Hills Estate", "Fairway Gardens", "Villa", 4, 4100, 11_200_000, "the fairway"],
-  ["Dubai Hills Estate", "Acacia Rise", "Apartment", 1, 690, 1_640_000, "the skyline", "2027-12-31"],
-  ["Dubai Creek Harbour", "Harbour Steps", "Apartment", 2, 1140, 2_560_000, "the creek"],
-  ["Dubai Creek Harbour", "Creek Lanterns", "Apartment", 3, 1790, 4_180_000, "the creek and the skyline", "2028-06-30"],
-  ["Arabian Ranches", "Saddle Row", "Villa", 4, 3850, 7_300_000, "the polo fields"],
-  ["Arabian Ranches", "Palmera Lane", "Townhouse", 3, 2300, 3_980_000, "the courtyard"],
-  ["Emirates Hills", "Lakeside Sector", "Villa", 7, 14_200, 68_000_000, "the lake"],
-  ["DIFC", "Gate Chambers", "Apartment", 1, 930, 2_780_000, "the gate"],
-  ["Saadiyat Island", "Museum Gardens", "Apartment", 3, 2050, 5_150_000, "the museums"],
-  ["Saadiyat Island", "Dune Residences", "Villa", 5, 5600, 16_800_000, "the dunes and the beach"],
-  ["Yas Island", "Waters Edge", "Apartment", 2, 1210, 2_060_000, "the canal"],
-  ["Al Reem Island", "Mangrove View", "Apartment", 2, 1290, 1_780_000, "the mangroves"],
-];
-
-const amenitiesOf: Record<Listing["unit_type"], readonly string[]> = {
+const amenitiesOf: Record<HomeType, readonly string[]> = {
   Apartment: ["Pool", "Gymnasium", "Concierge", "Covered parking", "Children’s pool"],
   Penthouse: ["Private pool", "Private lift", "Staff room", "Three parking spaces"],
   Villa: ["Private pool", "Garden", "Staff quarters", "Double garage", "Summer kitchen"],
   Townhouse: ["Shared pool", "Garden", "Covered parking", "Play area"],
   Plot: [],
   Office: ["Reception", "Meeting rooms", "Covered parking", "Backup power"],
+  "Retail unit": ["Street entrance", "Loading bay", "Extraction duct"],
+  Warehouse: ["Loading bays", "Sprinklers", "Three-phase power"],
 };
 
-const bedsText = (beds: number) => (beds === 0 ? "Studio" : `${beds}-bedroom`);
+const subtypes: Partial<Record<HomeType, string>> = {
+  Office: "office",
+  "Retail unit": "retail_shop",
+  Warehouse: "warehouse",
+};
 
-function listingFrom(draft: Draft, index: number): Listing {
+const LAND_FAR = 1.2;
+
+function landOf(size: number): Partial<Listing> {
+  const gfa_sqft = Math.round(size * LAND_FAR);
+  return { plot_size_sqft: size, far: LAND_FAR, gfa_sqft, zoning: "Residential", permitted_use: "Homes, G+2" };
+}
+
+function commerceOf(subtype: string, price: number | null, random: () => number): Partial<Listing> {
+  const fitout_condition = pick(["Fitted", "Shell and core"], random);
+  // Shops and warehouses are sold with their tenants; the seller says what they pay.
+  const rent = subtype === "office" || price === null ? undefined : Math.round((price * 0.07) / 1000) * 1000;
+  return {
+    commercial_subtype: subtype,
+    fitout_condition,
+    tenancy: rent ? "Let until March 2028" : "Vacant",
+    disclosed_annual_rent: rent,
+  };
+}
+
+const FLOORS = 36;
+
+/** Every unit of a community has another number. */
+function unitOf(type: HomeType, index: number): Partial<Listing> {
+  const ordinal = Math.floor(index / areas.length);
+  if (type === "Villa" || type === "Townhouse") return { unit_no: String(1 + ((ordinal * 11) % 60)) };
+  if (type === "Retail unit" || type === "Warehouse") return { unit_no: `G${1 + (index % 8)}` };
+  const floor = 3 + ((ordinal * 11) % FLOORS);
+  return { floor, unit_no: `${floor}0${1 + (index % 4) + (ordinal < FLOORS ? 0 : 4)}` };
+}
+
+/** One home has more photographs than a gallery shows at once. */
+const MOST_PHOTOGRAPHED = 5;
+
+function photosOf(index: number, type: HomeType, random: () => number): number {
+  if (index === MOST_PHOTOGRAPHED) return 14;
+  if (index < writtenHomes.length) return 2 + (index % 4);
+  if (type === "Plot") return 1;
+  return type === "Warehouse" || random() < 0.1 ? 0 : 1 + Math.floor(random() * 6);
+}
+
+const grouped = new Intl.NumberFormat("en-US").format;
+const withArticle = (home: string) => `${/^[aeiou]/.test(home) ? "An" : "A"} ${home}`;
+const capitalised = (text: string) => `${text.charAt(0).toUpperCase()}${text.slice(1)}`;
+
+function listingFrom(draft: HomeDraft, index: number): Listing {
   const [community, building, unit_type, beds, size_sqft, price, view, handover = ""] = draft;
-  const area = areas.find(({ name }) => name === community) as Area;
+  const area = areas.find(({ name }) => name === community) ?? pick(areas, chance(community));
   const ref = `ZQ-${2101 + index}`;
   const random = chance(ref);
   const house = unit_type === "Villa" || unit_type === "Townhouse";
+  const land = unit_type === "Plot";
+  const subtype = subtypes[unit_type];
   const kind = unit_type.toLowerCase();
-  const home = beds === null ? kind : beds === 0 ? "studio" : `${bedsText(beds)} ${kind}`;
-  const furnishing = handover ? "Unfurnished" : pick(["Furnished", "Unfurnished", "Partly furnished"], random);
+  const home = beds === null ? kind : beds === 0 ? "studio" : `${beds}-bedroom ${kind}`;
+  const standing = random();
   return {
     ref,
-    title: `${home.charAt(0).toUpperCase()}${home.slice(1)}, ${building}`,
+    title: `${capitalised(home)}, ${building}`,
     project: building,
     building,
     community,
     subcommunity: area.districts?.[area.buildings.indexOf(building)] ?? "",
     emirate: area.emirate,
-    unit_no: house
-      ? `Villa ${1 + Math.floor(random() * 60)}`
-      : `${3 + Math.floor(random() * 36)}0${1 + Math.floor(random() * 8)}`,
+    ...(land ? landOf(size_sqft) : unitOf(unit_type, index)),
     unit_type,
-    asset_class: unit_type === "Office" ? "commercial" : unit_type === "Plot" ? "land" : "residential",
+    asset_class: land ? "land" : subtype ? "commercial" : "residential",
+    ...(subtype && commerceOf(subtype, price, random)),
     beds,
     baths: beds === null ? null : beds + 1,
     size_sqft,
     price,
     tenure: handover ? "offplan" : "ready",
     handover,
+    payment_plan: handover ? "A tenth on signing, half while it is built, the rest at handover" : undefined,
     view,
-    furnishing,
-    service_charge_psf: house ? 4 : 14 + Math.floor(random() * 9),
-    availability: random() < 0.12 ? "Reserved" : "Available",
-    description: `A ${home} of ${size_sqft.toLocaleString("en-US")} square feet in ${building}, ${community}, looking out on ${view}. ${
-      handover ? "The developer hands it over in" : "It is ready to move into, and"
-    } ${handover ? `${handover.slice(0, 4)}; payments go to the project’s escrow account.` : "the title deed is clean."}`,
+    furnishing:
+      land || subtype
+        ? undefined
+        : handover
+          ? "Unfurnished"
+          : pick(["Furnished", "Unfurnished", "Partly furnished"], random),
+    parking: land ? undefined : Math.max(1, Math.min(beds ?? 2, 4)),
+    service_charge_psf: land ? undefined : house ? 4 : 14 + Math.floor(random() * 9),
+    advertising_permit_no: `71${String(Math.floor(random() * 1e8)).padStart(8, "0")}`,
+    availability: standing < 0.1 ? "Reserved" : standing < 0.14 && index >= writtenHomes.length ? "Sold" : "Available",
+    media_count: photosOf(index, unit_type, random),
+    description: `${withArticle(home)} of ${grouped(size_sqft)} square feet in ${building}, ${community}, looking out on ${view}. ${
+      handover
+        ? `The developer hands it over in ${handover.slice(0, 4)}; payments go to the project’s escrow account.`
+        : `It is ready to ${land ? "build on" : "move into"}, and the title deed is clean.`
+    }`,
     property_highlights: [
       `Looks out on ${view}`,
-      `AED ${Math.round(price / size_sqft).toLocaleString("en-US")} a square foot`,
+      ...(price ? [`AED ${grouped(Math.round(price / size_sqft))} a square foot`] : []),
     ],
     amenities: [...amenitiesOf[unit_type]],
     lat: Math.round((area.lat + (random() - 0.5) * 0.012) * 1e5) / 1e5,
@@ -128,4 +165,10 @@ function listingFrom(draft: Draft, index: number): Listing {
   };
 }
 
-export const openingListings: readonly Listing[] = drafts.map(listingFrom);
+let made: readonly Listing[] | undefined;
+
+/** The House's stock as it was on its first day; made once it is asked for. */
+export function openingListings(): readonly Listing[] {
+  made ??= homeDrafts().map(listingFrom);
+  return made;
+}

@@ -41,10 +41,10 @@ export function monthsBetween(from: string, to: string): string[] {
 const priceDate = Date.parse("2026-12-01T00:00:00Z");
 const yearsAfter = (month: string) => (Date.parse(`${month}-15T00:00:00Z`) - priceDate) / (365.25 * 24 * 3_600_000);
 
-const roundTo = (step: number, value: number) => Math.round(value / step) * step;
+export const roundTo = (step: number, value: number) => Math.round(value / step) * step;
 
 /** Flats are smaller than villas with as many bedrooms. */
-const sizeOf = (beds: number, villa: boolean, random: () => number) =>
+export const sizeOf = (beds: number, villa: boolean, random: () => number) =>
   roundTo(5, (villa ? 1100 + beds * 700 : 420 + beds * 430) * (0.85 + random() * 0.35));
 
 function salesOf(area: Area, month: string): { sales: Sale[]; leases: Lease[] } {

@@ -118,19 +118,26 @@ function villa(light: Light, foot: number, random: () => number): string {
   ].join("");
 }
 
+/** A plot on which nothing stands yet. */
+const pegs = ({ near, glow }: Light) =>
+  `<path d="M380 1000 L560 760 H1120 L1330 1000 Z" fill="${glow}" opacity="0.25" stroke="${near}" stroke-width="5" stroke-dasharray="26 14"/>`;
+
 function outside(listing: Listing, light: Light, random: () => number): string {
   const horizon = 640;
-  const house = listing.unit_type === "Villa" || listing.unit_type === "Townhouse";
+  const land = listing.unit_type === "Plot";
+  const house = land || listing.unit_type === "Villa" || listing.unit_type === "Townhouse";
   const sun = `<circle cx="${(250 + random() * 1100).toFixed(0)}" cy="${(horizon - 150 - random() * 200).toFixed(0)}" r="70" fill="${light.glow}" opacity="0.75"/>`;
   const pool = `<path d="M180 1000 L560 850 H1230 L1420 1000 Z" fill="${light.water}"/><path d="M520 880 H1180 M420 925 H1260 M320 968 H1330" stroke="${light.glow}" stroke-width="4" opacity="0.35"/>`;
-  const front = house
-    ? villa(light, 830, random) + pool + palm(220, 850, 1.3, "#3d4a3a") + palm(1390, 840, 1.55, "#35422f")
-    : tower(light, 260, 930, 250, 15, random) +
-      tower(light, 640, 960, 330, 22 + Math.floor(random() * 4), random) +
-      tower(light, 1090, 930, 230, 12 + Math.floor(random() * 5), random) +
-      palm(170, 980, 1, "#2f3b2e") +
-      palm(1060, 990, 0.85, "#2f3b2e") +
-      palm(1420, 985, 1.1, "#2f3b2e");
+  const front = land
+    ? pegs(light) + palm(240, 850, 1.3, "#3d4a3a")
+    : house
+      ? villa(light, 830, random) + pool + palm(220, 850, 1.3, "#3d4a3a") + palm(1390, 840, 1.55, "#35422f")
+      : tower(light, 260, 930, 250, 15, random) +
+        tower(light, 640, 960, 330, 22 + Math.floor(random() * 4), random) +
+        tower(light, 1090, 930, 230, 12 + Math.floor(random() * 5), random) +
+        palm(170, 980, 1, "#2f3b2e") +
+        palm(1060, 990, 0.85, "#2f3b2e") +
+        palm(1420, 985, 1.1, "#2f3b2e");
   return picture(
     `${box(0, 0, width, height, "url(#sky)")}${sun}${skyline(light, horizon, random)}${box(0, horizon, width, height - horizon, house ? light.ground : light.water)}${
       house ? "" : box(0, 930, width, 140, light.ground)
@@ -169,7 +176,7 @@ function plan(listing: Listing): string {
   const wall = 'stroke="#3a342c" stroke-width="9"';
   const sleeping = Math.max(1, Math.min(listing.beds ?? 2, 7));
   const names = Array.from({ length: sleeping }, (_, index) =>
-    listing.beds === null ? `Office ${index + 1}` : listing.beds === 0 ? "Alcove" : `Bedroom ${index + 1}`,
+    listing.beds === null ? `Room ${index + 1}` : listing.beds === 0 ? "Alcove" : `Bedroom ${index + 1}`,
   );
   const room = (x: number, y: number, w: number, h: number, name: string) =>
     `${box(x, y, w, h, "#fbf7ef", wall)}<text x="${x + w / 2}" y="${y + h / 2}" text-anchor="middle" dominant-baseline="middle" font-family="serif" font-size="30" fill="#6b5d4d">${name}</text>`;
@@ -191,10 +198,26 @@ function plan(listing: Listing): string {
 
 export const photoNames = ["outside", "inside", "plan"] as const;
 
-/** One of a listing's three pictures, as SVG. */
-export function drawPhoto(listing: Listing, name: (typeof photoNames)[number]): string {
-  const random = chance(`${listing.ref} ${name}`);
-  const light = pick(lights, chance(listing.ref));
+/** One of a listing's pictures; further photographs of the same side have numbers of their own. */
+export interface Drawing {
+  name: (typeof photoNames)[number];
+  number: number;
+}
+
+/** A listing's pictures: its photographs, then the plan of a home whose rooms are known. */
+export function drawingsOf({ media_count, asset_class, beds }: Listing): Drawing[] {
+  const photos = Array.from({ length: media_count }, (_, index) => ({
+    name: index % 2 ? ("inside" as const) : ("outside" as const),
+    number: index >> 1,
+  }));
+  const planned = media_count > 0 && asset_class !== "land" && (beds !== null || asset_class === "commercial");
+  return planned ? [...photos, { name: "plan", number: 0 }] : photos;
+}
+
+export function drawPhoto(listing: Listing, { name, number }: Drawing): string {
+  const random = chance(`${listing.ref} ${name}${number || ""}`);
+  const hour = lights.indexOf(pick(lights, chance(listing.ref)));
+  const light = lights[(hour + number) % lights.length] ?? pick(lights, random);
   if (name === "plan") return plan(listing);
   return name === "outside" ? outside(listing, light, random) : inside(light, random);
 }

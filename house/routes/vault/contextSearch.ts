@@ -1,6 +1,7 @@
 import { asText } from "../../../src/session/replyFields";
 import type { Seat } from "../../accounts";
 import { askedLimit } from "../../askedLimit";
+import { priceOf } from "../../concierge/question";
 import { searchDocuments } from "../../records/documents";
 import { searchListings } from "../../records/listings";
 import { findNotes } from "../../records/notes";
@@ -29,7 +30,7 @@ const searches: Record<string, (store: Store, seat: Seat, query: string, limit: 
       kind: "property",
       id: listing.ref,
       title: listing.title,
-      subtitle: `${listing.community} · AED ${listing.price.toLocaleString("en-US")}`,
+      subtitle: `${listing.community} · ${priceOf(listing)}`,
       badge: "PROPERTY",
       ...noFile,
       snippet: snippetOf(listing.description),

@@ -1,0 +1,69 @@
+import sharp from "sharp";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { readListings } from "../../src/listings/listingRecord";
+import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { openTestHouse, type TestHouse } from "../testHouse";
+
+let house: TestHouse;
+let layla: string;
+beforeAll(async () => {
+  house = await openTestHouse();
+  layla = await house.signIn("ZQ-LAYLA-FAMILY");
+});
+afterAll(() => house.close());
+
+const homes = "/client/zorv-listings";
+
+async function page(query: string) {
+  const { body } = await house.get(`${homes}?${query}`, layla);
+  return { items: readListings(body.items), total: body.total };
+}
+
+test("pages hold every home once, as far as a search goes", async () => {
+  const first = await page("page=1&page_size=50");
+  const last = await page("page=13&page_size=50");
+  expect([first.items.length, last.items.length, first.total]).toEqual([50, 20, 620]);
+  expect(new Set([...first.items, ...last.items].map(({ ref }) => ref)).size).toBe(70);
+  expect((await page("page=14&page_size=50")).items).toEqual([]);
+  expect((await page("page=1&page_size=500")).items).toHaveLength(500);
+
+  const studios = await page("page=1&page_size=100&q=orchard&beds=0&tenure=ready");
+  expect(studios.items.length).toBeGreaterThan(1);
+  expect(studios.total).toBe(studios.items.length);
+  for (const home of studios.items)
+    expect(home).toMatchObject({ building: "Orchard Circle", beds: 0, tenure: "ready" });
+});
+
+test("some homes lack a price, photographs or rooms, and some are gone", async () => {
+  const { items } = await page("page=1&page_size=500");
+  expect(items.some(({ price }) => price === undefined)).toBe(true);
+  expect(items.some(({ media_count }) => media_count === 0)).toBe(true);
+  expect(items.some(({ beds, asset_class }) => beds === undefined && asset_class === "residential")).toBe(true);
+  expect(new Set(items.map(({ availability }) => availability))).toEqual(new Set(["Available", "Reserved", "Sold"]));
+  expect(new Set(items.map(({ asset_class }) => asset_class))).toEqual(new Set(["residential", "commercial", "land"]));
+});
+
+test("a home's pictures come in the sizes that are offered", async () => {
+  const { body } = await house.get(`${homes}/ZQ-2106?include_intel=false`, layla);
+  const media = asList(body.media).map(asRecord);
+  expect(media.map(({ role }) => role)).toEqual([...Array(14).fill("photo"), "floor_plan"]);
+  const picture = (query: string, url = `/api${asText(media[3]?.url_path)}`) =>
+    house.app.inject({ url: url + query, headers: { authorization: `Bearer ${layla}` } });
+  const widths = ["?w=480", "?w=1600", ""].map(async (query) => {
+    const { rawPayload } = await picture(query);
+    return (await sharp(rawPayload).metadata()).width;
+  });
+  expect(await Promise.all(widths)).toEqual([480, 1600, 1600]);
+  expect((await picture("?w=900")).statusCode).toBe(400);
+  expect((await picture("", `/api${homes}/ZQ-2106/media/15`)).statusCode).toBe(404);
+});
+
+test("listings are open to clients and, to read, to the House's own people", async () => {
+  const nadia = await house.signIn("ZQ-NADIA-DESK");
+  const omar = await house.signIn("ZQ-OMAR-BROKER");
+  const status = async (path: string, token: string) => (await house.get(path, token)).status;
+  expect(await status("/book/zorv-listings/ZQ-2101", nadia)).toBe(200);
+  expect(await status("/book/zorv-listings", layla)).toBe(403);
+  expect(await status(homes, omar)).toBe(403);
+  expect(await status(`${homes}/ZQ-9999`, layla)).toBe(404);
+});

@@ -1,0 +1,82 @@
+import { isHouseRole } from "../../src/session/houseRoles";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import type { Seat } from "../accounts";
+import { askedLimit } from "../askedLimit";
+import { drawnPicture } from "../files/pictures";
+import { allListings, requireListing } from "../records/listings";
+import { Refusal } from "../refusal";
+import type { Asked, Routes } from "../requests";
+import type { Listing } from "../seed/listings";
+import { drawingsOf } from "../seed/photoDrawings";
+import type { SignedIn } from "../sessions";
+import type { Store } from "../store";
+
+const MOST_AT_ONCE = 500;
+/** The widths that pictures come in. */
+const widths = [480, 1600];
+
+/** Whose listings lie where. The House's own people only read: they answer members at the Desk. */
+const desks: Record<string, (seat: Seat) => boolean> = {
+  client: ({ role }) => role === "client",
+  book: ({ role }) => isHouseRole(role),
+};
+
+/** The panel looks for a search in each of these by itself, and the House must count the same homes. */
+const isNamed = (query: string) => {
+  const wanted = query.trim().toLowerCase();
+  return ({ ref, title, building, community, unit_no = "", unit_type }: Listing) =>
+    [ref, title, building, community, unit_no, unit_type].some((name) => name.toLowerCase().includes(wanted));
+};
+
+function pageOf(store: Store, given: ReplyRecord): object {
+  const size = askedLimit(given.page_size, 20, MOST_AT_ONCE);
+  const page = askedLimit(given.page, 1, Number.POSITIVE_INFINITY);
+  const [beds, tenure] = [asText(given.beds), asText(given.tenure)];
+  const found = allListings(store)
+    .filter(isNamed(asText(given.q)))
+    .filter((home) => (!beds || String(home.beds) === beds) && (!tenure || home.tenure === tenure));
+  const items = found
+    .slice((page - 1) * size, page * size)
+    .map(({ description: _description, property_highlights: _highlights, amenities: _amenities, ...row }) => ({
+      ...row,
+      id: row.ref,
+    }));
+  return { items, total: found.length };
+}
+
+const wholeListing = (base: string, listing: Listing) => ({
+  ...listing,
+  id: listing.ref,
+  media: drawingsOf(listing).map(({ name }, index) => ({
+    index,
+    role: name === "plan" ? "floor_plan" : "photo",
+    url_path: `${base}/${listing.ref}/media/${index}`,
+  })),
+  contact: { name: "Zorv Qent" },
+});
+
+/** The House's homes: a page of them, one of them, its pictures. */
+export const listingRoutes: Routes = ({ members }, { store }) => {
+  for (const [desk, admits] of Object.entries(desks)) {
+    const base = `/${desk}/zorv-listings`;
+    const get = (path: string, answer: (asked: Asked & SignedIn) => unknown) =>
+      members.get(base + path, (asked) => {
+        if (!admits(asked.seat)) throw new Refusal(403, "Those listings belong to another desk.");
+        return answer(asked);
+      });
+
+    get("", ({ given }) => pageOf(store, given));
+
+    get("/:ref", ({ given }) => wholeListing(base, requireListing(store, asText(given.ref))));
+
+    get("/:ref/media/:index", async ({ given, reply }) => {
+      const listing = requireListing(store, asText(given.ref));
+      const drawing = drawingsOf(listing)[asNumber(given.index) ?? -1];
+      if (!drawing) throw new Refusal(404, "That picture is no longer there.");
+      const width = given.w === undefined ? 1600 : asNumber(given.w);
+      if (!width || !widths.includes(width)) throw new Refusal(400, `Pictures come ${widths.join(" or ")} wide.`);
+      const { bytes, mime } = await drawnPicture(listing, drawing, width);
+      return reply.type(mime).header("Cache-Control", "private, max-age=3600").send(bytes);
+    });
+  }
+};
