@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a reply grows at its end only, so a piece's place is its key
 import { memo } from "react";
+import { SideScroll } from "../../ui/SideScroll";
 import styles from "./ChatMarkdown.module.css";
 import { type ChatBlock, type ChatList, parseChatBlocks } from "./chatBlocks";
 import { InlineMarkdown } from "./InlineMarkdown";
@@ -31,9 +32,9 @@ function Block({ block }: { block: ChatBlock }) {
       return <Table {...block} />;
     case "code":
       return (
-        <pre className={styles.code} dir="ltr">
-          {block.text}
-        </pre>
+        <SideScroll aria-label="Code" className={styles.code} dir="ltr">
+          <pre>{block.text}</pre>
+        </SideScroll>
       );
     case "paragraph":
       return (
@@ -75,7 +76,7 @@ function Table({ rows, hasHeader }: { rows: string[][]; hasHeader: boolean }) {
   const [header, ...others] = rows;
   const body = hasHeader ? others : rows;
   return (
-    <div className={styles.table}>
+    <SideScroll aria-label="Table" className={styles.table}>
       <table>
         {hasHeader && header ? (
           <thead>
@@ -100,6 +101,6 @@ function Table({ rows, hasHeader }: { rows: string[][]; hasHeader: boolean }) {
           ))}
         </tbody>
       </table>
-    </div>
+    </SideScroll>
   );
 }

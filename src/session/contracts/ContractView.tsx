@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a contract's parts never move, and two can be alike
 import type { ReactNode } from "react";
+import { SideScroll } from "../../ui/SideScroll";
 import { themeColours } from "../../ui/themeColours";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import type {
@@ -23,7 +24,7 @@ function letter(position: number): string {
 function Table({ rows, cell = (text) => text }: { rows: ContractTableRows; cell?: (text: string) => ReactNode }) {
   const [header = [], ...body] = rows;
   return (
-    <div className={styles.wide}>
+    <SideScroll aria-label="Table" className={styles.wide}>
       <table>
         <thead>
           <tr>
@@ -44,7 +45,7 @@ function Table({ rows, cell = (text) => text }: { rows: ContractTableRows; cell?
           ))}
         </tbody>
       </table>
-    </div>
+    </SideScroll>
   );
 }
 
