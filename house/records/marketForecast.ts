@@ -12,7 +12,10 @@ const percent = (value: number) => Math.round(value * 10) / 10;
 const money = (value: number) => Math.round(value / 1000) * 1000;
 
 /** Where the price of a home may go, judged by what comparable homes did. */
-export function forecastFor(scope: Scope, asked: { area: string; beds?: number; price?: number }): object {
+export function forecastFor(
+  scope: Scope,
+  asked: { area: string; beds?: number; price?: number; basis?: string },
+): object {
   const { sales } = recentSales(scope);
   const cohort = { area: scope.area?.name ?? asked.area, beds: asked.beds, price: asked.price };
   if (!scope.area || sales.length < LEAST_SALES) {
@@ -69,7 +72,7 @@ export function forecastFor(scope: Scope, asked: { area: string; beds?: number; 
     cohort,
     current_estimated_value: {
       amount_aed: value,
-      basis_label: asked.price ? "the price you named" : "the latest comparable sale",
+      basis_label: asked.price ? (asked.basis ?? "the price you named") : "the latest comparable sale",
     },
     history: quarters.map((quarter, index) => ({
       period: `${quarter[0]?.slice(0, 4)} Q${Math.ceil(Number(quarter[0]?.slice(5)) / 3)}`,

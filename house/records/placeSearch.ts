@@ -1,7 +1,7 @@
 import { findArea } from "../seed/areas";
 import { type Place, placeKindIn, places } from "../seed/places";
 
-interface Point {
+export interface Point {
   lat: number;
   lng: number;
 }
@@ -15,10 +15,16 @@ export interface MapArea {
 
 const METRES_A_DEGREE = 111_320;
 
-export function isWithin({ center, radius_m, bounds }: MapArea, { lat, lng }: Point): boolean {
+/** How far apart two points of the country are, in metres as the crow flies. */
+export function metresBetween(one: Point, { lat, lng }: Point): number {
+  const east = (lng - one.lng) * Math.cos((one.lat * Math.PI) / 180);
+  return Math.hypot(lat - one.lat, east) * METRES_A_DEGREE;
+}
+
+export function isWithin({ center, radius_m, bounds }: MapArea, point: Point): boolean {
+  const { lat, lng } = point;
   if (bounds) return lat <= bounds.north && lat >= bounds.south && lng <= bounds.east && lng >= bounds.west;
-  const east = (lng - center.lng) * Math.cos((center.lat * Math.PI) / 180);
-  return Math.hypot(lat - center.lat, east) * METRES_A_DEGREE <= radius_m;
+  return metresBetween(center, point) <= radius_m;
 }
 
 /**
@@ -42,3 +48,13 @@ export function searchPlaces(query: string, most: number, around?: MapArea): Pla
     .toSorted((one, other) => other.rating - one.rating || other.ratings - one.ratings)
     .slice(0, most);
 }
+
+/** The map's filters know these kinds of places by other words. */
+const categories: Partial<Record<Place["kind"], string>> = { shops: "retail", sport: "lifestyle" };
+
+/** A place as maps and lists show it. */
+export const shownPlace = ({ area: _area, phone: _phone, website: _website, hours: _hours, ...place }: Place) => ({
+  ...place,
+  category: categories[place.kind] ?? place.kind,
+  type: place.types[0],
+});

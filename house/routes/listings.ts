@@ -3,6 +3,7 @@ import { asNumber, asText, type ReplyRecord } from "../../src/session/replyField
 import type { Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import { drawnPicture } from "../files/pictures";
+import { intelligenceOf } from "../records/homeIntelligence";
 import { allListings, requireListing } from "../records/listings";
 import { Refusal } from "../refusal";
 import type { Asked, Routes } from "../requests";
@@ -67,7 +68,15 @@ export const listingRoutes: Routes = ({ members }, { store }) => {
 
     get("", ({ given }) => pageOf(store, given));
 
-    get("/:ref", ({ given }) => wholeListing(base, requireListing(store, asText(given.ref))));
+    get("/:ref", ({ given }) => {
+      const listing = requireListing(store, asText(given.ref));
+      const intel = given.include_intel === "false" ? {} : { institutional_intel: intelligenceOf(listing) };
+      return { ...wholeListing(base, listing), ...intel };
+    });
+
+    get("/:ref/intel", ({ given }) => ({
+      institutional_intel: intelligenceOf(requireListing(store, asText(given.ref))),
+    }));
 
     get("/:ref/media/:index", async ({ given, reply }) => {
       const listing = requireListing(store, asText(given.ref));

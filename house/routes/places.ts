@@ -1,23 +1,14 @@
 import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
 import { askedLimit } from "../askedLimit";
 import { allListings, findListing } from "../records/listings";
-import { isWithin, type MapArea, searchPlaces } from "../records/placeSearch";
+import { isWithin, type MapArea, searchPlaces, shownPlace } from "../records/placeSearch";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
 import type { Listing } from "../seed/listings";
-import { type Place, places } from "../seed/places";
+import { places } from "../seed/places";
 
 /** Of what a search finds in a part of the map, at most so many are the House's own homes. */
 const MOST_HOMES = 4;
-
-/** The map's filters know these kinds of places by other words. */
-const categories: Partial<Record<Place["kind"], string>> = { shops: "retail", sport: "lifestyle" };
-
-const shownPlace = ({ area: _area, phone: _phone, website: _website, hours: _hours, ...place }: Place) => ({
-  ...place,
-  category: categories[place.kind] ?? place.kind,
-  type: place.types[0],
-});
 
 /** A home without a category: the map draws it by its kind. */
 const shownHome = ({ ref, title, building, community, emirate, lat, lng }: Listing) => ({

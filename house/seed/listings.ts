@@ -88,7 +88,7 @@ const FLOORS = 36;
 /** Every unit of a community has another number. */
 function unitOf(type: HomeType, index: number): Partial<Listing> {
   const ordinal = Math.floor(index / areas.length);
-  if (type === "Villa" || type === "Townhouse") return { unit_no: String(1 + ((ordinal * 11) % 60)) };
+  if (type === "Villa" || type === "Townhouse") return { unit_no: String(2 + ((ordinal * 11) % 60)) };
   if (type === "Retail unit" || type === "Warehouse") return { unit_no: `G${1 + (index % 8)}` };
   const floor = 3 + ((ordinal * 11) % FLOORS);
   return { floor, unit_no: `${floor}0${1 + (index % 4) + (ordinal < FLOORS ? 0 : 4)}` };

@@ -19,8 +19,10 @@ export interface Sale {
 export interface Lease {
   date: string;
   area: Area;
+  project: string;
   beds?: number;
   usage: "Residential" | "Commercial";
+  size_sqft: number;
   annual_rent: number;
 }
 
@@ -64,11 +66,12 @@ function salesOf(area: Area, month: string): { sales: Sale[]; leases: Lease[] } 
     const usage = office ? "Commercial" : "Residential";
     const planned = random();
     const date = day();
+    const project = pick(area.buildings, random);
     sales.push({
       transaction_number: `${area.registered.replace(/[^A-Z]/g, "")}-${date.replaceAll("-", "")}-${each + 1}`,
       date,
       area,
-      project: pick(area.buildings, random),
+      project,
       beds,
       usage,
       plan: planned < 0.03 ? undefined : planned < 0.48 ? "Off-Plan" : "Ready",
@@ -78,8 +81,10 @@ function salesOf(area: Area, month: string): { sales: Sale[]; leases: Lease[] } 
     leases.push({
       date: day(),
       area,
+      project,
       beds,
       usage,
+      size_sqft: size,
       annual_rent: roundTo(1000, value * area.rentYield * (0.92 + random() * 0.16)),
     });
   }
