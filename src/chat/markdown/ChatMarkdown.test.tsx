@@ -44,6 +44,13 @@ test("a reply that arrives changes only the end of what is shown", async () => {
   watcher.disconnect();
 });
 
+test("a word that is bold as far as it has come shows no signs, and all of them when it ends so", async () => {
+  const screen = await render(<ChatMarkdown text="Two **vil" unfinished />);
+  await expect.element(screen.getByRole("strong")).toHaveTextContent("vil");
+  await screen.rerender(<ChatMarkdown text="Two **vil" />);
+  expect(screen.container).toHaveTextContent("Two **vil");
+});
+
 test("a paragraph without an end grows without touching what stands", async () => {
   const text = `${"A quiet villa by the park. ".repeat(60)}${"🏡".repeat(700)} and its garden`;
   const { container, rerender } = await render(<ChatMarkdown text={text} />);

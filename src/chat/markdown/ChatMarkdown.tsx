@@ -3,19 +3,26 @@ import { memo } from "react";
 import { SideScroll } from "../../ui/SideScroll";
 import styles from "./ChatMarkdown.module.css";
 import { type ChatBlock, type ChatList, parseChatBlocks } from "./chatBlocks";
+import { settledText } from "./growingText";
 import { InlineMarkdown } from "./InlineMarkdown";
 
 /** Said here rather than left to "auto": style sheets that older browsers read can't ask which way a text runs. */
 const RUNS_LEFTWARDS = /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
+interface ChatMarkdownProps {
+  text: string | null | undefined;
+  /** The text still arrives, or broke off: what its end has only begun to mark isn't shown as signs. */
+  unfinished?: boolean;
+}
+
 /**
  * A model's text as members read it. It may be given every prefix of a reply that arrives: only the texts that changed
  * are read and drawn again.
  */
-export const ChatMarkdown = memo(function ChatMarkdown({ text }: { text: string | null | undefined }) {
+export const ChatMarkdown = memo(function ChatMarkdown({ text, unfinished = false }: ChatMarkdownProps) {
   return (
     <div className={styles.markdown} dir={RUNS_LEFTWARDS.test(text ?? "") ? "rtl" : "ltr"}>
-      {parseChatBlocks(text).map((block, place) => (
+      {parseChatBlocks(unfinished && text ? settledText(text) : text).map((block, place) => (
         <Block key={place} block={block} />
       ))}
     </div>

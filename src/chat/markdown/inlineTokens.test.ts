@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseInline } from "./inlineTokens";
+import { closeInline, parseInline } from "./inlineTokens";
 
 const marks = { text: "", mono: "`", bold_italic: "***", bold: "**", italic: "/" };
 
@@ -36,4 +36,5 @@ test.each([
 // The time limit of a test is far above what this takes, and far below what reading the rest at every marker would.
 test.each(["*a ", "_a ", "**a\n", "[", "_a http://"])("a reply full of %j is read at once", (piece) => {
   expect(parseInline(piece.repeat(100_000))).toBeDefined();
+  expect(closeInline(piece.repeat(100_000))).toBeDefined();
 });

@@ -28,8 +28,8 @@ function nextMatches(text: string, expression: RegExp): (from: number) => number
   };
 }
 
-/** The marked pieces of one block's text. Links stay in the plain text, so that no sign in them counts as a marker. */
-export function parseInline(text: string): InlineToken[] {
+/** Reads what a text marks at a place, if it marks anything there. */
+function inlineReader(text: string): (position: number) => Found {
   const asteriskClose = nextMatches(text, ASTERISK_CLOSES);
   const underscoreClose = nextMatches(text, UNDERSCORE_CLOSES);
   const nextAddress = nextMatches(text, /https?:\/\//g);
@@ -49,7 +49,7 @@ export function parseInline(text: string): InlineToken[] {
     return { end: close + 1, tokens: [{ kind: "italic", text: text.slice(position + 1, close) }] };
   }
 
-  return splitText<InlineToken>(text, MARKS, (position) => {
+  return (position) => {
     switch (text[position]) {
       case "`":
         return enclosed("mono", "`", position);
@@ -72,5 +72,30 @@ export function parseInline(text: string): InlineToken[] {
       default:
         return { end: addressEnd(text, position) };
     }
-  });
+  };
+}
+
+/** The marked pieces of one block's text. Links stay in the plain text, so that no sign in them counts as a marker. */
+export const parseInline = (text: string): InlineToken[] => splitText(text, MARKS, inlineReader(text));
+
+/** Opens something that its first word follows. */
+const OPEN_MARKER = /(?:`|\*{2,3}|(?<![\w*])\*(?!\*)|(?<![\w/:.-])_(?!_))(?=\S)/y;
+/** May still become a link, or the first sign of something. */
+const UNKNOWN_END = /\[[^\]\n]{0,80}(?:\](?:\([^\s)]{0,500})?)?$|<\S{0,500}$|(?<![\w/:.-])_$/y;
+
+/** The last line of a growing text as it will read on: what is open is closed, what isn't known yet waits. */
+export function closeInline(line: string): string {
+  // These signs may close something or open the next, alone or with the one to come.
+  const text = line.replace(/[*`]+$/, "");
+  const read = inlineReader(text);
+  const marks = new RegExp(MARKS);
+  for (let mark = marks.exec(text); mark; mark = marks.exec(text)) {
+    const found = read(mark.index);
+    marks.lastIndex = found?.end ?? mark.index + 1;
+    if (found) continue;
+    if (skipMatch(UNKNOWN_END, text, mark.index) > mark.index) return text.slice(0, mark.index);
+    const start = skipMatch(OPEN_MARKER, text, mark.index);
+    if (start > mark.index) return text.trimEnd() + text.slice(mark.index, start);
+  }
+  return text;
 }

@@ -44,7 +44,7 @@ function HouseMessage(props: AnswerPartProps) {
         <SpacedLabel color={PORTAL_THEME.goldDim}>{by_name || "Zorv Qent"}</SpacedLabel>
       </div>
       {streaming && !text ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
-      {text ? <ChatMarkdown text={text} /> : null}
+      {text ? <ChatMarkdown text={text} unfinished={streaming || partial} /> : null}
       {partial && !streaming ? <Mark>{text ? "Stopped here" : NOTHING_SAID}</Mark> : null}
       {clipped ? <Mark>Shortened when it was filed</Mark> : null}
       {Object.entries(answerParts).map(([name, show]) => {
