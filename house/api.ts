@@ -6,7 +6,10 @@ import type { Moves } from "./moves";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { accessRequestMoves } from "./records/accessRequests";
+import { enquiryMoves } from "./records/enquiries";
+import { homeMoves } from "./records/homeMoves";
 import { seedListings } from "./records/listings";
+import { offerMoves } from "./records/offers";
 import { operationMoves } from "./records/operations";
 import { type Routes, sendersTo } from "./requests";
 import { capabilityRoutes, operationDeskRoutes } from "./routes/capabilities";
@@ -17,6 +20,7 @@ import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
 import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
 import { exportRoutes } from "./routes/exports";
+import { homeRequestRoutes } from "./routes/homeRequests";
 import { identityRoutes } from "./routes/identity";
 import { listingRoutes } from "./routes/listings";
 import { mapRoutes } from "./routes/map";
@@ -64,6 +68,7 @@ const domains: Routes[] = [
   vaultRoutes,
   exportRoutes,
   listingRoutes,
+  homeRequestRoutes,
   placeRoutes,
   mapRoutes,
   counselRoutes,
@@ -78,7 +83,7 @@ const domains: Routes[] = [
 const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
-const moves: readonly Moves[] = [accessRequestMoves, operationMoves];
+const moves: readonly Moves[] = [accessRequestMoves, enquiryMoves, offerMoves, homeMoves, operationMoves];
 
 /** What a new House begins with; a later entry finds what the earlier ones have written. */
 const startingData: Record<string, (store: Store) => void> = {

@@ -25,9 +25,14 @@ test("a move whose effect fails leaves its record and everything else as they we
   });
   const { id } = lamps.create(house.store, { status: "dark" });
   expect(() => moves.make(house, id, "light", { fuse: "blown" })).toThrow("The fuse has blown.");
-  expect(moves.list(house.store)).toMatchObject([{ record: { id, status: "dark" }, open: [["light", "lit"]] }]);
+  expect(moves.list(house.store)).toMatchObject([
+    { record: { id, status: "dark" }, open: [{ name: "light", to: "lit" }] },
+  ]);
   moves.make(house, id, "light");
-  expect(moves.list(house.store)).toMatchObject([{ open: [["dim", "dark"]] }, { record: { id, status: "lit" } }]);
+  expect(moves.list(house.store)).toMatchObject([
+    { open: [{ name: "dim", to: "dark" }] },
+    { record: { id, status: "lit" } },
+  ]);
 
   // Without an effect a move changes the status alone.
   moves.make(house, id, "dim");

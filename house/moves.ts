@@ -12,6 +12,8 @@ interface Moved {
 interface Move<Members extends Moved> {
   from: readonly Members["status"][];
   to: Members["status"];
+  /** What the Desk writes with it, by the member of `given` that it becomes; nothing of it must be filled in. */
+  asks?: Record<string, string>;
   /** What else happens, such as telling the member. When it throws, the record stays where it was. */
   effect?: (house: House, record: Kept<Members>, given: ReplyRecord) => void;
 }
@@ -37,8 +39,8 @@ interface MoveTable<Members extends Moved> {
 interface DeskRecord {
   record: Kept<Moved>;
   entry: DeskEntry;
-  /** The moves that its status allows, each with the status that it leads to. */
-  open: [move: string, to: string][];
+  /** The moves that its status allows. */
+  open: { name: string; to: string; asks?: Record<string, string> }[];
 }
 
 /** What the Desk and other seats can do to the records of one kind. */
@@ -55,7 +57,7 @@ export function movesOf<Members extends Moved>({ records, entry, moves, ...named
   const deskRecord = (record: Kept<Members>): DeskRecord[] => {
     const shown = entry(record);
     const open = Object.entries(moves).filter(([, { from }]) => from.includes(record.status));
-    return shown ? [{ record, entry: shown, open: open.map(([name, { to }]) => [name, to]) }] : [];
+    return shown ? [{ record, entry: shown, open: open.map(([name, { to, asks }]) => ({ name, to, asks })) }] : [];
   };
 
   const list = (store: Store) => records.all(store).reverse().flatMap(deskRecord);
@@ -69,7 +71,7 @@ export function movesOf<Members extends Moved>({ records, entry, moves, ...named
       if (!move.from.includes(record.status)) {
         throw new Refusal(409, `That ${records.kind} is already ${record.status.replaceAll("_", " ")}.`);
       }
-      const moved = records.change(store, id, { status: move.to } as Partial<Members>);
+      const moved = records.change(store, record.id, { status: move.to } as Partial<Members>);
       move.effect?.(house, moved, given);
     });
   };

@@ -34,6 +34,7 @@ dl { margin: 0; display: grid; grid-template-columns: 112px 1fr; gap: 2px 16px; 
 dt { color: var(--zq-dim); } dd { margin: 0; color: var(--zq-mut); overflow-wrap: anywhere; }
 .secret { font-family: var(--zq-mono); color: var(--zq-bone); user-select: all; margin-right: 8px; }
 .actions { display: flex; flex-wrap: wrap; gap: 8px; }
+details[open] { flex-basis: 100%; } summary { width: fit-content; list-style: none; }
 .present { display: grid; gap: 16px; }
 .present:focus { outline: none; }
 #outbox { max-height: 640px; margin-right: -12px; padding-right: 12px; overflow-y: auto; scrollbar-width: thin; scrollbar-color: var(--zq-gold-dim) transparent; }
@@ -65,7 +66,7 @@ async function refresh() {
   const page = new DOMParser().parseFromString(await reply.text(), "text/html");
   for (const section of document.querySelectorAll("[data-fresh]")) {
     const fresh = page.getElementById(section.id);
-    if (!fresh || fresh.innerHTML === section.innerHTML) continue;
+    if (!fresh || fresh.innerHTML === section.innerHTML || section.querySelector("details[open]")) continue;
     const held = section.contains(document.activeElement) ? document.activeElement.id : null;
     section.innerHTML = fresh.innerHTML;
     if (held !== null) (document.getElementById(held) || section).focus();
@@ -87,7 +88,10 @@ document.addEventListener("submit", async (event) => {
     });
     const { detail } = reply.ok ? {} : await reply.json();
     say(reply.ok ? form.dataset.done : detail, !reply.ok);
-    if (reply.ok) form.reset();
+    if (reply.ok) {
+      form.reset();
+      form.closest("details")?.removeAttribute("open");
+    }
     await refresh();
   } catch {
     say("The House does not answer. Is it still running?", true);
@@ -109,6 +113,13 @@ const action = (label: string, post: string, done: string, { body = {}, look = "
 
 const field = (label: string, name: string, attributes: Markup = html``) =>
   html`<label class="field"><span>${label}</span><input class="control" name="${name}" autocomplete="off" ${attributes}></label>`;
+
+/** A button that first opens the fields of what is written with its request. */
+const writtenAction = (label: string, post: string, done: string, { asks = {} }: { asks?: Record<string, string> }) =>
+  html`<details><summary class="button small" id="${post}">${label}</summary>
+<form class="fields" data-post="${post}" data-done="${done}">${Object.entries(asks).map(([name, asked]) =>
+    field(asked, name),
+  )}<div class="actions"><button class="button small">Send</button></div></form></details>`;
 
 const check = (label: string, name: string) =>
   html`<label class="check"><input type="checkbox" name="${name}"><span>${label}</span></label>`;
@@ -141,8 +152,8 @@ function movedRecords({ store }: House, { path, list }: Moves): Markup {
 <div class="line"><h3>${title}</h3>${time(created_at)}</div>
 <span class="mono">${words(line)} · ${words(status)}</span>
 ${stated.length > 0 && html`<dl>${stated.map(([fact, text]) => html`<dt>${words(fact)}</dt><dd>${text}</dd>`)}</dl>`}
-<div class="actions">${open.map(([move, to]) =>
-      action(words(move), `/${path}/${id}/${move}`, `${title} is ${words(to)} now.`),
+<div class="actions">${open.map(({ name, to, asks }) =>
+      (asks ? writtenAction : action)(words(name), `/${path}/${id}/${name}`, `${title} is ${words(to)} now.`, { asks }),
     )}</div></li>`;
   })}</ul>`;
 }

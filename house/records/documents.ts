@@ -142,6 +142,13 @@ export function requireDocument(store: Store, seat: Seat, id: string): VaultDocu
   return document;
 }
 
+/** A document that the seat has filed itself. */
+export function requireOwnDocument(store: Store, seat: Seat, id: string): VaultDocument {
+  const document = findDocument(store, id);
+  if (document?.account_id !== seat.account_id) throw new Refusal(404, "That document is not in your own Vault.");
+  return document;
+}
+
 /** Documents that hold every word, in their names or in their text, the newest first; all of them for no word. */
 export function searchDocuments(
   store: Store,

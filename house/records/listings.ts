@@ -1,4 +1,4 @@
-import { jsonRecords } from "../jsonRecords";
+import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import { findArea } from "../seed/areas";
 import { writtenHomes } from "../seed/homeDrafts";
@@ -7,8 +7,12 @@ import { type Drawing, photoNames } from "../seed/photoDrawings";
 import type { Store } from "../store";
 import { fileDocument } from "./documents";
 
-/** What has become of a home since the House's first day; one that nobody touched has no such record. */
-export const homeStandings = jsonRecords<{ status: "available" | "reserved" | "sold" }>("home");
+interface HomeStanding {
+  status: "available" | "reserved" | "sold";
+}
+
+/** Whether a home is still to be had. One that nobody has asked for yet has no such record. */
+export const homeStandings = jsonRecords<HomeStanding>("home");
 
 const words = { available: "Available", reserved: "Reserved", sold: "Sold" } as const;
 
@@ -26,6 +30,13 @@ export function requireListing(store: Store, ref: string): Listing {
   const listing = findListing(store, ref);
   if (!listing) throw new Refusal(404, "That home is no longer in the House’s records.");
   return listing;
+}
+
+/** A home's standing, which begins with whoever asks for it. */
+export function standingOf(store: Store, id: string): Kept<HomeStanding> {
+  const { ref, availability } = requireListing(store, id);
+  const status = availability.toLowerCase() as HomeStanding["status"];
+  return homeStandings.find(store, ref) ?? homeStandings.create(store, { id: ref, status });
 }
 
 const drawing = (ref: string, name: string) => `drawing ${ref} ${name}`;

@@ -16,7 +16,7 @@ const MOST_AT_ONCE = 500;
 /** The widths that pictures come in. */
 const widths = [480, 1600];
 
-/** Whose listings lie where. The House's own people only read: they answer members at the Desk. */
+/** Whose listings lie where. */
 const desks: Record<string, (seat: Seat) => boolean> = {
   client: ({ role }) => role === "client",
   book: ({ role }) => isHouseRole(role),
@@ -56,6 +56,9 @@ const wholeListing = (base: string, listing: Listing) => ({
   contact: { name: "Zorv Qent" },
 });
 
+/** What members ask for of a home; the House's own people answer it at the Desk. */
+const requests = ["interest", "offers", "viewings"];
+
 /** The House's homes: a page of them, one of them, its pictures. */
 export const listingRoutes: Routes = ({ members }, { store }) => {
   for (const [desk, admits] of Object.entries(desks)) {
@@ -86,6 +89,12 @@ export const listingRoutes: Routes = ({ members }, { store }) => {
       if (!width || !widths.includes(width)) throw new Refusal(400, `Pictures come ${widths.join(" or ")} wide.`);
       const { bytes, mime } = await drawnPicture(listing, drawing, width);
       return reply.type(mime).header("Cache-Control", "private, max-age=3600").send(bytes);
+    });
+  }
+
+  for (const request of requests) {
+    members.post(`/book/zorv-listings/:ref/${request}`, () => {
+      throw new Refusal(409, "The House’s own people answer this at the Desk; they ask for nothing here.");
     });
   }
 };

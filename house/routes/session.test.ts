@@ -48,6 +48,7 @@ test("a session counts until it is signed out, and only with the House's own sig
   expect((await house.get("/auth/me", token)).body).toEqual({
     role: "client",
     org: { allow_private: true },
+    partner_buyer_paths_closed: false,
     ref: "CL-1001",
     name: "Layla Haddad",
     platform_terms: { required: false },

@@ -1,5 +1,13 @@
 import { asText } from "../../src/session/replyFields";
-import { allowsPrivate, findMember, findMemberByEmail, findSeatByCode, firstClientSeat, seatsOf } from "../accounts";
+import {
+  allowsPrivate,
+  findMember,
+  findMemberByEmail,
+  findSeatByCode,
+  firstClientSeat,
+  portalOf,
+  seatsOf,
+} from "../accounts";
 import { mailRevealLink } from "../membershipLinks";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
@@ -26,6 +34,8 @@ export const sessionRoutes: Routes = ({ newcomers, anyone }, house) => {
     ref: seat.ref,
     name: member.name,
     org: seat.org_id ? { allow_private: allowsPrivate(store, seat.org_id) } : undefined,
+    // Only members who buy for themselves ask the local House about its homes.
+    partner_buyer_paths_closed: portalOf(seat) === "broker",
     platform_terms: { required: house.termsRequired(seat.account_id) },
   }));
 

@@ -1,0 +1,48 @@
+import { asText } from "../../src/session/replyFields";
+import { jsonRecords } from "../jsonRecords";
+import { movesOf } from "../moves";
+import { tell } from "../notifications";
+import { Refusal } from "../refusal";
+
+/** What a member asked about a home, or that it interests them. */
+export interface Enquiry {
+  /** The home. */
+  ref: string;
+  note: string;
+  status: "open" | "acknowledged" | "closed";
+  house_reply?: string;
+}
+
+export const enquiries = jsonRecords<Enquiry>("enquiry");
+
+export const enquiryMoves = movesOf({
+  path: "enquiries",
+  title: "Enquiries",
+  records: enquiries,
+  entry: ({ ref, note, house_reply = "" }) => ({
+    title: note || "Registered interest",
+    line: ref,
+    facts: { reply: house_reply },
+  }),
+  moves: {
+    acknowledge: { from: ["open"], to: "acknowledged" },
+    reply: {
+      from: ["open", "acknowledged"],
+      to: "closed",
+      asks: { reply: "Reply" },
+      effect: (house, { id, account_id, ref }, given) => {
+        const house_reply = asText(given.reply).trim();
+        if (!house_reply) throw new Refusal(400, "Write what the member reads.");
+        enquiries.change(house.store, id, { house_reply });
+        tell(house, account_id, {
+          title: "The House has answered you",
+          body: house_reply,
+          event_type: "listing.enquiry_answered",
+          category: "leads_viewings",
+          entity_type: "listing",
+          entity_id: ref,
+        });
+      },
+    },
+  },
+});

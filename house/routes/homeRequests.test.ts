@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { notifications } from "../notifications";
+import { openTestHouse, type TestHouse } from "../testHouse";
+
+let house: TestHouse;
+let daniel: string;
+beforeEach(async () => {
+  house = await openTestHouse();
+  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+});
+afterEach(() => house.close());
+
+const home = "/client/zorv-listings/ZQ-2101";
+const ask = (path: string, body: object = {}, at = home) => house.post(`${at}/${path}`, body, daniel);
+const terms = { financing_type: "cash", deposit_pct: 10, target_closing_date: null, conditions: null };
+const buy = (more: object = {}, at = home) =>
+  ask(
+    "offers",
+    { offer_kind: "buy_request", buyer_entity_type: "individual", price_aed: 2_900_000, ...terms, ...more },
+    at,
+  );
+
+const interests = async () => {
+  const headers = { authorization: `Bearer ${daniel}` };
+  return (await house.app.inject({ url: "/api/client/zorv-listings/interests/mine", headers })).json();
+};
+
+/** The latest record of a kind, as the Desk sees it. */
+const latest = async (path: string) => (await house.desk.inject(`/${path}`)).json()[path][0];
+const decide = async (path: string, move: string, given: object = {}) =>
+  (await house.atDesk(`/${path}/${(await latest(path)).id}/${move}`, given)).status;
+
+test("an enquiry goes to the Desk, and its answer back to the member", async () => {
+  expect((await ask("interest", { note: "[PROPERTY ENQUIRY] What is the service charge?" })).status).toBe(200);
+  expect(await interests()).toEqual([{ ref: "ZQ-2101", status: "open" }]);
+  expect(await decide("enquiries", "reply")).toBe(400);
+  expect(await decide("enquiries", "reply", { reply: "AED 17 a square foot." })).toBe(200);
+  expect(await interests()).toEqual([{ ref: "ZQ-2101", status: "closed", house_reply: "AED 17 a square foot." }]);
+  const told = notifications.all(house.house.store).at(-1);
+  expect(told).toMatchObject({ body: "AED 17 a square foot.", entity_id: "ZQ-2101" });
+});
+
+test("a purchase request opens a room, and a second one needs to replace the first", async () => {
+  const first = await buy();
+  expect(first.body).toMatchObject({ room_status: "pending_house_acceptance", existing_room: false });
+  const { room_id } = first.body;
+  expect((await buy()).status).toBe(409);
+  expect((await buy({ replace_live: true })).body).toMatchObject({ room_id, existing_room: true });
+  expect(await interests()).toMatchObject([{ ref: "ZQ-2101", offer_status: "proposed", room_id }]);
+
+  await decide("offers", "acknowledge");
+  expect(await interests()).toMatchObject([
+    { offer_status: "proposed", offer_acknowledged_at: expect.stringMatching(/^20/) },
+  ]);
+  await decide("offers", "reject", { note: "The seller has changed her mind." });
+  expect(await interests()).toMatchObject([
+    { offer_status: "rejected", house_reply: "The seller has changed her mind." },
+  ]);
+  const { body } = await buy();
+  expect([body.existing_room, body.room_id === room_id]).toEqual([false, false]);
+  await decide("offers", "accept");
+  expect((await buy({ replace_live: true })).status).toBe(409);
+});
+
+test("an offer names a room only where there is one, also for a home that is reserved", async () => {
+  const offer = { price_minor: 280_000_000, currency: "AED", ...terms };
+  expect((await ask("offers", offer)).body).toEqual({ note: expect.any(String) });
+  const { room_id } = (await buy()).body;
+  expect((await ask("offers", offer)).body.room_id).toBe(room_id);
+
+  await house.atDesk("/homes/ZQ-2102/reserve", {});
+  const reserved = "/client/zorv-listings/ZQ-2102";
+  expect((await house.get(reserved, daniel)).body.availability).toBe("Reserved");
+  expect([(await ask("offers", offer, reserved)).status, (await buy({}, reserved)).status]).toEqual([200, 422]);
+  await house.atDesk("/homes/ZQ-2102/sell", {});
+  expect((await ask("offers", offer, reserved)).status).toBe(410);
+});
+
+test.each([
+  { price_aed: 0 },
+  { deposit_pct: 101 },
+  { financing_type: "shells" },
+  { target_closing_date: "2027-13-40" },
+  { proof_of_funds_node_id: "doc_of_another" },
+])("a purchase request with %o records nothing", async (wrong) => {
+  expect((await buy(wrong)).status).toBeGreaterThanOrEqual(400);
+  expect(await interests()).toEqual([]);
+});
