@@ -1,0 +1,24 @@
+import type { ReactNode } from "react";
+import { classNames } from "../ui/classNames";
+import styles from "./ListingBlock.module.css";
+
+interface ListingBlockProps {
+  heading: ReactNode;
+  /** Stands at the heading's right. */
+  right?: ReactNode;
+  className?: string;
+  children?: ReactNode;
+}
+
+/** One part of a listings view under its heading. */
+export function ListingBlock({ heading, right, className, children }: ListingBlockProps) {
+  return (
+    <section className={classNames(styles.block, className)}>
+      <header className={styles.head}>
+        <h3 className={styles.heading}>{heading}</h3>
+        {right}
+      </header>
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { hear, raise } from "../../shell/houseEvents";
+import { readListing } from "../listingRecord";
+import { ListingDetailDossier } from "./ListingDetailDossier";
+
+const base = "/client/zorv-listings";
+const opened = { base, refId: "ZQ-1", role: "client" };
+const listing = { ref: "ZQ-1", title: "Frond K 14", community: "Palm Jumeirah", price: 8_000_000, size_sqft: 4000 };
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const tab = (name: string) => page.getByRole("tab", { name });
+
+beforeEach(() => storeToken("a.b.c"));
+afterEach(() => vi.unstubAllGlobals());
+
+test("the row stands in until the listing is there, and the page learns of the home as more is known", async () => {
+  const record = heldAnswer();
+  const intel = heldAnswer();
+  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: record.answer, [`GET ${base}/ZQ-1/intel`]: intel.answer });
+  const told = vi.fn();
+  const stop = hear("zq:active-property-context", told);
+  const other = readListing({ ref: "ZQ-2", title: "Garden Homes 7" });
+  const view = await render(<ListingDetailDossier {...opened} initialSummary={other} />);
+  await expect.element(page.getByText("LOADING…")).toBeVisible();
+  expect(page.getByText("Garden Homes 7").elements()).toEqual([]);
+
+  // The evidence may come first: there is a reference then, but no home to speak of.
+  intel.give({ institutional_intel: { valuation: { estimated_value_aed: 7_900_000 }, advertising_permit_no: "7118" } });
+  await expect.element(page.getByText("7118")).toBeVisible();
+  expect(told).not.toHaveBeenCalled();
+  record.give(listing);
+  await expect.element(page.getByText("AED 2,000/sqft").first()).toBeVisible();
+  await expect.element(page.getByText("7118")).toBeVisible();
+  await expect
+    .poll(() => told.mock.lastCall)
+    .toMatchObject([{ ref: "ZQ-1", title: "Frond K 14", estimated_value_aed: 7_900_000 }]);
+  stop();
+  await view.unmount();
+});
+
+test("a refusal is told and can be tried again", async () => {
+  let isOpen = false;
+  standInHouse({
+    [`GET ${base}/ZQ-1?include_intel=false`]: () => (isOpen ? listing : refused(404, "No such listing.")),
+    [`GET ${base}/ZQ-1/intel`]: refused(500, "No evidence"),
+  });
+  await render(<ListingDetailDossier {...opened} />);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("No such listing.");
+  expect(page.getByText(/No evidence|LOADING|HYDRATING/).elements()).toEqual([]);
+  isOpen = true;
+  await button("Retry").click();
+  await expect.element(page.getByRole("heading", { name: "Frond K 14 · ZORV QENT LISTING" })).toBeVisible();
+});
+
+test("what is said in the conversation moves the dossier, and never drops a saved home", async () => {
+  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: listing });
+  const calls = { onSave: vi.fn(), onToggleSave: vi.fn(), onCompare: vi.fn(), onBack: vi.fn() };
+  await render(<ListingDetailDossier {...opened} savedRefs={["ZQ-1"]} {...calls} />);
+  await expect.element(tab("Full Listing Dossier")).toHaveAttribute("aria-selected", "true");
+  raise("zq:listings-detail-command", { action: "floor_plans" });
+  await expect.element(tab("Floor Plans")).toHaveAttribute("aria-selected", "true");
+  expect(page.getByText("PROPERTY IMAGE GALLERY").elements()).toEqual([]);
+  for (const section of ["overview", "save_property", "compare", "back"])
+    raise("zq:listings-detail-command", { section });
+  await expect.element(tab("Floor Plans")).toHaveAttribute("aria-selected", "true");
+  expect(Object.values(calls).map((call) => call.mock.calls)).toEqual([[["ZQ-1"]], [], [["ZQ-1"]], [[]]]);
+});
+
+test("matches are counted and shown, and only a seeker's requirement can be left to the House", async () => {
+  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: listing });
+  const rows = Array.from({ length: 12 }, (_, at) => readListing({ ref: `ZQ-${at + 1}`, price: 1e6 }));
+  const onSelectMatch = vi.fn();
+  const shown = {
+    ...opened,
+    matchedRows: rows.filter((row) => row !== null),
+    chatFilter: { community: "Palm Jumeirah", beds: 0, maxPrice: 9e6 },
+    onSelectMatch,
+    onFileRequirement: () => {},
+  };
+  const view = await render(<ListingDetailDossier {...shown} />);
+  await expect
+    .element(
+      page.getByRole("heading", { name: "CHAT REQUIREMENT MATCHES (12) · PALM JUMEIRAH · 0 BR · ≤ AED 9,000,000" }),
+    )
+    .toBeVisible();
+  expect(button(/· AED 1,000,000/).elements()).toHaveLength(8);
+  await button("ZQ-2 · AED 1,000,000").click();
+  expect(onSelectMatch).toHaveBeenCalledExactlyOnceWith("ZQ-2");
+  await expect.element(button("Submit Requirement to House Desk")).toBeVisible();
+  await view.rerender(<ListingDetailDossier {...shown} reqFilingState="busy" />);
+  await expect.element(button("Filing with Desk…")).toBeDisabled();
+  for (const [role, chatFilter] of [
+    ["agent", shown.chatFilter],
+    ["client", { beds: 2 }],
+  ] as const) {
+    await view.rerender(<ListingDetailDossier {...shown} role={role} chatFilter={chatFilter} />);
+    expect(button(/Desk/).elements()).toEqual([]);
+  }
+});

@@ -1,0 +1,165 @@
+import { lazy, useRef, useState } from "react";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { LazyPart } from "../../ui/LazyPart";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { Tabs } from "../../ui/Tabs";
+import type { ListingInterest } from "../actions/listingInterest";
+import { attachPropertyToChat } from "../activeProperty";
+import { ListingBlock } from "../ListingBlock";
+import { ListingSection } from "../ListingSection";
+import { formatAedAmount, formatListingPsf, listingLocationLine } from "../listingFormats";
+import { type ListingRecord, listingTitle } from "../listingRecord";
+import { LISTING_BADGE_LABEL } from "../listingTexts";
+import { ListingMediaGallery } from "../media/ListingMediaGallery";
+import { ListingThumbnail } from "../media/ListingThumbnail";
+import { IntelligencePending } from "./IntelligencePending";
+import styles from "./ListingDetailDossier.module.css";
+import { ListingSpecifications } from "./ListingSpecifications";
+import { RequirementMatches, type RequirementMatchesProps } from "./RequirementMatches";
+import { useListingRecord } from "./useListingRecord";
+
+const UniversalShareModal = lazy(async () => ({
+  default: (await import("../../vault/sharing/UniversalShareModal")).UniversalShareModal,
+}));
+
+const SECTIONS = [
+  { id: "all", label: "Full Listing Dossier" },
+  { id: "specs", label: "Specifications & Details" },
+  { id: "gallery", label: "Property Gallery" },
+  { id: "floor_plans", label: "Floor Plans" },
+  { id: "intel", label: "Qent Intelligence" },
+] as const;
+export type ListingDossierSection = (typeof SECTIONS)[number]["id"];
+
+const isSection = (name: string): name is ListingDossierSection => SECTIONS.some(({ id }) => id === name);
+const BADGE = LISTING_BADGE_LABEL.toUpperCase();
+
+interface ListingDetailDossierProps extends RequirementMatchesProps {
+  /** The seat's listings base. */
+  base: string;
+  refId: string;
+  /** The row that the member came from: it stands in until the listing itself is there. */
+  initialSummary?: ListingRecord | null;
+  initialSection?: ListingDossierSection;
+  /** A drawer of the action centre to open, and the count of such commands: the same one may come again. */
+  initialAction?: string;
+  actionSeq?: number;
+  savedRefs?: readonly string[];
+  onToggleSave?: (ref: string) => void;
+  /** Unlike the toggle it only adds: "save this" must not drop a saved home. */
+  onSave?: (ref: string) => void;
+  compareRefs?: readonly string[];
+  onToggleCompare?: (ref: string) => void;
+  onCompare?: (ref: string) => void;
+  myInterest?: ListingInterest | null;
+  onInterestChange?: () => void;
+  buyerPathsClosed?: boolean;
+  onBack?: () => void;
+  /** Back to all listings, whatever the conversation asked for. */
+  onClearFilter?: () => void;
+}
+
+/** One listing of the House: what it is, its pictures, what its price rests on, and the ways to ask for it. */
+export function ListingDetailDossier(props: ListingDetailDossierProps) {
+  const { base, refId, initialSummary, initialSection = "all", onSave, onCompare, onBack, onClearFilter } = props;
+  const { record, error, intelLoading, reload } = useListingRecord(base, refId, initialSummary);
+  const [section, setSection] = useState<ListingDossierSection>(initialSection);
+  const [sharing, setSharing] = useState(false);
+  const sections = useRef<HTMLDivElement>(null);
+
+  useHouseEvent("zq:listings-detail-command", ({ section: named, action }) => {
+    const asked = named || action || "";
+    if (isSection(asked)) {
+      setSection(asked);
+      // On a narrow panel the sections begin far below.
+      if (asked !== "all") sections.current?.scrollIntoView({ block: "start" });
+    } else if (asked === "back") onBack?.();
+    else if (asked === "save_property") onSave?.(refId);
+    else if (asked === "compare") onCompare?.(refId);
+    else if (asked === "message_qent") attachPropertyToChat(record);
+  });
+
+  const title = record ? listingTitle(record) : refId;
+  const location = listingLocationLine(record, title);
+  const shows = (part: ListingDossierSection) => section === "all" || section === part;
+  return (
+    <ListingSection
+      label={record ? `${title} · ${BADGE}` : BADGE}
+      right={
+        <>
+          {props.chatFilter && onClearFilter ? <WordButton onClick={onClearFilter}>All Listings</WordButton> : null}
+          <WordButton onClick={() => setSharing(true)}>Share</WordButton>
+          <WordButton onClick={onBack}>Back</WordButton>
+        </>
+      }
+    >
+      <div className={styles.dossier}>
+        <RequirementMatches {...props} />
+        <ErrorStrip onRetry={reload}>{error}</ErrorStrip>
+        {record || error ? null : <SpacedLabel>LOADING…</SpacedLabel>}
+        {record ? (
+          <>
+            <header className={styles.head}>
+              <ListingThumbnail
+                base={base}
+                refId={record.ref}
+                title={title}
+                community={record.community}
+                unitType={record.unit_type}
+                mediaCount={record.media_count ?? record.media?.length}
+              />
+              <div>
+                <p className={styles.title}>{title}</p>
+                {location ? <p className={styles.location}>{location}</p> : null}
+              </div>
+              <div className={styles.marks}>
+                <span>
+                  {BADGE} · MARKETED BY ZORV QENT · {record.ref}
+                </span>
+                {record.own ? <StatusChip tone="green">YOUR INVENTORY</StatusChip> : null}
+              </div>
+            </header>
+            <div className={styles.price}>
+              <SpacedLabel>ASKING PRICE</SpacedLabel>
+              <strong>{formatAedAmount(record.price)}</strong>
+              <small>{formatListingPsf(record.price, record.size_sqft)}</small>
+            </div>
+            <div ref={sections} className={styles.sections}>
+              <Tabs label="Property listing sections" tabs={SECTIONS} selected={section} onSelect={setSection}>
+                <div className={styles.parts}>
+                  {shows("specs") ? <ListingSpecifications d={record} /> : null}
+                  {shows("gallery") ? (
+                    <ListingBlock heading="PROPERTY IMAGE GALLERY">
+                      <ListingMediaGallery d={record} filterRole="photo" />
+                    </ListingBlock>
+                  ) : null}
+                  {shows("floor_plans") ? (
+                    <ListingBlock heading="ARCHITECTURAL FLOOR PLANS & LAYOUTS (CLICK TO ZOOM)">
+                      <ListingMediaGallery d={record} filterRole="floor_plan" />
+                    </ListingBlock>
+                  ) : null}
+                  {shows("intel") && intelLoading && !record.institutional_intel ? <IntelligencePending /> : null}
+                </div>
+              </Tabs>
+              <p className={styles.contact}>
+                Contact: {record.contact?.name || "Zorv Qent"} — the single point of contact.
+              </p>
+            </div>
+          </>
+        ) : null}
+      </div>
+      {sharing ? (
+        <LazyPart dialog={{ label: `Share ${title}`, onClose: () => setSharing(false) }}>
+          <UniversalShareModal
+            item={{ kind: "property", id: record?.ref ?? refId, title, subtitle: location }}
+            seat={props.role}
+            onClose={() => setSharing(false)}
+          />
+        </LazyPart>
+      ) : null}
+    </ListingSection>
+  );
+}

@@ -1,0 +1,74 @@
+import { asList, asText, type ReplyRecord } from "../../session/replyFields";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { ListingBlock } from "../ListingBlock";
+import { formatAedAmount } from "../listingFormats";
+import type { ListingRecord } from "../listingRecord";
+import styles from "./RequirementMatches.module.css";
+
+const MOST_SHOWN = 8;
+/** Seats that look for homes themselves. */
+const SEEKING_ROLES = ["client", "investor", "capital"];
+
+export interface RequirementMatchesProps {
+  /** What the conversation narrows the listings to, and what it leaves, the best first. */
+  chatFilter?: ReplyRecord | null;
+  matchedRows?: readonly ListingRecord[];
+  onSelectMatch?: (ref: string) => void;
+  role: string;
+  /** How far the House has the requirement. */
+  reqFilingState?: "" | "busy" | "done";
+  onFileRequirement?: () => void;
+}
+
+function headingOf(count: number, filter: ReplyRecord): string {
+  const { community, beds, maxPrice } = filter;
+  return [
+    `CHAT REQUIREMENT MATCHES (${count})`,
+    asText(community).toUpperCase(),
+    beds === undefined || beds === null || beds === "" ? "" : `${beds} BR`,
+    maxPrice ? `≤ ${formatAedAmount(maxPrice)}` : "",
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+/** The other homes that fit what the member told the concierge, and the way to leave the search to the House. */
+export function RequirementMatches({ refId, ...given }: RequirementMatchesProps & { refId: string }) {
+  const { chatFilter, matchedRows = [], onSelectMatch, role, reqFilingState = "", onFileRequirement } = given;
+  if (!matchedRows.length) return null;
+  const filter = chatFilter ?? {};
+  const isRequirement =
+    asList(filter.areas).length > 0 || Boolean(filter.community || filter.maxPrice || filter.budget_max);
+  const canFile = SEEKING_ROLES.includes(role) && onFileRequirement && isRequirement;
+
+  return (
+    <ListingBlock
+      className={styles.matches}
+      heading={headingOf(matchedRows.length, filter)}
+      right={
+        !canFile ? null : reqFilingState === "done" ? (
+          <span role="status" className={styles.filed}>
+            ✓ REQUIREMENT FILED WITH ZORV QENT DESK
+          </span>
+        ) : (
+          <PortalButton small disabled={reqFilingState === "busy"} onClick={onFileRequirement}>
+            {reqFilingState === "busy" ? "Filing with Desk…" : "Submit Requirement to House Desk"}
+          </PortalButton>
+        )
+      }
+    >
+      <div className={styles.row}>
+        {matchedRows.slice(0, MOST_SHOWN).map((match) => (
+          <WordButton
+            key={match.ref}
+            aria-current={match.ref === refId || undefined}
+            onClick={() => onSelectMatch?.(match.ref)}
+          >
+            {match.title || match.building || match.ref} · {formatAedAmount(match.price)}
+          </WordButton>
+        ))}
+      </div>
+    </ListingBlock>
+  );
+}

@@ -1,0 +1,49 @@
+import { useEffect, useMemo } from "react";
+import { asRecord, isRecord } from "../../session/replyFields";
+import { useLoaded } from "../../session/useLoaded";
+import { publishActivePropertyContext } from "../activeProperty";
+import type { InstitutionalIntel } from "../intel/institutionalIntel";
+import { type ListingRecord, readListing } from "../listingRecord";
+import { getListingJson } from "../listingRoutes";
+
+/**
+ * A listing and what the House knows of it. Both are asked for at once and neither waits for the other; until then the
+ * row that the member came from stands in. The page is told which home is open whenever more is known of it.
+ */
+export function useListingRecord(base: string, ref: string, summary?: ListingRecord | null) {
+  const path = `${base}/${encodeURIComponent(ref)}`;
+  const listing = useLoaded(`${path}?include_intel=false`, async (signal) => {
+    const reply = await getListingJson(`${path}?include_intel=false`, signal);
+    const found = isRecord(reply) ? readListing({ ref, ...reply }) : null;
+    if (!found) throw new Error("This listing could not be read. Please try again.");
+    return found;
+  });
+  const evidence = useLoaded(`${path}/intel`, async (signal): Promise<InstitutionalIntel | null> => {
+    const reply = await getListingJson(`${path}/intel`, signal);
+    const found = asRecord(reply).institutional_intel ?? reply;
+    return isRecord(found) ? found : null;
+  });
+
+  const row = summary?.ref === ref ? summary : undefined;
+  const known = listing.answer ?? row;
+  const intel = evidence.answer ?? listing.answer?.institutional_intel ?? row?.institutional_intel;
+  const record = useMemo((): ListingRecord | null => {
+    const base = known ?? (intel ? readListing({ ref }) : null);
+    return base && intel ? { ...base, institutional_intel: intel } : base;
+  }, [known, intel, ref]);
+
+  const isKnown = Boolean(known);
+  useEffect(() => {
+    if (isKnown && record) publishActivePropertyContext(record);
+  }, [isKnown, record]);
+
+  return {
+    record,
+    error: listing.error,
+    intelLoading: evidence.loading && !listing.error,
+    reload: () => {
+      void listing.reload();
+      if (evidence.error) void evidence.reload();
+    },
+  };
+}

@@ -1,0 +1,102 @@
+import type { ReactNode } from "react";
+import { groupedFigure } from "../../ui/moneyText";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { formatHandoverLabel } from "../../ui/propertyText";
+import { SideScroll } from "../../ui/SideScroll";
+import { ListingBlock } from "../ListingBlock";
+import { formatAedAmount, formatListingPsf } from "../listingFormats";
+import type { ListingRecord } from "../listingRecord";
+import styles from "./ListingComparisonMatrix.module.css";
+
+interface ListingComparisonMatrixProps {
+  /** Every listing that the panel has seen, by reference. */
+  rows: ReadonlyMap<string, ListingRecord>;
+  compareRefs: readonly string[];
+  onRemove: (ref: string) => void;
+  onClear: () => void;
+  onOpenRef: (ref: string) => void;
+}
+
+const isPresent = (value: unknown) => value !== undefined && value !== "";
+
+/** What the homes are compared by; an unknown value reads "—". */
+const SPECIFICATIONS: readonly { label: string; value: (listing: ListingRecord) => ReactNode; figure?: boolean }[] = [
+  { label: "Reference", value: ({ ref }) => ref, figure: true },
+  { label: "Community", value: ({ community }) => community },
+  { label: "Building / Project", value: ({ building, project }) => building || project },
+  { label: "Unit & Type", value: ({ unit_no, unit_type }) => [unit_no, unit_type].filter(isPresent).join(" · ") },
+  { label: "Bedrooms", value: ({ beds }) => (beds === undefined ? "" : `${beds} BR`), figure: true },
+  {
+    label: "Size (Sqft)",
+    value: ({ size_sqft: size }) => (size ? `${groupedFigure(size, 3)} sqft` : ""),
+    figure: true,
+  },
+  { label: "Ask Price", value: ({ price }) => <b>{formatAedAmount(price)}</b>, figure: true },
+  { label: "Price / Sqft", value: ({ price, size_sqft }) => formatListingPsf(price, size_sqft), figure: true },
+  { label: "Tenure", value: ({ tenure }) => tenure },
+  { label: "Handover", value: ({ handover }) => formatHandoverLabel(handover) },
+  { label: "Payment Plan", value: ({ payment_plan }) => payment_plan },
+];
+
+/** The homes that the member compares, side by side. */
+export function ListingComparisonMatrix({
+  rows,
+  compareRefs,
+  onRemove,
+  onClear,
+  onOpenRef,
+}: ListingComparisonMatrixProps) {
+  const compared = compareRefs.flatMap((ref) => rows.get(ref) ?? []);
+  if (!compared.length) return null;
+  return (
+    <ListingBlock
+      heading={`SIDE-BY-SIDE PROPERTY COMPARISON MATRIX (${compared.length})`}
+      right={<WordButton onClick={onClear}>Clear Comparison</WordButton>}
+    >
+      <SideScroll aria-label="Property comparison">
+        <table className={styles.matrix}>
+          <thead>
+            <tr>
+              <th scope="col">Specification</th>
+              {compared.map(({ ref, title, building }) => (
+                <th key={ref} scope="col">
+                  <span className={styles.name}>
+                    {title || building || ref}
+                    <SignButton
+                      sign="close"
+                      size={10}
+                      label="Remove from comparison"
+                      aria-label={`Remove ${title || building || ref} from comparison`}
+                      className={styles.remove}
+                      onClick={() => onRemove(ref)}
+                    />
+                  </span>
+                </th>
+              ))}
+            </tr>
+          </thead>
+          <tbody>
+            {SPECIFICATIONS.map(({ label, value, figure }) => (
+              <tr key={label}>
+                <th scope="row">{label}</th>
+                {compared.map((listing) => (
+                  <td key={listing.ref} className={figure ? styles.figure : undefined}>
+                    {value(listing) || "—"}
+                  </td>
+                ))}
+              </tr>
+            ))}
+            <tr>
+              <th scope="row">Direct Action</th>
+              {compared.map(({ ref }) => (
+                <td key={ref}>
+                  <WordButton onClick={() => onOpenRef(ref)}>Open Full Listing</WordButton>
+                </td>
+              ))}
+            </tr>
+          </tbody>
+        </table>
+      </SideScroll>
+    </ListingBlock>
+  );
+}
