@@ -1,40 +1,40 @@
-import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, type Ref, useId, useLayoutEffect, useRef } from "react";
 import styles from "./ConfirmBox.module.css";
 import { classNames } from "./classNames";
 import { PortalButton } from "./primitives/PortalButton";
 
-interface ConfirmBoxProps {
+interface QuestionBoxProps {
   /** The question. */
   children: ReactNode;
-  confirmLabel: string;
-  cancelLabel?: string;
+  /** Its name for assistive technology, where the question itself isn't one. */
+  label?: string;
+  /** The buttons that answer it. The one that takes `first` changes nothing, and has the focus when the box opens. */
+  choices: (first: Ref<HTMLButtonElement>) => ReactNode;
   danger?: boolean;
   /** The answer is being carried out. */
   busy?: boolean;
-  onConfirm: () => void;
   onCancel: () => void;
   "data-testid"?: string;
 }
 
-/** Asks before something that can't be taken back, in its place: below the row or the head that it is about. */
-export function ConfirmBox({
+/** A question in the place that it is about; Escape takes it back. */
+export function QuestionBox({
   children,
-  confirmLabel,
-  cancelLabel = "Cancel",
+  label,
+  choices,
   danger = false,
   busy = false,
-  onConfirm,
   onCancel,
   "data-testid": testId,
-}: ConfirmBoxProps) {
+}: QuestionBoxProps) {
   const question = useId();
   const box = useRef<HTMLDivElement>(null);
-  const cancel = useRef<HTMLButtonElement>(null);
+  const first = useRef<HTMLButtonElement>(null);
 
   useLayoutEffect(() => {
     const asked = box.current;
     const opener = document.activeElement;
-    cancel.current?.focus();
+    first.current?.focus();
     return () => {
       const isLeft = document.activeElement === document.body || asked?.contains(document.activeElement);
       if (isLeft && opener instanceof HTMLElement) opener.focus();
@@ -53,7 +53,8 @@ export function ConfirmBox({
     <div
       ref={box}
       role="alertdialog"
-      aria-labelledby={question}
+      aria-label={label}
+      aria-labelledby={label ? undefined : question}
       data-testid={testId}
       className={classNames(styles.box, danger && styles.danger)}
       onKeyDown={onKeyDown}
@@ -61,14 +62,33 @@ export function ConfirmBox({
       <div id={question} className={styles.question}>
         {children}
       </div>
-      <div className={styles.choices}>
-        <PortalButton ref={cancel} small disabled={busy} onClick={onCancel}>
-          {cancelLabel}
-        </PortalButton>
-        <PortalButton small danger={danger} disabled={busy} onClick={onConfirm}>
-          {confirmLabel}
-        </PortalButton>
-      </div>
+      <div className={styles.choices}>{choices(first)}</div>
     </div>
+  );
+}
+
+interface ConfirmBoxProps extends Omit<QuestionBoxProps, "label" | "choices"> {
+  confirmLabel: string;
+  cancelLabel?: string;
+  onConfirm: () => void;
+}
+
+/** Asks before something that can't be taken back, in its place: below the row or the head that it is about. */
+export function ConfirmBox({ confirmLabel, cancelLabel = "Cancel", onConfirm, ...question }: ConfirmBoxProps) {
+  const { danger, busy, onCancel } = question;
+  return (
+    <QuestionBox
+      {...question}
+      choices={(cancel) => (
+        <>
+          <PortalButton ref={cancel} small disabled={busy} onClick={onCancel}>
+            {cancelLabel}
+          </PortalButton>
+          <PortalButton small danger={danger} disabled={busy} onClick={onConfirm}>
+            {confirmLabel}
+          </PortalButton>
+        </>
+      )}
+    />
   );
 }

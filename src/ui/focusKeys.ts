@@ -1,8 +1,11 @@
 import type { KeyboardEvent } from "react";
 
-/** Moves the focus up and down through the controls, round the ends. */
-export function moveFocusByArrows(event: KeyboardEvent, controls: NodeListOf<HTMLElement>): void {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+const UP_AND_DOWN: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
+export const LEFT_AND_RIGHT: typeof UP_AND_DOWN = { ArrowRight: 1, ArrowLeft: -1 };
+
+/** Moves the focus through the controls, up and down unless told otherwise, round the ends. */
+export function moveFocusByArrows(event: KeyboardEvent, controls: NodeListOf<HTMLElement>, steps = UP_AND_DOWN): void {
+  const step = steps[event.key];
   if (!step || !controls.length) return;
   event.preventDefault();
   const focused = Array.from(controls).findIndex((control) => control.matches(":focus"));
