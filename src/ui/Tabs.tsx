@@ -4,15 +4,17 @@ import styles from "./Tabs.module.css";
 interface TabsProps<Id extends string> {
   /** What the tabs choose between, for assistive technology. */
   label: string;
-  tabs: readonly { id: Id; label: ReactNode; disabled?: boolean }[];
+  tabs: readonly { id: Id; label: ReactNode; disabled?: boolean; "data-testid"?: string }[];
   selected: Id;
   onSelect: (id: Id) => void;
   /** The selected tab's content. */
   children: ReactNode;
+  "data-testid"?: string;
 }
 
 /** A row of tabs over the content of the selected one; the arrow keys move between them. */
-export function Tabs<Id extends string>({ label, tabs, selected, onSelect, children }: TabsProps<Id>) {
+export function Tabs<Id extends string>(props: TabsProps<Id>) {
+  const { label, tabs, selected, onSelect, children, "data-testid": testId } = props;
   const base = useId();
   const row = useRef<HTMLDivElement>(null);
 
@@ -35,7 +37,14 @@ export function Tabs<Id extends string>({ label, tabs, selected, onSelect, child
 
   return (
     <div className={styles.tabs}>
-      <div ref={row} role="tablist" aria-label={label} className={styles.row} onKeyDown={onKeyDown}>
+      <div
+        ref={row}
+        role="tablist"
+        aria-label={label}
+        data-testid={testId}
+        className={styles.row}
+        onKeyDown={onKeyDown}
+      >
         {tabs.map((tab) => (
           <button
             key={tab.id}
@@ -46,6 +55,7 @@ export function Tabs<Id extends string>({ label, tabs, selected, onSelect, child
             aria-controls={`${base}-panel`}
             tabIndex={tab.id === selected ? 0 : -1}
             disabled={tab.disabled}
+            data-testid={tab["data-testid"]}
             className={styles.tab}
             onClick={(click) => {
               onSelect(tab.id);

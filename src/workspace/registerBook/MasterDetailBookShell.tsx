@@ -1,0 +1,323 @@
+import {
+  type CSSProperties,
+  Fragment,
+  type MouseEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { isRecord, type ReplyRecord } from "../../session/replyFields";
+import { classNames } from "../../ui/classNames";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { TextField } from "../../ui/Field";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { Tabs } from "../../ui/Tabs";
+import { DefaultMasterRailRow } from "./DefaultMasterRailRow";
+import styles from "./MasterDetailBookShell.module.css";
+
+/** A filter of the rail, or a tab of the dossier. */
+export interface BookChoice {
+  id: string;
+  label: string;
+  count?: number | null;
+}
+
+type Press = MouseEvent<HTMLElement>;
+
+interface RowInputs {
+  id: string;
+  index: number;
+  selected: boolean;
+  onSelect: (press?: Press) => void;
+}
+
+interface DossierInputs {
+  item: ReplyRecord | undefined;
+  selectedId: string;
+  activeTab: string;
+  setActiveTab: (id: string) => void;
+  onBack: () => void;
+}
+
+/**
+ * The search text, the filter, the selected record and the dossier's tab are each kept by the shell, unless the owner
+ * hands them in; either way the owner hears every choice.
+ */
+interface MasterDetailBookShellProps {
+  title?: string;
+  subtitle?: ReactNode;
+  policyBannerSlot?: ReactNode;
+  headerActionsSlot?: ReactNode;
+  searchValue?: string;
+  defaultSearchValue?: string;
+  onSearchChange?: (text: string) => void;
+  searchPlaceholder?: string;
+  filters?: readonly BookChoice[];
+  /** Take the place of the filters. */
+  scopePills?: readonly BookChoice[];
+  activeFilter?: string;
+  defaultFilter?: string;
+  onFilterChange?: (id: string) => void;
+  railHeaderSlot?: ReactNode;
+  railFooterSlot?: ReactNode;
+  items?: readonly ReplyRecord[];
+  getItemId?: (item: unknown, index: number) => string;
+  /** Null while the owner has none selected. */
+  selectedId?: string | null;
+  selectedItem?: ReplyRecord | null;
+  onSelectItem?: (id: string | null, item: ReplyRecord | null, press?: Press) => void;
+  renderRow?: (item: ReplyRecord, row: RowInputs) => ReactNode;
+  backLabel?: string;
+  alwaysShowBack?: boolean;
+  onBack?: () => void;
+  loading?: boolean;
+  error?: string;
+  onRetry?: () => void;
+  emptyMessage?: string;
+  emptySelectionMessage?: string;
+  dossierHeaderSlot?: ReactNode;
+  dossierTabs?: readonly BookChoice[];
+  activeDossierTab?: string;
+  defaultDossierTab?: string;
+  onDossierTabChange?: (id: string) => void;
+  renderDossier?: (dossier: DossierInputs) => ReactNode;
+  dossierSlot?: ReactNode;
+  children?: ReactNode;
+  style?: CSSProperties;
+  className?: string;
+  dataTestId?: string;
+}
+
+const PLACEHOLDERS = [1, 2, 3, 4, 5];
+
+/** What tells a record apart: its id or reference, else its place in the list. */
+export function masterRowId(item: unknown, index: number): string {
+  const record = isRecord(item) ? item : {};
+  return String(record.id ?? record.client_key ?? record.customer_id ?? record.ref ?? index);
+}
+
+/** A choice that the owner may hold. What the shell keeps itself changes only while they don't. */
+function useChoice<Choice>(held: Choice | undefined, first: Choice) {
+  const [own, setOwn] = useState(first);
+  const choose = (choice: Choice) => {
+    if (held === undefined) setOwn(choice);
+  };
+  return [held === undefined ? own : held, choose] as const;
+}
+
+const wordsOf = ({ label, count }: BookChoice) =>
+  count === undefined || count === null ? label : `${label} · ${count}`;
+
+/** A register: its records in a rail, and the dossier of one of them beside it, or in its place in a narrow panel. */
+export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
+  const { items = [], getItemId = masterRowId, selectedItem, renderRow, loading = false, error = "" } = props;
+  const ownerId = selectedItem ? getItemId(selectedItem, 0) : null;
+  const [chosenId, choose] = useChoice(
+    props.selectedId === undefined && selectedItem ? ownerId : props.selectedId,
+    null,
+  );
+  const selectedId = chosenId ?? ownerId;
+  const [tab, chooseTab] = useChoice(props.activeDossierTab, props.defaultDossierTab ?? "");
+  const { rail, pane, leaveRail } = usePaneChange(selectedId);
+
+  const select = (id: string, item: ReplyRecord, press?: Press) => {
+    leaveRail(press?.currentTarget);
+    choose(id);
+    props.onSelectItem?.(id, item, press);
+  };
+  const back = () => {
+    choose(null);
+    if (props.onBack) props.onBack();
+    else props.onSelectItem?.(null, null);
+  };
+
+  return (
+    <div
+      className={classNames(styles.root, props.className)}
+      style={props.style}
+      data-testid={props.dataTestId ?? "master-detail-book-shell"}
+    >
+      <BookHeader {...props} />
+      <div className={styles.body} data-testid="master-detail-body" data-has-selection={selectedId !== null}>
+        <div ref={rail} className={styles.rail} data-testid="master-detail-rail">
+          {props.railHeaderSlot}
+          <ErrorStrip onRetry={props.onRetry} data-testid="master-detail-error">
+            {error}
+          </ErrorStrip>
+          {loading && items.length === 0 ? (
+            <div role="status" aria-label="Loading" data-testid="master-detail-loading">
+              {PLACEHOLDERS.map((place) => (
+                <div key={place} className={styles.placeholder} />
+              ))}
+            </div>
+          ) : null}
+          {!loading && !error && items.length === 0 ? (
+            <p className={styles.empty} data-testid="master-detail-empty">
+              {props.emptyMessage ?? "No records match the active filter or search."}
+            </p>
+          ) : null}
+          {items.map((item, index) => {
+            const id = getItemId(item, index);
+            const row = {
+              id,
+              index,
+              selected: id === selectedId,
+              onSelect: (press?: Press) => select(id, item, press),
+            };
+            return (
+              <Fragment key={id}>
+                {renderRow ? renderRow(item, row) : <DefaultMasterRailRow item={item} {...row} />}
+              </Fragment>
+            );
+          })}
+          {props.railFooterSlot}
+        </div>
+        <div ref={pane} tabIndex={-1} className={styles.detail} data-testid="master-detail-pane">
+          {selectedId === null ? (
+            <p className={styles.empty} data-testid="master-detail-no-selection">
+              {props.emptySelectionMessage ?? "Select a record from the list to inspect its full dossier."}
+            </p>
+          ) : (
+            <BookDossier
+              {...props}
+              item={selectedItem ?? items.find((item, index) => getItemId(item, index) === selectedId)}
+              selectedId={selectedId}
+              activeTab={tab || (props.dossierTabs?.[0]?.id ?? "")}
+              setActiveTab={(id) => {
+                chooseTab(id);
+                props.onDossierTabChange?.(id);
+              }}
+              onBack={back}
+            />
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** Each pane begins where the member expects it: the dossier at its top, the rail where they left it. */
+function usePaneChange(selectedId: string | null) {
+  const rail = useRef<HTMLDivElement>(null);
+  const pane = useRef<HTMLDivElement>(null);
+  const left = useRef<{ top: number; row?: HTMLElement }>({ top: 0 });
+  const shown = useRef(selectedId);
+  useLayoutEffect(() => {
+    if (shown.current === selectedId) return;
+    shown.current = selectedId;
+    const { top, row } = left.current;
+    const { activeElement } = document;
+    // A narrow panel has just hidden the pane that the member was in.
+    const isLost = activeElement === document.body || !activeElement?.checkVisibility();
+    if (isLost) (selectedId === null ? row : pane.current)?.focus({ preventScroll: true });
+    if (selectedId !== null) {
+      pane.current?.scrollTo(0, 0);
+      return;
+    }
+    const restore = () => rail.current?.scrollTo(0, top);
+    restore();
+    // Rows that are laid out late can only be reached now.
+    const frame = requestAnimationFrame(restore);
+    return () => cancelAnimationFrame(frame);
+  }, [selectedId]);
+  const leaveRail = (row?: HTMLElement) => {
+    left.current = { top: rail.current?.scrollTop ?? 0, row };
+  };
+  return { rail, pane, leaveRail };
+}
+
+function BookHeader(props: MasterDetailBookShellProps) {
+  const { title, subtitle, headerActionsSlot, searchValue, onSearchChange } = props;
+  const { searchPlaceholder = "Search records..." } = props;
+  const pills = props.scopePills ?? props.filters ?? [];
+  const [search, setSearch] = useChoice(searchValue, props.defaultSearchValue ?? "");
+  const [filter, setFilter] = useChoice(props.activeFilter, props.defaultFilter ?? "all");
+  const hasSearch = onSearchChange !== undefined || searchValue !== undefined;
+  return (
+    <header className={styles.header} data-testid="master-detail-header">
+      {props.policyBannerSlot}
+      {title || subtitle || headerActionsSlot ? (
+        <div className={styles.line}>
+          <div className={styles.naming}>
+            {title ? <h2>{title.toUpperCase()}</h2> : null}
+            {subtitle ? <p>{subtitle}</p> : null}
+          </div>
+          {headerActionsSlot}
+        </div>
+      ) : null}
+      {pills.length > 0 || hasSearch ? (
+        <div className={styles.line}>
+          {pills.length > 0 ? (
+            <div className={styles.pills} data-testid="master-detail-filter-pills">
+              {pills.map((pill) => (
+                <WordButton
+                  key={pill.id}
+                  quiet
+                  aria-pressed={pill.id === filter}
+                  data-testid={`master-detail-pill-${pill.id}`}
+                  onClick={() => {
+                    setFilter(pill.id);
+                    props.onFilterChange?.(pill.id);
+                  }}
+                >
+                  {wordsOf(pill)}
+                </WordButton>
+              ))}
+            </div>
+          ) : null}
+          {hasSearch ? (
+            <div className={styles.search}>
+              <TextField
+                label={searchPlaceholder}
+                labelHidden
+                type="search"
+                placeholder={searchPlaceholder}
+                value={search}
+                data-testid="master-detail-search"
+                onChange={({ target }) => {
+                  setSearch(target.value);
+                  onSearchChange?.(target.value);
+                }}
+              />
+            </div>
+          ) : null}
+        </div>
+      ) : null}
+    </header>
+  );
+}
+
+function BookDossier({ renderDossier, dossierTabs = [], ...props }: MasterDetailBookShellProps & DossierInputs) {
+  const { item, selectedId, activeTab, setActiveTab, onBack } = props;
+  const dossier = renderDossier
+    ? renderDossier({ item, selectedId, activeTab, setActiveTab, onBack })
+    : (props.dossierSlot ?? props.children);
+  return (
+    <>
+      <div className={styles.back} data-always-show={props.alwaysShowBack ?? false}>
+        <WordButton quiet data-testid="master-detail-back-btn" onClick={onBack}>
+          {props.backLabel ?? "← Back to list"}
+        </WordButton>
+      </div>
+      {props.dossierHeaderSlot}
+      {dossierTabs.length > 0 ? (
+        <Tabs
+          label="Dossier sections"
+          data-testid="master-detail-dossier-tabs"
+          tabs={dossierTabs.map((tab) => ({
+            id: tab.id,
+            label: wordsOf(tab),
+            "data-testid": `master-dossier-tab-${tab.id}`,
+          }))}
+          selected={activeTab}
+          onSelect={setActiveTab}
+        >
+          {dossier}
+        </Tabs>
+      ) : (
+        dossier
+      )}
+    </>
+  );
+}
