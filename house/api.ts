@@ -11,6 +11,7 @@ import { homeMoves } from "./records/homeMoves";
 import { seedListings } from "./records/listings";
 import { offerMoves } from "./records/offers";
 import { operationMoves } from "./records/operations";
+import { viewingMoves } from "./records/viewingMoves";
 import { type Routes, sendersTo } from "./requests";
 import { capabilityRoutes, operationDeskRoutes } from "./routes/capabilities";
 import { chatRoutes } from "./routes/chat";
@@ -32,6 +33,7 @@ import { sessionRoutes } from "./routes/session";
 import { sharingRoutes } from "./routes/sharing";
 import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
+import { viewingRoutes } from "./routes/viewings";
 import { workspacePanelRoutes } from "./routes/workspacePanels";
 import { seedHistory } from "./seed/history";
 import { seedMembers } from "./seed/members";
@@ -69,6 +71,7 @@ const domains: Routes[] = [
   exportRoutes,
   listingRoutes,
   homeRequestRoutes,
+  viewingRoutes,
   placeRoutes,
   mapRoutes,
   counselRoutes,
@@ -83,7 +86,7 @@ const domains: Routes[] = [
 const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
-const moves: readonly Moves[] = [accessRequestMoves, enquiryMoves, offerMoves, homeMoves, operationMoves];
+const moves: readonly Moves[] = [accessRequestMoves, enquiryMoves, viewingMoves, offerMoves, homeMoves, operationMoves];
 
 /** What a new House begins with; a later entry finds what the earlier ones have written. */
 const startingData: Record<string, (store: Store) => void> = {

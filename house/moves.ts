@@ -53,28 +53,38 @@ export interface Moves {
   make: (house: House, id: string, move: string, given?: ReplyRecord) => void;
 }
 
-export function movesOf<Members extends Moved>({ records, entry, moves, ...named }: MoveTable<Members>): Moves {
+/** Makes one of the moves; refuses one that the record's status doesn't allow. */
+export function makeMove<Members extends Moved>(
+  house: House,
+  { records, moves }: Pick<MoveTable<Members>, "records" | "moves">,
+  id: string,
+  name: string,
+  given: ReplyRecord = {},
+): void {
+  const { store } = house;
+  const move = Object.hasOwn(moves, name) && moves[name];
+  if (!move) throw new Refusal(404, `There is no such move: ${name}.`);
+  store.inTransaction(() => {
+    const record = records.require(store, id);
+    if (!move.from.includes(record.status)) {
+      throw new Refusal(409, `That ${records.kind} is already ${record.status.replaceAll("_", " ")}.`);
+    }
+    const moved = records.change(store, record.id, { status: move.to } as Partial<Members>);
+    move.effect?.(house, moved, given);
+  });
+}
+
+export function movesOf<Members extends Moved>(table: MoveTable<Members>): Moves {
+  const { path, title, records, entry, moves } = table;
   const deskRecord = (record: Kept<Members>): DeskRecord[] => {
     const shown = entry(record);
     const open = Object.entries(moves).filter(([, { from }]) => from.includes(record.status));
     return shown ? [{ record, entry: shown, open: open.map(([name, { to, asks }]) => ({ name, to, asks })) }] : [];
   };
-
-  const list = (store: Store) => records.all(store).reverse().flatMap(deskRecord);
-
-  const make = (house: House, id: string, name: string, given: ReplyRecord = {}) => {
-    const { store } = house;
-    const move = Object.hasOwn(moves, name) && moves[name];
-    if (!move) throw new Refusal(404, `There is no such move: ${name}.`);
-    store.inTransaction(() => {
-      const record = records.require(store, id);
-      if (!move.from.includes(record.status)) {
-        throw new Refusal(409, `That ${records.kind} is already ${record.status.replaceAll("_", " ")}.`);
-      }
-      const moved = records.change(store, record.id, { status: move.to } as Partial<Members>);
-      move.effect?.(house, moved, given);
-    });
+  return {
+    path,
+    title,
+    list: (store) => records.all(store).reverse().flatMap(deskRecord),
+    make: (house, id, move, given) => makeMove(house, table, id, move, given),
   };
-
-  return { ...named, list, make };
 }

@@ -1,4 +1,4 @@
-import { findSeatByCode, seatRoles } from "../accounts";
+import { findMember, findSeat, findSeatByCode, seatRoles } from "../accounts";
 import { readCurrentTerms, readTermsAnswers } from "../agreements/agreementRecords";
 import { html, type Markup } from "../markup";
 import type { Moves } from "../moves";
@@ -118,7 +118,7 @@ const field = (label: string, name: string, attributes: Markup = html``) =>
 const writtenAction = (label: string, post: string, done: string, { asks = {} }: { asks?: Record<string, string> }) =>
   html`<details><summary class="button small" id="${post}">${label}</summary>
 <form class="fields" data-post="${post}" data-done="${done}">${Object.entries(asks).map(([name, asked]) =>
-    field(asked, name),
+    field(asked, name, name.endsWith("_at") ? html`type="datetime-local" required` : undefined),
   )}<div class="actions"><button class="button small">Send</button></div></form></details>`;
 
 const check = (label: string, name: string) =>
@@ -146,11 +146,14 @@ ${mail.link && html`<a class="address" href="${mail.link}" target="_blank" rel="
 function movedRecords({ store }: House, { path, list }: Moves): Markup {
   const records = list(store);
   if (records.length === 0) return html`<p class="quiet">There are none.</p>`;
-  return html`<ul>${records.map(({ record: { id, status, created_at }, entry: { title, line, facts = {} }, open }) => {
+  return html`<ul>${records.map(({ record, entry: { title, line, facts = {} }, open }) => {
+    const { id, account_id, status, created_at } = record;
+    const seat = findSeat(store, account_id);
+    const whose = seat && findMember(store, seat.member_id)?.name;
     const stated = Object.entries(facts).filter(([, text]) => text);
     return html`<li>
 <div class="line"><h3>${title}</h3>${time(created_at)}</div>
-<span class="mono">${words(line)} · ${words(status)}</span>
+<span class="mono">${[whose, words(line), words(status)].filter(Boolean).join(" · ")}</span>
 ${stated.length > 0 && html`<dl>${stated.map(([fact, text]) => html`<dt>${words(fact)}</dt><dd>${text}</dd>`)}</dl>`}
 <div class="actions">${open.map(({ name, to, asks }) =>
       (asks ? writtenAction : action)(words(name), `/${path}/${id}/${name}`, `${title} is ${words(to)} now.`, { asks }),

@@ -1,8 +1,8 @@
 import { asText } from "../../src/session/replyFields";
 import { jsonRecords } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
 import { Refusal } from "../refusal";
+import { tellOfHome } from "./homeNews";
 
 /** What a member asked about a home, or that it interests them. */
 export interface Enquiry {
@@ -30,17 +30,15 @@ export const enquiryMoves = movesOf({
       from: ["open", "acknowledged"],
       to: "closed",
       asks: { reply: "Reply" },
-      effect: (house, { id, account_id, ref }, given) => {
+      effect: (house, enquiry, given) => {
         const house_reply = asText(given.reply).trim();
         if (!house_reply) throw new Refusal(400, "Write what the member reads.");
-        enquiries.change(house.store, id, { house_reply });
-        tell(house, account_id, {
+        enquiries.change(house.store, enquiry.id, { house_reply });
+        tellOfHome(house, enquiry, {
           title: "The House has answered you",
           body: house_reply,
           event_type: "listing.enquiry_answered",
           category: "leads_viewings",
-          entity_type: "listing",
-          entity_id: ref,
         });
       },
     },

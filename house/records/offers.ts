@@ -1,8 +1,9 @@
-import { asText } from "../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import type { House } from "../sessions";
 import { isoNow } from "../store";
+import { tellOfHome } from "./homeNews";
 import { type Room, rooms } from "./rooms";
 
 /** What a member would pay for a home. */
@@ -45,18 +46,16 @@ const step = (to: Offer["status"], said: string, room?: Room["status"]) => ({
   from: undecided.filter((status) => status !== to),
   to,
   asks: { note: "Note to the member" },
-  effect: (house: Parameters<typeof tell>[0], offer: Kept<Offer>, given: Record<string, unknown>) => {
-    const { id, account_id, ref, room_id } = offer;
+  effect: (house: House, offer: Kept<Offer>, given: ReplyRecord) => {
+    const { id, ref, room_id } = offer;
     const house_reply = asText(given.note).trim();
     offers.change(house.store, id, { house_reply });
     if (room && room_id) rooms.change(house.store, room_id, { status: room });
-    tell(house, account_id, {
+    tellOfHome(house, offer, {
       title: `The House ${said}`,
       body: house_reply || `It is about ${ref}.`,
       event_type: "listing.offer_answered",
       category: "offers_transactions",
-      entity_type: "listing",
-      entity_id: ref,
     });
   },
 });

@@ -6,6 +6,7 @@ import { enquiries } from "../records/enquiries";
 import { requireListing, standingOf } from "../records/listings";
 import { isLive, type Offer, offers } from "../records/offers";
 import { createRoom, openRoom } from "../records/rooms";
+import { requestViewing, shownViewing } from "../records/viewings";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
 import type { Listing } from "../seed/listings";
@@ -93,7 +94,7 @@ function interestOf(
   };
 }
 
-/** What a member asks the House about a home: to hear more, to make an offer, to buy it. */
+/** What a member asks the House about a home: to hear more, to see it, to make an offer, to buy it. */
 export const homeRequestRoutes: Routes = ({ members }, { store }) => {
   members.get("/client/zorv-listings/interests/mine", ({ seat }) => {
     const [asked, offered] = [enquiries.of(store, seat), offers.of(store, seat)];
@@ -118,6 +119,10 @@ export const homeRequestRoutes: Routes = ({ members }, { store }) => {
     enquiries.create(store, { account_id, ref, note: asText(given.note).trim(), status: "open" });
     return {};
   });
+
+  onHome("viewings", (seat, home, given) => ({
+    viewing: shownViewing(requestViewing(store, seat, home, given)),
+  }));
 
   onHome("offers", (seat, home, given) =>
     given.offer_kind === "buy_request"

@@ -1,0 +1,16 @@
+import { type Notification, tell } from "../notifications";
+import type { House } from "../sessions";
+
+/** Tells a member what became of something that they asked about a home. */
+export const tellOfHome = (
+  house: House,
+  { account_id, ref }: { account_id: string; ref: string },
+  news: Pick<Notification, "title" | "body" | "event_type" | "category">,
+) =>
+  tell(house, account_id, {
+    ...news,
+    target_panel_id: "zqlistings",
+    target_panel_filters: { ref },
+    entity_type: "listing",
+    entity_id: ref,
+  });

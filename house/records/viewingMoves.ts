@@ -1,0 +1,110 @@
+import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import type { Kept } from "../jsonRecords";
+import { type makeMove, movesOf } from "../moves";
+import { Refusal } from "../refusal";
+import type { House } from "../sessions";
+import { tellOfHome } from "./homeNews";
+import { agreedWindow, confirmViewing, proposeWindow, readWindow, type Viewing, viewings } from "./viewings";
+
+const unsettled: Viewing["status"][] = ["received", "acknowledged", "pending_confirmation"];
+const settled: Viewing["status"][] = ["accepted", "rescheduled"];
+
+/** Keeps the Desk's note and tells the member. */
+function answer(house: House, viewing: Kept<Viewing>, title: string, given: ReplyRecord): void {
+  const house_note = asText(given.note).trim();
+  if (house_note) viewings.change(house.store, viewing.id, { house_note });
+  tellOfHome(house, viewing, {
+    title,
+    body: house_note || `Viewing ${viewing.id} of ${viewing.ref}.`,
+    event_type: "viewing.answered",
+    category: "leads_viewings",
+  });
+}
+
+export const viewingMoves = movesOf({
+  path: "viewings",
+  title: "Viewings",
+  records: viewings,
+  entry: (viewing) => ({
+    title: viewing.id,
+    line: `${viewing.viewing_format} · ${viewing.ref}`,
+    facts: {
+      asked: viewing.requested_start_at,
+      proposed: viewing.proposed_start_at ?? "",
+      confirmed: viewing.confirmed_start_at ?? "",
+      notes: viewing.notes,
+    },
+  }),
+  moves: {
+    acknowledge: { from: ["received"], to: "acknowledged" },
+    propose: {
+      from: unsettled,
+      to: "pending_confirmation",
+      asks: { proposed_start_at: "Begins, in House time", note: "Note to the member" },
+      effect: (house, viewing, given) => {
+        proposeWindow(house.store, viewing, given, "house");
+        answer(house, viewing, "The House proposes another time for your viewing", given);
+      },
+    },
+    confirm: {
+      from: unsettled,
+      to: "accepted",
+      effect: (house, viewing, given) => {
+        if (viewing.proposed_by_role === "house") throw new Refusal(409, "The member has yet to confirm your time.");
+        confirmViewing(house.store, viewing, agreedWindow(viewing));
+        answer(house, viewing, "Your viewing is confirmed", given);
+      },
+    },
+    reschedule: {
+      from: settled,
+      to: "rescheduled",
+      asks: { confirmed_start_at: "Begins, in House time", note: "Note to the member" },
+      effect: (house, viewing, given) => {
+        confirmViewing(house.store, viewing, readWindow(given.confirmed_start_at, given.confirmed_end_at));
+        answer(house, viewing, "Your viewing has been moved", given);
+      },
+    },
+    complete: { from: settled, to: "completed" },
+    cancel: {
+      from: [...unsettled, ...settled],
+      to: "cancelled",
+      asks: { note: "Reason" },
+      effect: (house, viewing, given) => {
+        viewings.change(house.store, viewing.id, { cancel_reason: asText(given.note).trim() });
+        answer(house, viewing, "Your viewing has been cancelled", {});
+      },
+    },
+  },
+});
+
+/** What a member does about a viewing of their own, as the Desk does with its moves. */
+export const viewingSteps: Parameters<typeof makeMove<Viewing>>[1] = {
+  records: viewings,
+  moves: {
+    "confirm-slot": {
+      from: ["pending_confirmation"],
+      to: "accepted",
+      effect: ({ store }, viewing) => {
+        if (viewing.proposed_by_role !== "house") throw new Refusal(409, "The House has yet to confirm that time.");
+        confirmViewing(store, viewing, agreedWindow(viewing));
+      },
+    },
+    "propose-slot": {
+      from: unsettled,
+      to: "pending_confirmation",
+      effect: ({ store }, viewing, given) => void proposeWindow(store, viewing, given, "client"),
+    },
+    reschedule: {
+      from: settled,
+      to: "rescheduled",
+      effect: ({ store }, viewing, given) =>
+        void confirmViewing(store, viewing, readWindow(given.confirmed_start_at, given.confirmed_end_at)),
+    },
+    cancel: {
+      from: [...unsettled, ...settled],
+      to: "cancelled",
+      effect: ({ store }, { id }, { reason }) =>
+        void viewings.change(store, id, { cancel_reason: asText(reason).trim() }),
+    },
+  },
+};
