@@ -63,6 +63,17 @@ export async function choose(page: Page | FrameLocator, entry: string): Promise<
   await page.getByRole("menuitem", { name: entry, exact: true }).click();
 }
 
+/** The terminal asks the House for something, as it may do at any time: only then it hears how the session stands. */
+export async function askSomething(terminal: Page | FrameLocator): Promise<void> {
+  await terminal.locator("html").evaluate(() => fetch(`${location.origin}/api/auth/seats`));
+}
+
+/** Every member's session ends, and the terminal hears of it. */
+export async function expireSession(terminal: Page | FrameLocator): Promise<void> {
+  await desk("/sessions/end-all", {});
+  await askSomething(terminal);
+}
+
 /** A device that keeps passkeys and confirms its owner without asking. */
 export async function addPasskeyDevice(context: BrowserContext, page: Page): Promise<void> {
   const devtools = await context.newCDPSession(page);

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { choose, desk, enterWithCode, expect, GATE, test } from "./house";
+import { choose, enterWithCode, expect, expireSession, GATE, test } from "./house";
 
 /** Headless browsers can't install an app, so the gate is told that it runs as one. */
 async function runAsInstalledApp(page: Page): Promise<void> {
@@ -32,12 +32,10 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   await expect(terminal.locator("html")).toHaveAttribute("style", /--zq-safe-top: 44px/);
 
   // An expired session is renewed inside the frame, which keeps running.
-  await desk("/sessions/end-all", {});
-  await choose(terminal, "Agreements");
+  await expireSession(terminal);
   await terminal.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
   await page.keyboard.press("Enter");
   await expect(terminal.getByRole("dialog", { name: "Session expired" })).toBeHidden();
-  await page.keyboard.press("Escape");
 
   await choose(terminal, "Sign out");
   await expect(page.getByPlaceholder("ACCESS CODE")).toBeVisible();

@@ -1,23 +1,26 @@
 import { readdirSync, renameSync } from "node:fs";
 import { join } from "node:path";
-import type { Page } from "@playwright/test";
 import { localFolder } from "../scripts/localFolder.ts";
-import { acceptTerms, choose, desk, enterWithCode, expect, expectTerminal, GATE, TERMINAL, test } from "./house";
-
-/** The member's session ends, and the terminal hears of it with its next request. */
-async function expireSession(page: Page): Promise<void> {
-  await desk("/sessions/end-all", {});
-  await page.evaluate(() => fetch(`${location.origin}/api/auth/seats`));
-}
+import {
+  acceptTerms,
+  askSomething,
+  choose,
+  desk,
+  enterWithCode,
+  expect,
+  expectTerminal,
+  expireSession,
+  GATE,
+  TERMINAL,
+  test,
+} from "./house";
 
 test("an expired session is renewed over the open workspace", async ({ page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
   await choose(page, "Agreements");
-  const refresh = page.getByRole("button", { name: "Refresh", exact: true });
-  await expect(refresh).toBeEnabled();
-  await desk("/sessions/end-all", {});
-  await refresh.click();
+  await expect(page.getByRole("button", { name: "Refresh", exact: true })).toBeEnabled();
+  await expireSession(page);
   const dialog = page.getByRole("dialog", { name: "Session expired" });
   await expect(dialog.getByText("SESSION EXPIRED")).toBeVisible();
   // The dialog lies above the one that was open, and Escape is no way around it.
@@ -111,7 +114,7 @@ test("terms that change while the terminal is open come up at once", async ({ pa
   await expectTerminal(page, "Yusuf Haddad");
   await desk("/refuse-next", { path: "/auth/seats", status: 428, detail: "Accept the platform terms first." });
   await desk("/terms/publish", {});
-  await choose(page, "Security & Active Devices");
+  await askSomething(page);
   await acceptTerms(page, "Yusuf Haddad");
   await expectTerminal(page, "Yusuf Haddad");
 });
