@@ -6,6 +6,8 @@ declare module "../shell/houseEvents" {
     /** Begins a message to the concierge with these words. */
     "zq:message-the-qent-property": { prompt: string };
     "zq:open-account-kyc": undefined;
+    /** A developer wants to enter stock of their own. */
+    "zq:open-dev-listing-modal": { mode: "listing" };
   }
 }
 

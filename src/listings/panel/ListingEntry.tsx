@@ -1,0 +1,183 @@
+import type { KeyboardEvent, MouseEvent, ReactNode } from "react";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { attachPropertyToChat } from "../activeProperty";
+import { formatAedAmount, formatListingPsf, listingLocationLine } from "../listingFormats";
+import { type ListingRecord, listingTitle } from "../listingRecord";
+import { LISTING_BADGE_LABEL } from "../listingTexts";
+import { ListingThumbnail } from "../media/ListingThumbnail";
+import styles from "./ListingEntry.module.css";
+import { isListingAvailable, listingSpecLine } from "./listingSpecLine";
+
+export interface ListingEntryProps {
+  base: string;
+  listing: ListingRecord;
+  saved: boolean;
+  compared: boolean;
+  /** Opens the listing, perhaps with one of its requests begun. */
+  onOpen: (action?: "buy_property") => void;
+  onToggleSaved: () => void;
+  onToggleCompared: () => void;
+}
+
+const thumbnailOf = (base: string, listing: ListingRecord) => ({
+  base,
+  refId: listing.ref,
+  title: listing.title || listing.building,
+  community: listing.community,
+  unitType: listing.unit_type,
+  mediaCount: listing.media_count,
+});
+
+function Badges({ listing }: { listing: ListingRecord }) {
+  return (
+    <>
+      <span className={styles.label} title="Published & marketed by Zorv Qent — single point of contact">
+        {LISTING_BADGE_LABEL.toUpperCase()} · MARKETED BY ZORV QENT · {listing.ref}
+      </span>
+      {listing.own ? <StatusChip tone="green">YOUR INVENTORY</StatusChip> : null}
+    </>
+  );
+}
+
+interface OpenableProps {
+  label: string;
+  className?: string;
+  onOpen: () => void;
+  children: ReactNode;
+}
+
+/** Opens as a whole, by click or key, although it holds buttons of its own. */
+function Openable({ label, className, onOpen, children }: OpenableProps) {
+  const onClick = ({ target, currentTarget }: MouseEvent<HTMLElement>) => {
+    const button = (target as Element).closest("button, a");
+    // Words that are being selected aren't a click.
+    if ((!button || !currentTarget.contains(button)) && !window.getSelection()?.toString()) onOpen();
+  };
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
+    event.preventDefault();
+    onOpen();
+  };
+  return (
+    // biome-ignore-start lint/a11y/useSemanticElements: no button may hold buttons
+    // biome-ignore-start lint/a11y/noNoninteractiveTabindex: the keys need it
+    <div role="group" aria-label={label} tabIndex={0} className={className} onClick={onClick} onKeyDown={onKeyDown}>
+      {children}
+    </div>
+    // biome-ignore-end lint/a11y/noNoninteractiveTabindex: the keys need it
+    // biome-ignore-end lint/a11y/useSemanticElements: no button may hold buttons
+  );
+}
+
+const savedLabel = (saved: boolean) => (saved ? "Remove property from saved shortlist" : "Save property to shortlist");
+const comparedLabel = (compared: boolean) =>
+  compared ? "Remove property from comparison" : "Add property to side-by-side comparison";
+const CHAT_HINT = "Continue conversation in The Qent Chat with this property attached";
+
+/** A listing as a line of the list. */
+export function ListingRow(props: ListingEntryProps) {
+  const { base, listing, saved, compared, onOpen, onToggleSaved, onToggleCompared } = props;
+  const title = listingTitle(listing);
+  return (
+    <li className={styles.row} data-ref={listing.ref}>
+      <Openable label={title} className={styles.rowBody} onOpen={() => onOpen()}>
+        <ListingThumbnail {...thumbnailOf(base, listing)} />
+        <strong className={styles.title}>{title}</strong>
+        <span className={styles.price}>{formatAedAmount(listing.price)}</span>
+        <span className={styles.note}>{listingLocationLine(listing, title)}</span>
+        <span className={styles.psf}>{formatListingPsf(listing.price, listing.size_sqft)}</span>
+        <span className={styles.spec}>
+          <span className={styles.label}>{listingSpecLine(listing)}</span>
+          <Badges listing={listing} />
+        </span>
+        <span className={styles.acts}>
+          <SignButton
+            sign="star"
+            className={styles.sign}
+            aria-label={savedLabel(saved)}
+            label={saved ? "Saved to shortlist" : "Save property to shortlist"}
+            aria-pressed={saved}
+            onClick={onToggleSaved}
+          />
+          <SignButton
+            sign="swap"
+            className={styles.sign}
+            aria-label={comparedLabel(compared)}
+            label={compared ? "Compared" : "Add property to side-by-side comparison"}
+            aria-pressed={compared}
+            onClick={onToggleCompared}
+          />
+          <SignButton
+            sign="chat"
+            aria-label="Message The Qent with property"
+            label={CHAT_HINT}
+            onClick={() => attachPropertyToChat(listing)}
+          />
+          <WordButton className={styles.details} onClick={() => onOpen()}>
+            View Details
+          </WordButton>
+        </span>
+      </Openable>
+    </li>
+  );
+}
+
+/** A listing as a card, for looking rather than reading. */
+export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
+  const { base, listing, saved, compared, onOpen, onToggleSaved, onToggleCompared, mayBuy } = props;
+  const title = listingTitle(listing);
+  return (
+    <li className={styles.card} data-ref={listing.ref}>
+      <Openable label={title} className={styles.cardBody} onOpen={() => onOpen()}>
+        <ListingThumbnail {...thumbnailOf(base, listing)} cardMode />
+        <strong className={styles.title}>{title}</strong>
+        <span className={styles.note}>{listingLocationLine(listing, title)}</span>
+        <span className={styles.ask}>
+          <span className={styles.price}>{formatAedAmount(listing.price)}</span>
+          <span className={styles.psf}>{formatListingPsf(listing.price, listing.size_sqft)}</span>
+        </span>
+        <span className={styles.label}>{listingSpecLine(listing)}</span>
+        <Badges listing={listing} />
+      </Openable>
+      <div className={styles.foot}>
+        <PortalButton small full onClick={() => onOpen()}>
+          View Property
+        </PortalButton>
+        {mayBuy && isListingAvailable(listing) ? (
+          <PortalButton
+            small
+            full
+            title="Send Zorv Qent a purchase request for this property"
+            onClick={() => onOpen("buy_property")}
+          >
+            Buy Property
+          </PortalButton>
+        ) : null}
+        <div className={styles.words}>
+          <WordButton sign="chat" title={CHAT_HINT} onClick={() => attachPropertyToChat(listing)}>
+            Message Qent
+          </WordButton>
+          <WordButton
+            sign="star"
+            className={styles.sign}
+            title="Save property to shortlist"
+            data-on={saved}
+            onClick={onToggleSaved}
+          >
+            {saved ? "Saved" : "Save"}
+          </WordButton>
+          <WordButton
+            sign="swap"
+            title="Add property to side-by-side comparison"
+            data-on={compared}
+            onClick={onToggleCompared}
+          >
+            {compared ? "Compared" : "Compare"}
+          </WordButton>
+        </div>
+      </div>
+    </li>
+  );
+}

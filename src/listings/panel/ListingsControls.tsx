@@ -1,0 +1,85 @@
+import { SelectField, TextField } from "../../ui/Field";
+import { WordButton } from "../../ui/primitives/WordButton";
+import styles from "./ListingsPanel.module.css";
+
+export type ListingsFace = "list" | "cards";
+
+const BEDS = [
+  { value: "", label: "ANY BEDS" },
+  { value: "0", label: "STUDIO" },
+  ...["1", "2", "3", "4", "5"].map((value) => ({ value, label: `${value} BR` })),
+];
+const TENURES = [
+  { value: "", label: "ALL TENURES" },
+  { value: "ready", label: "READY" },
+  { value: "offplan", label: "OFF-PLAN" },
+];
+
+interface ListingsControlsProps {
+  text: string;
+  beds: string;
+  tenure: string;
+  onSearch: (changed: { text?: string; beds?: string; tenure?: string }) => void;
+  savedCount: number;
+  savedOnly: boolean;
+  onSavedOnly: (only: boolean) => void;
+  comparedCount: number;
+  matrixShown: boolean;
+  onMatrix: (shown: boolean) => void;
+  face: ListingsFace;
+  onFace: (face: ListingsFace) => void;
+}
+
+/** How a member narrows the listings themselves. */
+export function ListingsControls(props: ListingsControlsProps) {
+  const { text, beds, tenure, onSearch, savedCount, savedOnly, comparedCount, matrixShown, face } = props;
+  return (
+    <div className={styles.controls}>
+      <div className={styles.search}>
+        <TextField
+          label="Search ZORV QENT listings"
+          labelHidden
+          type="search"
+          placeholder="Search community, building, project, ref…"
+          value={text}
+          onChange={(event) => onSearch({ text: event.target.value })}
+        />
+      </div>
+      <SelectField
+        label="Bedrooms"
+        labelHidden
+        options={BEDS}
+        value={beds}
+        onChange={(event) => onSearch({ beds: event.target.value })}
+      />
+      <SelectField
+        label="Tenure"
+        labelHidden
+        options={TENURES}
+        value={tenure}
+        onChange={(event) => onSearch({ tenure: event.target.value })}
+      />
+      <div className={styles.choices}>
+        <WordButton sign="star" aria-pressed={savedOnly} onClick={() => props.onSavedOnly(!savedOnly)}>
+          Saved ({savedCount})
+        </WordButton>
+        <WordButton
+          sign="swap"
+          aria-pressed={matrixShown && comparedCount > 0}
+          onClick={() => props.onMatrix(!matrixShown)}
+        >
+          Compare ({comparedCount})
+        </WordButton>
+        {/* biome-ignore lint/a11y/useSemanticElements: no form's fields */}
+        <span role="group" aria-label="Listings view mode" className={styles.faces}>
+          <WordButton aria-pressed={face === "list"} onClick={() => props.onFace("list")}>
+            List
+          </WordButton>
+          <WordButton aria-pressed={face === "cards"} onClick={() => props.onFace("cards")}>
+            Cards
+          </WordButton>
+        </span>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,444 @@
+import { lazy, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { raise } from "../../shell/houseEvents";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { LazyPart } from "../../ui/LazyPart";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { Tabs } from "../../ui/Tabs";
+import { useSettled } from "../../ui/useSettled";
+import { listingsChatFilter } from "../../workspace/panels/listingsChatFilter";
+import { forgetPanelFilter } from "../../workspace/panels/panelFilterEvents";
+import { publishActivePropertyContext } from "../activeProperty";
+import { partnerBuyerPathsClosed } from "../buyerPaths";
+import { ListingSection } from "../ListingSection";
+import type { ListingRecord } from "../listingRecord";
+import { LISTINGS_PAGE_SIZES, listingsBaseForRole } from "../listingRoutes";
+import { LISTINGS_REPRESENTATION_NOTE } from "../listingTexts";
+import { ListingComparisonMatrix } from "./ListingComparisonMatrix";
+import { ListingCard, ListingRow } from "./ListingEntry";
+import { ListingsControls, type ListingsFace } from "./ListingsControls";
+import { ListingsPager } from "./ListingsPager";
+import styles from "./ListingsPanel.module.css";
+import { readListingsUrlState, writeListingsUrlState } from "./listingsAddress";
+import { MarketViewTable } from "./MarketViewTable";
+import { narrowListings } from "./narrowListings";
+import { requirementMatchScore } from "./requirementMatchScore";
+import { useListingsFilter } from "./useListingsFilter";
+import { useListingsPage } from "./useListingsPage";
+import { useMemberLists } from "./useMemberLists";
+import { useRequirementFiling } from "./useRequirementFiling";
+
+const ListingDetailDossier = lazy(async () => ({
+  default: (await import("../dossier/ListingDetailDossier")).ListingDetailDossier,
+}));
+
+const TYPING_MS = 300;
+/** The House's own people ask for nothing themselves. */
+const HOUSE_ROLES = ["staff", "admin", "mlro", "desk"];
+const SECTIONS = ["floor_plans", "gallery", "intel", "specs", "all"];
+const ACTIONS = [
+  "book_viewing",
+  "buy_property",
+  "make_offer",
+  "enquire",
+  "message_qent",
+  "add_notes",
+  "request_documents",
+];
+
+interface Opened {
+  ref: string;
+  section?: string;
+  action?: string;
+}
+
+interface ListingsPanelProps {
+  /** The seat that looks; it decides what is asked for and offered. */
+  role?: string;
+  buyerPathsClosed?: boolean;
+  /** What the panel is opened with; null drops whatever the conversation asked for before. */
+  initialFilter?: ReplyRecord | null;
+  /** A listing to open at once. */
+  initialEntityId?: string | null;
+  initialQuery?: string;
+  /** Counts every asking for the panel: the same listing asked for again opens again. */
+  seq?: number;
+}
+
+/** Whether a filter shows the member that the conversation has narrowed the list. */
+const NAMED = ["community", "bedrooms", "beds", "beds_min", "property_type", "unitType", "ref", "query", "budget_max"];
+const isFilterShown = (filter: ReplyRecord | null) =>
+  Boolean(filter) &&
+  (["areas", "matched_listing_ids", "refs"].some((name) => asList(filter?.[name]).length > 0) ||
+    [...NAMED, "maxPrice"].some((name) => (filter?.[name] ?? "") !== ""));
+
+const namesOne = (filter: ReplyRecord | null) =>
+  Boolean(filter?.ref) || asList(filter?.refs).length === 1 || filter?.openSingleRef === true;
+
+/** The House's listings as one seat sees them: to search, shortlist and compare, and to open one of them. */
+export function ListingsPanel(props: ListingsPanelProps) {
+  const { role = "broker", initialFilter, initialEntityId, initialQuery = "", seq = 0 } = props;
+  const base = listingsBaseForRole(role);
+  const buyerPathsClosed =
+    Boolean(props.buyerPathsClosed) || (["broker", "developer"].includes(role) && partnerBuyerPathsClosed());
+
+  const [first] = useState(readListingsUrlState);
+  const [search, setSearch] = useState({
+    text: initialQuery || first.text,
+    beds: first.beds,
+    tenure: first.tenure,
+    pageSize: first.pageSize,
+  });
+  const { text, beds, tenure, pageSize } = search;
+  const [savedOnly, setSavedOnly] = useState(false);
+  const [face, setFace] = useState<ListingsFace>("list");
+  const [tab, setTab] = useState<"listings" | "market">("listings");
+  const [matrixShown, setMatrixShown] = useState(false);
+  const [notice, setNotice] = useState("");
+  const [opened, setOpened] = useState<Opened | null>(initialEntityId ? { ref: initialEntityId } : null);
+  const lists = useMemberLists();
+
+  const chat = useListingsFilter({
+    initialFilter,
+    seq,
+    onFilter: (filter, clear) => {
+      if (clear) setSearch((now) => ({ ...now, text: "", beds: "", tenure: "" }));
+      if (!filter) setOpened(null);
+    },
+  });
+  const { filter } = chat;
+  const filing = useRequirementFiling(filter, role);
+
+  const [asked, setAsked] = useState(seq);
+  if (asked !== seq) {
+    setAsked(seq);
+    setNotice("");
+    if (initialQuery) setSearch((now) => ({ ...now, text: initialQuery }));
+    setOpened(initialEntityId ? { ref: initialEntityId } : null);
+  }
+
+  const bulk = filter !== null || savedOnly;
+  const settled = useSettled(text.trim(), TYPING_MS);
+  // Another search begins on its first page; the address may begin on another one.
+  const searched = JSON.stringify([base, bulk, settled, beds, tenure, pageSize]);
+  const [paged, setPaged] = useState({ searched, page: first.page });
+  if (paged.searched !== searched) setPaged({ searched, page: 1 });
+  const { page } = paged;
+
+  const { listings, interests, seen } = useListingsPage({
+    base,
+    bulk,
+    page,
+    pageSize,
+    text: settled,
+    beds,
+    tenure,
+    hasInterests: !HOUSE_ROLES.includes(role),
+  });
+  const { answer, loading, error } = listings;
+  const rows = answer?.rows;
+
+  const matches = useMemo(
+    () =>
+      filter && rows
+        ? rows
+            .map((listing) => ({ listing, score: requirementMatchScore(listing, filter) }))
+            .filter(({ score }) => score > 0)
+            .sort((one, other) => other.score - one.score)
+            .map(({ listing }) => listing)
+        : [],
+    [rows, filter],
+  );
+  const { saved, compared } = lists;
+  const visible = useMemo(
+    () => narrowListings(rows ?? [], { filter, text, beds, tenure, refs: savedOnly ? saved : null }),
+    [rows, filter, text, beds, tenure, savedOnly, saved],
+  );
+  const count = bulk ? visible.length : (answer?.total ?? visible.length);
+  const current = answer ? Math.min(page, Math.max(1, Math.ceil(count / pageSize))) : page;
+  const shown = bulk ? visible.slice((current - 1) * pageSize, current * pageSize) : visible;
+
+  useLayoutEffect(() => {
+    writeListingsUrlState({ text, beds, tenure, page: current, pageSize });
+  }, [text, beds, tenure, current, pageSize]);
+
+  // A filter that names one listing opens it, once.
+  const [openedFor, setOpenedFor] = useState<ReplyRecord | null>(null);
+  const best = namesOne(filter) ? matches[0] : undefined;
+  if (best && openedFor !== filter) {
+    setOpenedFor(filter);
+    setOpened({ ref: best.ref });
+  }
+
+  const scroller = useRef<HTMLDivElement>(null);
+  const place = useRef<{ top: number; focus: Element | null }>({ top: 0, focus: null });
+  const open = (wish: Opened) => {
+    if (!opened) place.current = { top: scroller.current?.scrollTop ?? 0, focus: document.activeElement };
+    setOpened(wish);
+  };
+  const openedRef = opened?.ref;
+  const before = useRef(openedRef);
+  useLayoutEffect(() => {
+    if (before.current && !openedRef) {
+      scroller.current?.scrollTo({ top: place.current.top });
+      const { focus } = place.current;
+      if (focus instanceof HTMLElement && focus.isConnected) focus.focus({ preventScroll: true });
+    }
+    before.current = openedRef;
+  }, [openedRef]);
+
+  const turnTo = (next: number) => {
+    setPaged({ searched, page: next });
+    scroller.current?.scrollTo({ top: 0 });
+  };
+
+  const back = () => {
+    setOpened(null);
+    publishActivePropertyContext(null);
+  };
+
+  const clear = () => {
+    listingsChatFilter.last = null;
+    forgetPanelFilter();
+    setSavedOnly(false);
+    setNotice("");
+    publishActivePropertyContext(null);
+    // Heard here too: it empties the search and closes what is open.
+    raise("zq:panel-filter", { id: "zqlistings", clear: true, replace: true, filters: {} });
+    raise("zq:clear-active-context");
+    void listings.reload();
+  };
+
+  useHouseEvent("zq:clear-active-context", () => setNotice(""));
+  useHouseEvent("zq:entity-resolved", (detail) => {
+    if (detail.kind !== "property") return;
+    const query = asText(detail.query);
+    const match = asRecord(detail.match);
+    const ref = asText(match.ref) || asText(match.id);
+    if (detail.status === "single" && ref) {
+      setNotice("");
+      open({ ref });
+    } else if (detail.status === "multiple") {
+      setNotice("");
+      setOpened(null);
+      if (query) setSearch((now) => ({ ...now, text: query }));
+    } else if (detail.status === "none" && query) {
+      setOpened(null);
+      setNotice(`No authorised listing matches '${query}' in Qent Inventory.`);
+    }
+  });
+  useHouseEvent("zq:listings-detail-command", ({ section, action }) => {
+    const wish = section || action || "";
+    if (wish === "compare") setMatrixShown(true);
+    // An open listing hears these itself.
+    if (opened) return;
+    const ref = (matches[0] ?? visible[0])?.ref;
+    if (!ref) return;
+    if (SECTIONS.includes(wish)) open({ ref, section: wish });
+    if (ACTIONS.includes(wish)) {
+      open({ ref, action: wish, section: wish === "request_documents" ? "floor_plans" : undefined });
+    }
+  });
+
+  const toggleCompared = (ref: string) => {
+    if (lists.toggleCompared(ref).length > 0) setMatrixShown(true);
+  };
+
+  const matrix =
+    matrixShown && compared.length > 0 ? (
+      <ListingComparisonMatrix
+        rows={[...seen.values()]}
+        compareRefs={compared}
+        onRemove={toggleCompared}
+        onClear={() => {
+          lists.clearCompared();
+          setMatrixShown(false);
+        }}
+        onOpenRef={(ref) => open({ ref })}
+      />
+    ) : null;
+
+  const entry = (listing: ListingRecord) => ({
+    base,
+    listing,
+    interest: interests.answer?.get(listing.ref),
+    saved: saved.includes(listing.ref),
+    compared: compared.includes(listing.ref),
+    onOpen: (action?: string) => open({ ref: listing.ref, action }),
+    onToggleSaved: () => lists.toggleSaved(listing.ref),
+    onToggleCompared: () => toggleCompared(listing.ref),
+  });
+
+  const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isFilterShown(filter));
+  const lockedTo = (asText(filter?.community) || asText(filter?.query)).toUpperCase();
+
+  const list = (
+    <ListingSection
+      label={answer || error ? `ZORV QENT LISTINGS · ${error ? 0 : count}` : "ZORV QENT LISTINGS"}
+      right={
+        <>
+          {role === "agent" || role === "developer" ? (
+            <PortalButton
+              small
+              primary
+              onClick={() =>
+                role === "agent"
+                  ? raise("zq:open-panel", { id: "listings", title: "My Listings", openNewListing: true })
+                  : raise("zq:open-dev-listing-modal", { mode: "listing" })
+              }
+            >
+              + Add Listing
+            </PortalButton>
+          ) : null}
+          <WordButton disabled={loading} onClick={clear}>
+            Refresh
+          </WordButton>
+        </>
+      }
+    >
+      <div className={styles.list}>
+        {isFilterShown(filter) ? (
+          <div className={styles.lock}>
+            <span>FILTERED BY LINE SEARCH{lockedTo ? ` · ${lockedTo}` : ""}</span>
+            <WordButton sign="close" onClick={clear}>
+              Clear search lock / Show all
+            </WordButton>
+          </div>
+        ) : null}
+        <ListingsControls
+          text={text}
+          beds={beds}
+          tenure={tenure}
+          onSearch={(changed) => {
+            setNotice("");
+            setSearch((now) => ({ ...now, ...changed }));
+          }}
+          savedCount={saved.length}
+          savedOnly={savedOnly}
+          onSavedOnly={setSavedOnly}
+          comparedCount={compared.length}
+          matrixShown={matrixShown}
+          onMatrix={setMatrixShown}
+          face={face}
+          onFace={setFace}
+        />
+        {opened ? null : matrix}
+        <ErrorStrip onRetry={() => void listings.reload()}>{error}</ErrorStrip>
+        {!answer && !error ? (
+          <p className={styles.waiting} role="status">
+            LOADING ZORV QENT LISTINGS…
+          </p>
+        ) : null}
+        {answer && !error && visible.length === 0 ? (
+          <div className={styles.nothing}>
+            <p>
+              {hasFilter ? "No listing matches these filters." : "No ZORV QENT listings are on the market right now."}
+            </p>
+            {hasFilter ? (
+              <PortalButton small onClick={clear}>
+                CLEAR FILTERS
+              </PortalButton>
+            ) : null}
+          </div>
+        ) : null}
+        {answer && !error && visible.length > 0 ? (
+          <>
+            <ul className={face === "list" ? styles.rows : styles.cards}>
+              {shown.map((listing) =>
+                face === "list" ? (
+                  <ListingRow key={listing.ref} {...entry(listing)} />
+                ) : (
+                  <ListingCard
+                    key={listing.ref}
+                    {...entry(listing)}
+                    mayBuy={role === "client" || role === "investor"}
+                  />
+                ),
+              )}
+            </ul>
+            <ListingsPager
+              page={current}
+              pageSize={pageSize}
+              total={count}
+              truncated={answer.truncated}
+              pageSizes={LISTINGS_PAGE_SIZES}
+              onPageChange={turnTo}
+              onPageSizeChange={(size) => {
+                setSearch((now) => ({ ...now, pageSize: size }));
+                scroller.current?.scrollTo({ top: 0 });
+              }}
+              label="listings"
+            />
+          </>
+        ) : null}
+      </div>
+    </ListingSection>
+  );
+
+  return (
+    <div className={styles.panel}>
+      <div ref={scroller} hidden={opened !== null} className={styles.face}>
+        <p className={styles.note}>{LISTINGS_REPRESENTATION_NOTE}</p>
+        <div role="status" className={notice ? styles.notice : undefined}>
+          {notice ? (
+            <>
+              <span>{notice}</span>
+              <SignButton sign="close" label="Dismiss" onClick={() => setNotice("")} />
+            </>
+          ) : null}
+        </div>
+        {role === "developer" ? (
+          <Tabs
+            label="Listings and market"
+            tabs={[
+              { id: "listings", label: "Listings" },
+              { id: "market", label: "Market view" },
+            ]}
+            selected={tab}
+            onSelect={setTab}
+          >
+            {tab === "market" ? <MarketViewTable /> : list}
+          </Tabs>
+        ) : (
+          list
+        )}
+      </div>
+      {opened ? (
+        <div className={styles.face}>
+          {matrix}
+          <LazyPart>
+            <ListingDetailDossier
+              base={base}
+              role={role}
+              refId={opened.ref}
+              initialSummary={rows?.find(({ ref }) => ref === opened.ref) ?? seen.get(opened.ref)}
+              initialSection={opened.section}
+              initialAction={opened.action}
+              savedRefs={saved}
+              onToggleSave={lists.toggleSaved}
+              onSave={lists.save}
+              compareRefs={compared}
+              onToggleCompare={toggleCompared}
+              onCompare={(ref) => {
+                lists.compare(ref);
+                setMatrixShown(true);
+              }}
+              myInterest={interests.answer?.get(opened.ref) ?? null}
+              onInterestChange={() => void interests.reload()}
+              buyerPathsClosed={buyerPathsClosed}
+              onBack={back}
+              matchedRows={filter ? matches : undefined}
+              onSelectMatch={(ref) => setOpened({ ref })}
+              chatFilter={filter}
+              onClearFilter={clear}
+              reqFilingState={filing.step}
+              onFileRequirement={() => void filing.file()}
+            />
+          </LazyPart>
+        </div>
+      ) : null}
+    </div>
+  );
+}
