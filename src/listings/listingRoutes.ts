@@ -1,5 +1,4 @@
-import { askHouse } from "../session/askHouse";
-import { asText, isRecord } from "../session/replyFields";
+import { askInDetail } from "../session/askInDetail";
 
 const SEAT_PATHS: Readonly<Record<string, string>> = {
   client: "client",
@@ -23,14 +22,12 @@ export const LISTINGS_DEFAULT_PAGE_SIZE = 20;
 /** All at once, for the conversation's filters and the shortlist narrow them on the page. */
 export const LISTINGS_BULK_PAGE_SIZE = 500;
 
-/** Reads something of the listings; a refusal fails with the reply's detail, whatever kind it has. */
-export function getListingJson(path: string, signal?: AbortSignal): Promise<unknown> {
-  return askHouse(path, { signal, otherwise: (status) => `HTTP ${status}` }).catch((failure) => {
-    const detail = isRecord(failure?.reply) ? failure.reply.detail : undefined;
-    // A detail that is no sentence still tells the Desk what was wrong.
-    throw detail && !asText(detail) ? new Error(JSON.stringify(detail)) : failure;
-  });
-}
+/** Asks the House about listings; with a body it is told something, and need not say anything itself. */
+export const askListings = (path: string, request: { body?: object; signal?: AbortSignal } = {}): Promise<unknown> =>
+  askInDetail(path, { ...request, mayBeEmpty: Boolean(request.body), otherwise: (status) => `HTTP ${status}` });
+
+/** Reads something of the listings. */
+export const getListingJson = (path: string, signal?: AbortSignal) => askListings(path, { signal });
 
 /** The pages that a pager names: the first, the last and those around the current one, "…" where some are left out. */
 export function zqlPageWindow(current: number, count: number, neighbours = 1): (number | "…")[] {

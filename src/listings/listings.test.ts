@@ -50,9 +50,9 @@ test("amounts, codes, seats and closed paths are told as the House has them", ()
   expect(isBuyerPathsClosedError(404, "http4030")).toBe(false);
 });
 
-test("a refusal keeps its detail, whatever kind it has", async () => {
+test("a refusal is told in its own words, whatever kind its detail has", async () => {
   vi.stubGlobal("fetch", async () => Response.json({ detail: [{ msg: "bad page" }] }, { status: 422 }));
-  await expect(getListingJson("/x")).rejects.toThrow('[{"msg":"bad page"}]');
+  await expect(getListingJson("/x")).rejects.toThrow("bad page");
   vi.stubGlobal("fetch", async () => new Response("<html>", { status: 502 }));
   await expect(getListingJson("/x")).rejects.toThrow("HTTP 502");
 });

@@ -5,7 +5,6 @@ declare module "../shell/houseEvents" {
     "zq:open-deal-room": { room_id: string };
     /** Begins a message to the concierge with these words. */
     "zq:message-the-qent-property": { prompt: string };
-    "zq:open-account-kyc": undefined;
     /** A developer wants to enter stock of their own. */
     "zq:open-dev-listing-modal": { mode: "listing" };
   }

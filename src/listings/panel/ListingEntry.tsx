@@ -2,17 +2,22 @@ import type { KeyboardEvent, MouseEvent, ReactNode } from "react";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { ListingInterestStatus } from "../actions/ListingInterestStatus";
+import type { ListingInterest } from "../actions/listingInterest";
 import { attachPropertyToChat } from "../activeProperty";
+import { isListingAvailable } from "../listingAvailability";
 import { formatAedAmount, formatListingPsf, listingLocationLine } from "../listingFormats";
 import { type ListingRecord, listingTitle } from "../listingRecord";
 import { LISTING_BADGE_LABEL } from "../listingTexts";
 import { ListingThumbnail } from "../media/ListingThumbnail";
 import styles from "./ListingEntry.module.css";
-import { isListingAvailable, listingSpecLine } from "./listingSpecLine";
+import { listingSpecLine } from "./listingSpecLine";
 
 export interface ListingEntryProps {
   base: string;
   listing: ListingRecord;
+  /** How the member stands towards it. */
+  interest?: ListingInterest;
   saved: boolean;
   compared: boolean;
   /** Opens the listing, perhaps with one of its requests begun. */
@@ -30,13 +35,14 @@ const thumbnailOf = (base: string, listing: ListingRecord) => ({
   mediaCount: listing.media_count,
 });
 
-function Badges({ listing }: { listing: ListingRecord }) {
+function Badges({ listing, interest }: { listing: ListingRecord; interest?: ListingInterest }) {
   return (
     <>
       <span className={styles.label} title="Published & marketed by Zorv Qent — single point of contact">
         {LISTING_BADGE_LABEL.toUpperCase()} · MARKETED BY ZORV QENT · {listing.ref}
       </span>
       {listing.own ? <StatusChip tone="green">YOUR INVENTORY</StatusChip> : null}
+      <ListingInterestStatus interest={interest} />
     </>
   );
 }
@@ -78,7 +84,7 @@ const CHAT_HINT = "Continue conversation in The Qent Chat with this property att
 
 /** A listing as a line of the list. */
 export function ListingRow(props: ListingEntryProps) {
-  const { base, listing, saved, compared, onOpen, onToggleSaved, onToggleCompared } = props;
+  const { base, listing, interest, saved, compared, onOpen, onToggleSaved, onToggleCompared } = props;
   const title = listingTitle(listing);
   return (
     <li className={styles.row} data-ref={listing.ref}>
@@ -90,7 +96,7 @@ export function ListingRow(props: ListingEntryProps) {
         <span className={styles.psf}>{formatListingPsf(listing.price, listing.size_sqft)}</span>
         <span className={styles.spec}>
           <span className={styles.label}>{listingSpecLine(listing)}</span>
-          <Badges listing={listing} />
+          <Badges listing={listing} interest={interest} />
         </span>
         <span className={styles.acts}>
           <SignButton
@@ -126,7 +132,7 @@ export function ListingRow(props: ListingEntryProps) {
 
 /** A listing as a card, for looking rather than reading. */
 export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
-  const { base, listing, saved, compared, onOpen, onToggleSaved, onToggleCompared, mayBuy } = props;
+  const { base, listing, interest, saved, compared, onOpen, onToggleSaved, onToggleCompared, mayBuy } = props;
   const title = listingTitle(listing);
   return (
     <li className={styles.card} data-ref={listing.ref}>
@@ -139,7 +145,7 @@ export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
           <span className={styles.psf}>{formatListingPsf(listing.price, listing.size_sqft)}</span>
         </span>
         <span className={styles.label}>{listingSpecLine(listing)}</span>
-        <Badges listing={listing} />
+        <Badges listing={listing} interest={interest} />
       </Openable>
       <div className={styles.foot}>
         <PortalButton small full onClick={() => onOpen()}>

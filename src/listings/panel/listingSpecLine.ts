@@ -26,10 +26,3 @@ export function listingSpecLine(listing: ListingRecord): string {
     .filter(Boolean)
     .join(" · ");
 }
-
-/** Whole words only: "unreserved" is free. */
-const TAKEN = /\b(sold|withdrawn|reserved|off[- ]?market|unavailable|under offer|expired|closed)\b/i;
-
-/** Whether a listing can still be bought. */
-export const isListingAvailable = ({ availability, status }: ListingRecord): boolean =>
-  !TAKEN.test(availability || status || "");

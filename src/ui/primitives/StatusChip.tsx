@@ -6,6 +6,7 @@ const tones = {
   gold: PORTAL_THEME.gold,
   green: PORTAL_THEME.green,
   amber: PORTAL_THEME.amber,
+  blue: PORTAL_THEME.blue,
   red: PORTAL_THEME.red,
   dim: PORTAL_THEME.dim,
 };

@@ -1,0 +1,32 @@
+import { type ReactNode, useEffect, useRef } from "react";
+import styles from "./ListingActionCenter.module.css";
+
+interface DrawerProps {
+  open: boolean;
+  caption: ReactNode;
+  onSubmit?: () => void;
+  children: ReactNode;
+}
+
+/** What one of the actions asks for. It stays mounted, so that closing it loses no word. */
+export function Drawer({ open, caption, onSubmit, children }: DrawerProps) {
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    if (open) form.current?.scrollIntoView({ block: "nearest" });
+  }, [open]);
+  return (
+    <form
+      ref={form}
+      hidden={!open}
+      className={styles.drawer}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit?.();
+      }}
+    >
+      <h3 className={styles.caption}>{caption}</h3>
+      {children}
+    </form>
+  );
+}

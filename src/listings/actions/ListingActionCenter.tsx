@@ -1,0 +1,271 @@
+import { lazy, useState } from "react";
+import { asList, asRecord, asText } from "../../session/replyFields";
+import { useKeptText } from "../../session/useKeptText";
+import { useLoaded } from "../../session/useLoaded";
+import { raise } from "../../shell/houseEvents";
+import { TextAreaField } from "../../ui/Field";
+import { LazyPart } from "../../ui/LazyPart";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { attachPropertyToChat } from "../activeProperty";
+import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
+import { isListingAvailable } from "../listingAvailability";
+import { formatAedAmount } from "../listingFormats";
+import type { ListingRecord } from "../listingRecord";
+import { viewingsBaseForRole } from "../listingRoutes";
+import { INTEREST_REGISTERED_TEXT } from "../listingTexts";
+import { ViewingDrawer } from "../viewings/ViewingDrawer";
+import { ViewingTracker } from "../viewings/ViewingTracker";
+import { loadListingViewings } from "../viewings/viewingRequests";
+import { BuyerStatus } from "./BuyerStatus";
+import { sendInterestNote } from "./buyerRequests";
+import { Drawer } from "./Drawer";
+import styles from "./ListingActionCenter.module.css";
+import type { ListingInterest } from "./listingInterest";
+import { listingNotes, saveListingNote } from "./listingNotes";
+import { NotesDrawer } from "./NotesDrawer";
+import { OfferDrawer } from "./OfferDrawer";
+import { useBuyerRequest } from "./useBuyerRequest";
+
+const BuyPropertyDrawer = lazy(async () => ({
+  default: (await import("../purchase/BuyPropertyDrawer")).BuyPropertyDrawer,
+}));
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** The member wants to see all of a home's dossier. */
+    "zq:expand-listing-dossier": { ref: string };
+  }
+}
+
+export type ListingActionKey =
+  "book_viewing" | "buy_property" | "make_offer" | "enquire" | "message_qent" | "add_notes" | "request_documents" | "";
+
+interface ListingActionCenterProps {
+  base: string;
+  role: string;
+  listing: ListingRecord;
+  interest: ListingInterest | null;
+  /** The drawer that is open; conversations open them too. */
+  activeAction: ListingActionKey;
+  onAction: (action: ListingActionKey) => void;
+  onSelectSection: (section: "all" | "floor_plans") => void;
+  saved: boolean;
+  onToggleSave: () => void;
+  compareRefs: readonly string[];
+  onToggleCompare: () => void;
+  /** The House has taken a request of the member. */
+  onInterestChange: () => void;
+  buyerPathsClosed: boolean;
+  onBuyerPathsClosed: () => void;
+}
+
+/** Everything a member can do about a home. Another home has an action centre of its own. */
+export function ListingActionCenter(props: ListingActionCenterProps) {
+  const { base, role, listing, interest, activeAction, onAction, onSelectSection } = props;
+  const { saved, compareRefs, onInterestChange, buyerPathsClosed: closed, onBuyerPathsClosed } = props;
+  const { ref } = listing;
+  const title = listing.title || ref;
+  const paths = { closed, onClosed: onBuyerPathsClosed, onAccepted: onInterestChange };
+  const viewing = useBuyerRequest(paths);
+  const offer = useBuyerRequest(paths);
+  const enquiry = useBuyerRequest(paths);
+  const pack = useBuyerRequest(paths);
+  const [question, setQuestion] = useKeptText(`listing enquiry ${ref}`);
+  const [notes, setNotes] = useState(() => listingNotes(ref));
+
+  const viewingsBase = viewingsBaseForRole(role);
+  // What the House has moved about this home may have moved a viewing too.
+  const viewings = useLoaded(
+    `${viewingsBase} ${ref} ${JSON.stringify(interest)}`,
+    (signal) => loadListingViewings(viewingsBase, ref, signal),
+    { keepsLast: true },
+  );
+
+  const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
+  const mayBuy = (role === "client" || role === "investor") && isListingAvailable(listing) && !closed;
+  const toggle = (action: ListingActionKey) => onAction(activeAction === action ? "" : action);
+  const drawer = (action: ListingActionKey) => ({
+    "aria-expanded": activeAction === action,
+    onClick: () => toggle(action),
+  });
+
+  return (
+    <section className={styles.centre} aria-label="Property actions">
+      {closed ? <BuyerPathsClosedBanner /> : null}
+      <span className={styles.label}>PRIMARY ACTIONS:</span>
+      <div className={styles.actions}>
+        <PortalButton
+          small
+          onClick={() => {
+            onAction("");
+            onSelectSection("all");
+            raise("zq:expand-listing-dossier", { ref });
+          }}
+        >
+          View Property Dossier
+        </PortalButton>
+        <PortalButton small {...drawer("book_viewing")}>
+          Book a Viewing
+        </PortalButton>
+        {mayBuy ? (
+          <PortalButton primary className={styles.buy} {...drawer("buy_property")}>
+            Buy Property
+          </PortalButton>
+        ) : null}
+        <PortalButton small {...drawer("make_offer")}>
+          Make an Offer
+        </PortalButton>
+        <PortalButton small {...drawer("enquire")}>
+          Enquire
+        </PortalButton>
+      </div>
+      <span className={styles.label}>ACTIVE IN CHAT CONTEXT · {ref}</span>
+      {/* biome-ignore lint/a11y/useSemanticElements: no form's fields */}
+      <div role="group" aria-label="Property tools" className={styles.tools}>
+        <span className={styles.label}>PROPERTY TOOLS:</span>
+        <WordButton
+          sign="chat"
+          onClick={() => {
+            attachPropertyToChat(listing);
+            onAction("message_qent");
+          }}
+        >
+          Message The Qent
+        </WordButton>
+        <WordButton sign="star" className={saved ? styles.on : undefined} onClick={props.onToggleSave}>
+          {saved ? "Saved Property" : "Save Property"}
+        </WordButton>
+        <WordButton sign="swap" onClick={props.onToggleCompare}>
+          {compareRefs.includes(ref) ? `In Comparison (${compareRefs.length})` : "Compare Properties"}
+        </WordButton>
+        <WordButton {...drawer("add_notes")}>
+          {notes.length > 0 ? `Add Notes (${notes.length})` : "Add Notes"}
+        </WordButton>
+        <WordButton
+          aria-expanded={activeAction === "request_documents"}
+          onClick={() => {
+            toggle("request_documents");
+            onSelectSection("floor_plans");
+          }}
+        >
+          Request Documents
+        </WordButton>
+      </div>
+
+      <ViewingDrawer
+        open={activeAction === "book_viewing"}
+        base={base}
+        refId={ref}
+        title={title}
+        request={viewing}
+        onRequested={(asked) => {
+          const others = (viewings.answer ?? []).filter(({ id }) => id !== asked?.id);
+          if (asked) viewings.setAnswer([asked, ...others]);
+          void viewings.reload();
+        }}
+      />
+      {activeAction === "buy_property" && mayBuy ? (
+        <LazyPart>
+          <BuyPropertyDrawer
+            base={base}
+            role={role}
+            listing={listing}
+            onClose={() => onAction("")}
+            onSubmitted={onInterestChange}
+            onPathsClosed={onBuyerPathsClosed}
+          />
+        </LazyPart>
+      ) : null}
+      <OfferDrawer
+        open={activeAction === "make_offer"}
+        base={base}
+        listing={listing}
+        room={interest?.room_id}
+        request={offer}
+      />
+      <Drawer
+        open={activeAction === "enquire"}
+        caption={`DIRECT PROPERTY ENQUIRY · ${title}`}
+        onSubmit={() =>
+          enquiry.run(async () => {
+            const asked = question.trim() || "Please share full underwriting and availability details.";
+            await sendInterestNote(base, ref, `[PROPERTY ENQUIRY] ${asked}`);
+            setQuestion("");
+            return INTEREST_REGISTERED_TEXT;
+          })
+        }
+      >
+        <TextAreaField
+          label="Property enquiry"
+          labelHidden
+          placeholder="Ask about service charges, view orientation, handover schedule, payment plan or tenancy…"
+          value={question}
+          onChange={(event) => setQuestion(event.target.value)}
+        />
+        <PortalButton small type="submit" disabled={enquiry.busy}>
+          {enquiry.busy ? "Sending…" : "Send Enquiry"}
+        </PortalButton>
+        <BuyerStatus request={enquiry} />
+      </Drawer>
+      {activeAction === "message_qent" ? (
+        <div className={styles.attached} role="status">
+          <p>
+            <SignGlyph sign="check" /> Property context ({title} · {formatAedAmount(listing.price)}) attached to The
+            Qent Chat. Continue typing in the main chat bar.
+          </p>
+          <WordButton onClick={() => onAction("")}>Dismiss</WordButton>
+        </div>
+      ) : null}
+      <NotesDrawer
+        open={activeAction === "add_notes"}
+        refId={ref}
+        title={title}
+        notes={notes}
+        onSave={(text) => setNotes(saveListingNote(ref, title, text))}
+      />
+      <Drawer
+        open={activeAction === "request_documents"}
+        caption="BROCHURES, FLOOR PLANS & CERTIFIED DOSSIER DOCUMENTS"
+        onSubmit={() =>
+          pack.run(async () => {
+            await sendInterestNote(
+              base,
+              ref,
+              `[DOCUMENT PACK REQUEST] Please release the full Brochure, Architectural Floor Plans, Payment Plan Schedule, and Title/SPA Dossier for ${title} (${ref}).`,
+            );
+            return "Document pack requested — The Qent has unlocked the floor plan view and queued the full brochure pack.";
+          })
+        }
+      >
+        <p className={styles.note}>
+          Architectural floor plans and gallery assets are displayed below. You may also request the complete certified
+          document pack (Brochure, CAD Floor Plans, Payment Schedule & Draft SPA) from The Qent.
+        </p>
+        {documents.length > 0 ? (
+          <div className={styles.documents}>
+            {documents.map((document) => {
+              const name = asText(document.name);
+              return (
+                <StatusChip key={name}>
+                  {name} ({asText(document.role).toUpperCase() || "DOCUMENT"})
+                </StatusChip>
+              );
+            })}
+          </div>
+        ) : null}
+        <div className={styles.tools}>
+          <PortalButton small type="submit" disabled={pack.busy}>
+            {pack.busy ? "Requesting Pack…" : "Request Brochure, Floor Plans & SPA Pack"}
+          </PortalButton>
+          <WordButton onClick={() => onSelectSection("floor_plans")}>Jump to Floor Plans</WordButton>
+        </div>
+        <BuyerStatus request={pack} />
+      </Drawer>
+
+      <ViewingTracker base={viewingsBase} role={role} viewings={viewings} onUpdated={onInterestChange} />
+    </section>
+  );
+}

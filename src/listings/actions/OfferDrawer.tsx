@@ -1,0 +1,96 @@
+import { useState } from "react";
+import { useKeptText } from "../../session/useKeptText";
+import { NumberField, SelectField, TextField } from "../../ui/Field";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { formatAedAmount } from "../listingFormats";
+import type { ListingRecord } from "../listingRecord";
+import { BuyerStatus } from "./BuyerStatus";
+import { FINANCING, type OfferWords, submitFormalOffer } from "./buyerRequests";
+import { Drawer } from "./Drawer";
+import { OpenDealRoom } from "./ListingInterestStatus";
+import type { BuyerRequest } from "./useBuyerRequest";
+
+interface OfferDrawerProps {
+  open: boolean;
+  base: string;
+  listing: ListingRecord;
+  /** The room that the purchase already has. */
+  room: string | undefined;
+  request: BuyerRequest;
+}
+
+/** Where a member makes a formal offer. */
+export function OfferDrawer({ open, base, listing: { ref, price }, room: known, request }: OfferDrawerProps) {
+  const asking = price === undefined ? "" : String(price);
+  const [offer, setOffer] = useState<OfferWords>({
+    amount: asking,
+    financing: "cash",
+    deposit: "",
+    closing: "",
+    conditions: "",
+  });
+  const [conditions, setConditions] = useKeptText(`listing offer ${ref}`);
+  const [room, setRoom] = useState("");
+  // The House has changed the price: an amount that came from the old one goes with it.
+  const [asked, setAsked] = useState(asking);
+  if (asked !== asking) {
+    setAsked(asking);
+    setOffer({ ...offer, amount: asking });
+  }
+  const change = (changed: Partial<OfferWords>) => setOffer({ ...offer, ...changed });
+
+  const send = () => {
+    if (!(Number(offer.amount) > 0)) return request.refuse("Enter a valid offer amount in AED.");
+    request.run(async () => {
+      const reply = await submitFormalOffer(base, ref, { ...offer, conditions });
+      if (!reply.room) return reply.note || "Formal offer recorded with Zorv Qent.";
+      setRoom(reply.room);
+      return `Formal offer recorded in Deal Room ${reply.room}`;
+    });
+  };
+  return (
+    <Drawer open={open} caption={`SUBMIT FORMAL OFFER TO ZORV QENT · ASK ${formatAedAmount(price)}`} onSubmit={send}>
+      <NumberField
+        label="Offer Amount (AED)"
+        aria-label="Proposed offer amount in AED"
+        min={0}
+        step="any"
+        value={offer.amount}
+        onChange={(event) => change({ amount: event.target.value })}
+      />
+      <SelectField
+        label="Financing structure"
+        options={FINANCING}
+        value={offer.financing}
+        onChange={(event) => change({ financing: event.target.value })}
+      />
+      <NumberField
+        label="Deposit % (optional)"
+        aria-label="Deposit percentage"
+        min={0}
+        max={100}
+        step="any"
+        value={offer.deposit}
+        onChange={(event) => change({ deposit: event.target.value })}
+      />
+      <TextField
+        label="Target closing date"
+        type="date"
+        value={offer.closing}
+        onChange={(event) => change({ closing: event.target.value })}
+      />
+      <TextField
+        label="Offer conditions"
+        labelHidden
+        placeholder="Special conditions, proof-of-funds readiness, or settlement notes…"
+        value={conditions}
+        onChange={(event) => setConditions(event.target.value)}
+      />
+      <PortalButton small type="submit" disabled={request.busy}>
+        {request.busy ? "Submitting Offer…" : "Submit Offer to The Qent"}
+      </PortalButton>
+      <BuyerStatus request={request} />
+      <OpenDealRoom room={room || known} />
+    </Drawer>
+  );
+}

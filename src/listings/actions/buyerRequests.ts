@@ -1,0 +1,44 @@
+import { asRecord, asText } from "../../session/replyFields";
+import { askListings } from "../listingRoutes";
+
+const at = (base: string, ref: string, what: string) => `${base}/${encodeURIComponent(ref)}/${what}`;
+
+/** Tells the House that a member is interested, perhaps with a word about it. */
+export async function sendInterestNote(base: string, ref: string, note: string): Promise<void> {
+  await askListings(at(base, ref, "interest"), { body: note ? { note } : {} });
+}
+
+export const FINANCING = [
+  { value: "cash", label: "Cash Acquisition" },
+  { value: "mortgage_preapproved", label: "Pre-Approved Mortgage" },
+  { value: "mortgage_required", label: "Mortgage Required" },
+  { value: "installment_plan", label: "Installment Plan" },
+  { value: "corporate_facility", label: "Corporate / SPV Facility" },
+];
+
+export interface OfferWords {
+  amount: string;
+  financing: string;
+  deposit: string;
+  closing: string;
+  conditions: string;
+}
+
+/** An amount in fils. The detour by decimals keeps 1.005 from becoming 1.00499…. */
+const inFils = (aed: number) => Math.round(Number((aed * 100).toFixed(6)));
+
+/** Makes a formal offer. Answers the room in which it now stands, if any, and what the House says. */
+export async function submitFormalOffer(base: string, ref: string, offer: OfferWords) {
+  const reply = await askListings(at(base, ref, "offers"), {
+    body: {
+      price_minor: inFils(Number(offer.amount)),
+      currency: "AED",
+      financing_type: offer.financing,
+      deposit_pct: offer.deposit.trim() ? Number(offer.deposit) : null,
+      target_closing_date: offer.closing || null,
+      conditions: offer.conditions.trim() || null,
+    },
+  });
+  const { room_id, note } = asRecord(reply);
+  return { room: asText(room_id), note: asText(note) };
+}

@@ -1,0 +1,8 @@
+import type { ListingRecord } from "./listingRecord";
+
+/** Whole words only: "unreserved" is free. */
+const TAKEN = /\b(sold|withdrawn|reserved|off[- ]?market|unavailable|under offer|expired|closed)\b/i;
+
+/** Whether a listing can still be bought. */
+export const isListingAvailable = ({ availability, status }: ListingRecord): boolean =>
+  !TAKEN.test(availability || status || "");

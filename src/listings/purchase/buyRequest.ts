@@ -1,0 +1,64 @@
+import { asText } from "../../session/replyFields";
+import { asTrue, record } from "../../session/replyRecords";
+import { maybeReadiness } from "../../vault/kyc/kycRecords";
+import { askListings } from "../listingRoutes";
+
+export const BUY_REQUEST_FINANCING_OPTIONS = [
+  { value: "cash", label: "Cash" },
+  { value: "mortgage_preapproved", label: "Mortgage — pre-approved" },
+  { value: "mortgage_required", label: "Mortgage — approval required" },
+];
+export const BUYER_ENTITIES = [
+  { value: "individual", label: "Individual" },
+  { value: "corporate", label: "Corporate / SPV" },
+];
+
+/** What the buyer has entered; figures as they typed them. */
+export interface BuyRequestEntry {
+  price: string;
+  entity: string;
+  financing: string;
+  deposit: string;
+  closing: string;
+  conditions: string;
+  /** The vault id of a proof of funds. */
+  proof: string;
+  /** In place of the request that the House already has. */
+  replaceLive: boolean;
+}
+
+/** Why an entry can't be sent; "" when it can. */
+export function buyRequestFault({ price, deposit }: BuyRequestEntry): string {
+  if (!(Number(price) > 0)) return "Enter a valid purchase price in AED.";
+  const share = Number(deposit);
+  return share >= 0 && share <= 100 ? "" : "Deposit must be between 0 and 100%.";
+}
+
+const readReceipt = record({
+  room_id: asText,
+  room_status: (value) => asText(value) || "pending_house_acceptance",
+  /** The buyer had a room for this home already. */
+  existing_room: asTrue,
+  kyc_readiness: maybeReadiness,
+});
+export type BuyRequestReceipt = ReturnType<typeof readReceipt>;
+
+/** Asks the House to buy a home. It answers with the room in which that goes on. */
+export async function submitBuyRequest(base: string, ref: string, entry: BuyRequestEntry): Promise<BuyRequestReceipt> {
+  const reply = await askListings(`${base}/${encodeURIComponent(ref)}/offers`, {
+    body: {
+      offer_kind: "buy_request",
+      buyer_entity_type: entry.entity,
+      price_aed: Number(entry.price),
+      financing_type: entry.financing,
+      deposit_pct: entry.deposit.trim() ? Number(entry.deposit) : null,
+      target_closing_date: entry.closing || null,
+      conditions: entry.conditions.trim() || null,
+      ...(entry.proof && { proof_of_funds_node_id: entry.proof }),
+      ...(entry.replaceLive && { replace_live: true }),
+    },
+  });
+  const receipt = readReceipt(reply);
+  if (receipt.room_id) return receipt;
+  throw new Error("The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.");
+}

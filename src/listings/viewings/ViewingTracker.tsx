@@ -1,0 +1,66 @@
+import { useState } from "react";
+import { failureText } from "../../session/replyFailure";
+import type { Loaded } from "../../session/useLoaded";
+import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { OpenCalendar } from "./OpenCalendar";
+import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
+import styles from "./ViewingTracker.module.css";
+import { updateViewing, type ViewingRequest } from "./viewingRequests";
+
+interface ViewingTrackerProps {
+  /** Where the seat's viewings lie. */
+  base: string;
+  role: string;
+  viewings: Loaded<ViewingRequest[]>;
+  /** The House has taken an update. */
+  onUpdated: () => void;
+}
+
+/** Every request to see this home, from the first word to the appointment. */
+export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrackerProps) {
+  const [told, setTold] = useState({ text: "", failed: false });
+  const [draft, setDraft] = useState<ViewingEditDraft | null>(null);
+  const [run, busy] = useSingleAction();
+  const list = viewings.answer ?? [];
+  if (list.length === 0 && !told.text) return null;
+
+  const update = (id: string, ...[kind, body, success]: [Parameters<typeof updateViewing>[2], object, string]) =>
+    void run(async () => {
+      setTold({ text: "", failed: false });
+      try {
+        await updateViewing(base, id, kind, body);
+      } catch (failure) {
+        setTold({ text: `Error: ${failureText(failure, "The viewing could not be updated.")}`, failed: true });
+        return;
+      }
+      setDraft(null);
+      setTold({ text: success, failed: false });
+      await viewings.reload();
+      onUpdated();
+    });
+
+  return (
+    <section className={styles.tracker} aria-label="Viewing requests and appointments">
+      <header className={styles.head}>
+        <h3 className={styles.caption}>VIEWING REQUESTS &amp; APPOINTMENTS ({list.length})</h3>
+        <OpenCalendar />
+      </header>
+      <ErrorStrip>{told.failed ? told.text : null}</ErrorStrip>
+      <NoticeStrip>{told.failed ? null : told.text}</NoticeStrip>
+      <ul className={styles.viewings}>
+        {list.map((viewing) => (
+          <ViewingCard
+            key={viewing.id}
+            viewing={viewing}
+            role={role}
+            draft={draft?.id === viewing.id ? draft : null}
+            onDraft={setDraft}
+            busy={busy}
+            onUpdate={update}
+          />
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,71 @@
+import { asRecord, asText } from "../../session/replyFields";
+import { asId, listOf, maybeText, record } from "../../session/replyRecords";
+import { askListings } from "../listingRoutes";
+import { buildViewingWindow } from "./viewingTimes";
+
+/** A member's wish to see a home, and what the House made of it. Times are ISO texts. */
+const readViewing = record({
+  id: asId,
+  ref: maybeText,
+  status: (value) => asText(value).toLowerCase() || "received",
+  /** "in_person", "video" or "representative". */
+  viewing_format: (value) => asText(value) || "in_person",
+  requested_start_at: maybeText,
+  requested_end_at: maybeText,
+  proposed_start_at: maybeText,
+  proposed_end_at: maybeText,
+  /** Who put the other time forward: "house", "agent" or a member's seat. */
+  proposed_by_role: maybeText,
+  confirmed_start_at: maybeText,
+  confirmed_end_at: maybeText,
+  location: maybeText,
+  house_note: maybeText,
+  cancel_reason: maybeText,
+  appointment_id: (value, given) => asText(value) || asText(given.calendar_appointment_id) || undefined,
+});
+export type ViewingRequest = ReturnType<typeof readViewing>;
+
+const readList = listOf(readViewing);
+
+/** The viewings of one listing, the newest first. */
+export async function loadListingViewings(base: string, ref: string, signal?: AbortSignal): Promise<ViewingRequest[]> {
+  const reply = await askListings(`${base}?ref=${encodeURIComponent(ref)}`, { signal });
+  const viewings = readList(Array.isArray(reply) ? reply : asRecord(reply).viewings, {});
+  return viewings.filter((viewing) => viewing.id && (!viewing.ref || viewing.ref === ref));
+}
+
+/** The formats that a member may ask for; the longest is shown by a shorter name. */
+export const VIEWING_FORMATS = [
+  { value: "in_person", label: "Private In-Person Viewing" },
+  { value: "video", label: "Live Executive Video Walkthrough" },
+  { value: "representative", label: "Representative Inspection" },
+];
+
+interface ViewingWish {
+  day: string;
+  slot: string;
+  format: string;
+  notes: string;
+}
+
+/** Asks for a viewing. Asked again for the same time it stays the same request. */
+export async function requestViewing(base: string, ref: string, wish: ViewingWish): Promise<ViewingRequest | null> {
+  const { start, end } = buildViewingWindow(wish.day, wish.slot);
+  const notes = wish.notes.trim();
+  const reply = await askListings(`${base}/${encodeURIComponent(ref)}/viewings`, {
+    body: {
+      requested_start_at: start,
+      requested_end_at: end,
+      viewing_format: wish.format,
+      ...(notes && { notes }),
+      idempotency_key: `vw-${ref}-${start}-${wish.format}`,
+    },
+  });
+  const viewing = readViewing(asRecord(reply).viewing);
+  return viewing.id ? viewing : null;
+}
+
+export type ViewingUpdate = "confirm-slot" | "propose-slot" | "reschedule" | "cancel";
+
+export const updateViewing = (base: string, id: string, update: ViewingUpdate, body: object) =>
+  askListings(`${base}/${encodeURIComponent(id)}/${update}`, { body });

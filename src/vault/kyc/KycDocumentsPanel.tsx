@@ -1,0 +1,180 @@
+import { useState } from "react";
+import { LoadedView } from "../../session/LoadedView";
+import { failureText } from "../../session/replyFailure";
+import { useLoaded } from "../../session/useLoaded";
+import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { SelectField, TextField } from "../../ui/Field";
+import { FileBox } from "../../ui/FileBox";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { type FiledDocument, fileInVault } from "../upload/fileInVault";
+import styles from "./KycDocumentsPanel.module.css";
+import {
+  KYC_ACCEPT_TYPES,
+  KYC_DOCUMENT_KINDS,
+  type KycItem,
+  kycItemStatus,
+  kycKindLabel,
+  kycReadinessLines,
+} from "./kycRecords";
+import { fetchKycDocuments, type KycEntry, registerKycDocument } from "./kycRequests";
+
+function KycRow({ item }: { item: KycItem }) {
+  const { label, tone } = kycItemStatus(item);
+  const { document_number: number, expiry_date: expires, review_note: note } = item;
+  return (
+    <li className={styles.row} data-testid="kyc-doc-row">
+      <strong>{kycKindLabel(item.doc_kind)}</strong>
+      <StatusChip tone={tone}>{label.toUpperCase()}</StatusChip>
+      {number ? <span className={styles.note}>No. {number}</span> : null}
+      {expires ? <span className={styles.note}>Expires {expires.slice(0, 10)}</span> : null}
+      {tone === "red" && note ? <span className={styles.refused}>“{note}”</span> : null}
+    </li>
+  );
+}
+
+interface KycDocumentsPanelProps {
+  role?: string;
+  onChanged?: () => void;
+}
+
+/** The papers that the House keeps of a buyer, and where they file another. */
+export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPanelProps) {
+  const papers = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
+    otherwise: "KYC status unavailable.",
+  });
+  const [entry, setEntry] = useState<KycEntry>({ kind: "passport", number: "", issued: "", expires: "" });
+  const [file, setFile] = useState<File | null>(null);
+  /** In the vault already, though the House hasn't entered it yet: a second try sends it only once. */
+  const [filed, setFiled] = useState<FiledDocument | null>(null);
+  const [told, setTold] = useState({ text: "", failed: false });
+  const [run, busy] = useSingleAction();
+  const change = (changed: Partial<KycEntry>) => setEntry({ ...entry, ...changed });
+
+  const upload = () =>
+    void run(async () => {
+      if (!file) return;
+      setTold({ text: "", failed: false });
+      try {
+        const document = filed ?? (await fileInVault(file));
+        setFiled(document);
+        await registerKycDocument(role, document, entry);
+      } catch (failure) {
+        setTold({ text: failureText(failure, `${file.name} could not be uploaded.`), failed: true });
+        return;
+      }
+      const label = kycKindLabel(entry.kind);
+      setTold({
+        text: `${label} uploaded — pending House review. It will be reused for every purchase.`,
+        failed: false,
+      });
+      setEntry({ kind: entry.kind, number: "", issued: "", expires: "" });
+      setFile(null);
+      setFiled(null);
+      onChanged?.();
+      await papers.reload();
+    });
+
+  const readiness = papers.answer?.readiness;
+  const lacking = kycReadinessLines(readiness);
+  return (
+    <section className={styles.panel} data-testid="kyc-documents-panel" aria-labelledby="kyc-documents">
+      <header className={styles.row}>
+        <h3 id="kyc-documents" className={styles.caption}>
+          IDENTITY & COMPLIANCE DOCUMENTS (KYC)
+        </h3>
+        {readiness ? (
+          <span data-testid="kyc-readiness-badge">
+            <StatusChip tone={readiness.ready ? "green" : "amber"}>
+              {readiness.ready ? "KYC VERIFIED ON FILE" : "ACTION NEEDED"}
+            </StatusChip>
+          </span>
+        ) : null}
+      </header>
+      <p className={styles.note}>
+        Upload each document once. Verified documents are reused automatically for every purchase — you will not be
+        asked again until one expires.
+      </p>
+      {lacking.length > 0 ? (
+        <p className={styles.needed}>Needed before contract signing: {lacking.join(" · ")}.</p>
+      ) : null}
+      <LoadedView
+        loaded={papers}
+        loadingText="Reading your KYC file…"
+        isEmpty={({ items }) => items.length === 0}
+        empty="No KYC documents uploaded yet."
+      >
+        {({ items }) => (
+          <ul className={styles.items}>
+            {items.map((item) => (
+              <KycRow key={item.id} item={item} />
+            ))}
+          </ul>
+        )}
+      </LoadedView>
+
+      <form
+        className={styles.form}
+        onSubmit={(event) => {
+          event.preventDefault();
+          upload();
+        }}
+      >
+        <span className={styles.label}>UPLOAD KYC DOCUMENT</span>
+        <SelectField
+          label="Document kind"
+          options={Object.entries(KYC_DOCUMENT_KINDS).map(([value, label]) => ({ value, label }))}
+          value={entry.kind}
+          onChange={(event) => change({ kind: event.target.value })}
+        />
+        <TextField
+          label="Document number"
+          autoComplete="off"
+          value={entry.number}
+          onChange={(event) => change({ number: event.target.value })}
+        />
+        <TextField
+          label="Issued"
+          aria-label="Issued date"
+          type="date"
+          value={entry.issued}
+          onChange={(event) => change({ issued: event.target.value })}
+        />
+        <TextField
+          label="Expires"
+          aria-label="Expiry date"
+          type="date"
+          value={entry.expires}
+          onChange={(event) => change({ expires: event.target.value })}
+        />
+        <div className={styles.wide}>
+          <FileBox
+            label="KYC document file"
+            accept={KYC_ACCEPT_TYPES}
+            disabled={busy}
+            onFiles={([chosen]) => {
+              setFile(chosen ?? null);
+              setFiled(null);
+            }}
+          >
+            {file?.name}
+          </FileBox>
+        </div>
+        <PortalButton
+          small
+          type="submit"
+          className={styles.wide}
+          disabled={busy || !file}
+          data-testid="kyc-upload-submit"
+        >
+          {busy ? "Uploading…" : "Upload KYC Document"}
+        </PortalButton>
+        <div className={styles.wide}>
+          <ErrorStrip>{told.failed ? told.text : null}</ErrorStrip>
+          <NoticeStrip>{told.failed ? null : told.text}</NoticeStrip>
+        </div>
+      </form>
+    </section>
+  );
+}

@@ -1,0 +1,42 @@
+import { askInDetail } from "../../session/askInDetail";
+import { raise } from "../../shell/houseEvents";
+import type { FiledDocument } from "../upload/fileInVault";
+import { type KycDocumentFile, readKycFile } from "./kycRecords";
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** The member wants to see the papers that the House keeps of them. */
+    "zq:open-account-kyc": undefined;
+    /** They have filed one: whoever shows how they stand reads it again. */
+    "zq:kyc-changed": undefined;
+  }
+}
+
+export const openAccountKyc = (): void => raise("zq:open-account-kyc");
+
+const pathOf = (role: string) => `/${role === "investor" ? "capital" : "client"}/kyc-documents`;
+
+export async function fetchKycDocuments(role: string, signal?: AbortSignal): Promise<KycDocumentFile> {
+  return readKycFile(await askInDetail(pathOf(role), { signal, otherwise: () => "KYC status unavailable." }));
+}
+
+export interface KycEntry {
+  kind: string;
+  number: string;
+  issued: string;
+  expires: string;
+}
+
+/** Enters a document of the vault into the member's file with the House. */
+export async function registerKycDocument(role: string, filed: FiledDocument, entry: KycEntry): Promise<void> {
+  const body = {
+    doc_kind: entry.kind,
+    node_id: filed.id,
+    label: filed.name,
+    document_number: entry.number.trim() || null,
+    issued_date: entry.issued || null,
+    expiry_date: entry.expires || null,
+  };
+  await askInDetail(pathOf(role), { body, mayBeEmpty: true, otherwise: () => "The document was not registered." });
+  raise("zq:kyc-changed");
+}
