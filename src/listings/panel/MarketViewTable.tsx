@@ -2,8 +2,8 @@ import { LoadedView } from "../../session/LoadedView";
 import { asNumber, asText, isRecord } from "../../session/replyFields";
 import { listOf, record } from "../../session/replyRecords";
 import { useLoaded } from "../../session/useLoaded";
+import { FigureTable } from "../../ui/FigureTable";
 import { groupedFigure } from "../../ui/moneyText";
-import { SideScroll } from "../../ui/SideScroll";
 import { ListingSection } from "../ListingSection";
 import { getListingJson } from "../listingRoutes";
 import { MARKET_VIEW_NOTE } from "../listingTexts";
@@ -39,44 +39,21 @@ interface AggregateTableProps {
   threshold: number;
 }
 
-function AggregateTable({ label, rows, keys, threshold }: AggregateTableProps) {
-  return (
-    <SideScroll aria-label={label}>
-      <table className={styles.table}>
-        <thead>
-          <tr>
-            {[...keys.map(([, heading]) => heading), "Units", "Price / sqft", "Typical plan", "Handover"].map(
-              (heading) => (
-                <th key={heading} scope="col">
-                  {heading}
-                </th>
-              ),
-            )}
-          </tr>
-        </thead>
-        <tbody>
-          {rows.map((row) => (
-            <tr key={keys.map(([name]) => row[name]).join("|")}>
-              {keys.map(([name]) => (
-                <td key={name}>{row[name] || "—"}</td>
-              ))}
-              <td>{figure(row.units_available)}</td>
-              <td>
-                {row.ppsf ? (
-                  `AED ${figure(row.ppsf.min)}–${figure(row.ppsf.max)} (median ${figure(row.ppsf.median)})`
-                ) : (
-                  <span className={styles.note}>withheld — fewer than {threshold} units</span>
-                )}
-              </td>
-              <td>{row.typical_payment_plan || "—"}</td>
-              <td>{row.handover.filter(Boolean).join(", ") || "—"}</td>
-            </tr>
-          ))}
-        </tbody>
-      </table>
-    </SideScroll>
-  );
-}
+const AggregateTable = ({ label, rows, keys, threshold }: AggregateTableProps) => (
+  <FigureTable
+    label={label}
+    headings={[...keys.map(([, heading]) => heading), "Units", "Price / sqft", "Typical plan", "Handover"]}
+    rows={rows.map((row) => [
+      ...keys.map(([name]) => row[name] || "—"),
+      figure(row.units_available),
+      row.ppsf
+        ? `AED ${figure(row.ppsf.min)}–${figure(row.ppsf.max)} (median ${figure(row.ppsf.median)})`
+        : `withheld — fewer than ${threshold} units`,
+      row.typical_payment_plan || "—",
+      row.handover.filter(Boolean).join(", ") || "—",
+    ])}
+  />
+);
 
 /** What other developers have on the market, as a developer may see it: never single units. */
 export function MarketViewTable() {

@@ -4,6 +4,7 @@ import {
   DataZoomSliderComponent,
   GridComponent,
   LegendScrollComponent,
+  MarkLineComponent,
   TooltipComponent,
 } from "echarts/components";
 import { use } from "echarts/core";
@@ -16,6 +17,7 @@ use([
   GridComponent,
   TooltipComponent,
   LegendScrollComponent,
+  MarkLineComponent,
   DataZoomInsideComponent,
   DataZoomSliderComponent,
   CanvasRenderer,

@@ -4,6 +4,7 @@ import { shouldAutoOpenPlacesMap, shouldOpenWebPanel } from "../../../chat/inten
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { type PlaceResult, searchPlacesApi } from "../../../chat/places/searchPlaces";
 import { fetchMarketTrendChart } from "../../../market/data/marketTrendChart";
+import { fetchForecast } from "../../../market/forecast/forecastRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
@@ -50,6 +51,8 @@ const directiveHandlers: DirectiveHandlers = {
     if (!("dataset" in chart)) add({ chart, offplanValuation });
     else if (chart.dataset === "market_trend") {
       add({ chart: await fetchMarketTrendChart(API_BASE_URL, getStoredToken(), chart) });
+    } else if (chart.dataset === "forecast") {
+      add({ forecast: await fetchForecast(chart) });
     }
   },
   places: async ({ query }, { text, add, input, openPanel }) => {

@@ -2,6 +2,7 @@ import { lazy, type ReactNode } from "react";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
+import { isMember } from "../turn/modelTurns";
 import { FilingPart } from "./FilingPart";
 import { FollowUps } from "./FollowUps";
 import { QuestionPart } from "./QuestionPart";
@@ -10,6 +11,13 @@ const WebPart = lazy(async () => ({ default: (await import("./WebPart")).WebPart
 const ChartCard = lazy(async () => ({ default: (await import("../../../chat/chartCard/ChartCard")).ChartCard }));
 const PlacesPart = lazy(async () => ({ default: (await import("./PlacesPart")).PlacesPart }));
 const InlineCardsPart = lazy(async () => ({ default: (await import("./InlineCardsPart")).InlineCardsPart }));
+
+const ForecastChartBlock = lazy(async () => ({
+  default: (await import("../../../market/forecast/ForecastChart")).ForecastChartBlock,
+}));
+const ForecastCard = lazy(async () => ({
+  default: (await import("../../../market/forecast/ForecastCard")).ForecastCard,
+}));
 
 export interface AnswerPartProps {
   message: ThreadMessage;
@@ -26,10 +34,15 @@ type AnswerPart = (props: AnswerPartProps) => ReactNode;
  */
 export const answerParts: Record<string, AnswerPart> = {
   web: (props) => (props.message.webRunIds?.length || props.message.webResults ? <WebPart {...props} /> : null),
-  chart: ({ message: { chart } }) =>
-    chart ? <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} /> : null,
+  chart: ({ message: { chart, forecast } }) =>
+    chart && (!forecast || forecast.insufficient) ? (
+      <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} />
+    ) : null,
+  forecastChart: ({ message: { forecast } }) => (forecast ? <ForecastChartBlock payload={forecast} /> : null),
   question: (props) => (props.message.ask ? <QuestionPart {...props} /> : null),
   filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingPart card={card} /> : null),
+  forecast: ({ message }) =>
+    message.forecast && !isMember(message) ? <ForecastCard payload={message.forecast} /> : null,
   inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCardsPart {...props} /> : null),
   places: ({ message: { places } }) => (places ? <PlacesPart {...places} /> : null),
   followUps: (props) => (props.message.followups?.length ? <FollowUps {...props} /> : null),

@@ -1,3 +1,4 @@
+import { forecastFromInlineCard } from "../../../market/forecast/forecastRecords";
 import { asList, isRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
@@ -16,6 +17,13 @@ declare module "../../../chat/memory/chatMessage" {
 export function placeInlineCard({ convId, messages }: Pick<Conversation, "convId" | "messages">, card: InlineCard) {
   if (card.thread_id && card.thread_id !== convId) return;
   const thread = messages.all();
+  const forecast = forecastFromInlineCard(card);
+  if (forecast) {
+    // It is a part of the answer, not a card to decide on.
+    const answer = thread.findLast((message) => !isMember(message));
+    if (answer) messages.patch(answer.localId, { forecast });
+    return;
+  }
   const holder = thread.find(({ inlineCards }) => inlineCards?.some((each) => isCopyOf(each, card)));
   if (holder) {
     const inlineCards = holder.inlineCards?.map((each) => (isCopyOf(each, card) ? card : each));

@@ -1,0 +1,40 @@
+import type { ReactNode } from "react";
+import styles from "./FigureTable.module.css";
+import { SideScroll } from "./SideScroll";
+
+interface FigureTableProps {
+  /** What it lists, for assistive technology. */
+  label: string;
+  headings: readonly string[];
+  /** Each row's cells; its first one names it. */
+  rows: readonly (readonly ReactNode[])[];
+}
+
+/** Rows of figures to compare. Where it is wider than its place it moves sideways. */
+export function FigureTable({ label, headings, rows }: FigureTableProps) {
+  return (
+    <SideScroll aria-label={label}>
+      <table className={styles.table}>
+        <thead>
+          <tr>
+            {headings.map((heading) => (
+              <th key={heading} scope="col">
+                {heading}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((cells, row) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the rows have no names of their own and never move
+            <tr key={row}>
+              {cells.map((cell, at) => (
+                <td key={headings[at]}>{cell}</td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </SideScroll>
+  );
+}
