@@ -12,6 +12,7 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { attachPropertyToChat } from "../activeProperty";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { isListingAvailable } from "../listingAvailability";
+import type { ListingActionKey } from "../listingCommands";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 import { viewingsBaseForRole } from "../listingRoutes";
@@ -39,9 +40,6 @@ declare module "../../shell/houseEvents" {
     "zq:expand-listing-dossier": { ref: string };
   }
 }
-
-export type ListingActionKey =
-  "book_viewing" | "buy_property" | "make_offer" | "enquire" | "message_qent" | "add_notes" | "request_documents" | "";
 
 interface ListingActionCenterProps {
   base: string;

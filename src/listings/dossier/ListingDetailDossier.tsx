@@ -6,10 +6,21 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
-import type { ListingInterest } from "../actions/listingInterest";
+import { ListingActionCenter } from "../actions/ListingActionCenter";
+import { ListingInterestStatus } from "../actions/ListingInterestStatus";
+import { type ListingInterest, readInterests } from "../actions/listingInterest";
+import { RegisterInterestForm } from "../actions/RegisterInterestForm";
 import { attachPropertyToChat } from "../activeProperty";
+import { PropertyIntelligenceDossier } from "../intel/PropertyIntelligenceDossier";
 import { ListingBlock } from "../ListingBlock";
 import { ListingSection } from "../ListingSection";
+import {
+  DOSSIER_SECTIONS,
+  isDossierSection,
+  isListingAction,
+  type ListingActionKey,
+  type ListingDossierSection,
+} from "../listingCommands";
 import { formatAedAmount, formatListingPsf, listingLocationLine } from "../listingFormats";
 import { type ListingRecord, listingTitle } from "../listingRecord";
 import { LISTING_BADGE_LABEL } from "../listingTexts";
@@ -25,16 +36,6 @@ const UniversalShareModal = lazy(async () => ({
   default: (await import("../../vault/sharing/UniversalShareModal")).UniversalShareModal,
 }));
 
-const SECTIONS = [
-  { id: "all", label: "Full Listing Dossier" },
-  { id: "specs", label: "Specifications & Details" },
-  { id: "gallery", label: "Property Gallery" },
-  { id: "floor_plans", label: "Floor Plans" },
-  { id: "intel", label: "Qent Intelligence" },
-] as const;
-export type ListingDossierSection = (typeof SECTIONS)[number]["id"];
-
-const isSection = (name: string): name is ListingDossierSection => SECTIONS.some(({ id }) => id === name);
 const BADGE = LISTING_BADGE_LABEL.toUpperCase();
 
 interface ListingDetailDossierProps extends RequirementMatchesProps {
@@ -44,9 +45,8 @@ interface ListingDetailDossierProps extends RequirementMatchesProps {
   /** The row that the member came from: it stands in until the listing itself is there. */
   initialSummary?: ListingRecord | null;
   initialSection?: ListingDossierSection;
-  /** A drawer of the action centre to open, and the count of such commands: the same one may come again. */
-  initialAction?: string;
-  actionSeq?: number;
+  /** A drawer of the action centre to open. */
+  initialAction?: ListingActionKey;
   savedRefs?: readonly string[];
   onToggleSave?: (ref: string) => void;
   /** Unlike the toggle it only adds: "save this" must not drop a saved home. */
@@ -67,19 +67,29 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
   const { base, refId, initialSummary, initialSection = "all", onSave, onCompare, onBack, onClearFilter } = props;
   const { record, error, intelLoading, reload } = useListingRecord(base, refId, initialSummary);
   const [section, setSection] = useState<ListingDossierSection>(initialSection);
+  const [action, setAction] = useState<ListingActionKey>(props.initialAction ?? "");
   const [sharing, setSharing] = useState(false);
+  /** The House has refused a buyer's request: it would refuse the next one too. */
+  const [refused, setRefused] = useState(false);
+  const buyerPathsClosed = Boolean(props.buyerPathsClosed) || refused;
+  const interest = props.myInterest ?? readInterests(record?.my_interests)[0] ?? null;
+  const onInterestChange = () => props.onInterestChange?.();
   const sections = useRef<HTMLDivElement>(null);
 
   useHouseEvent("zq:listings-detail-command", ({ section: named, action }) => {
     const asked = named || action || "";
-    if (isSection(asked)) {
+    if (isDossierSection(asked)) {
       setSection(asked);
       // On a narrow panel the sections begin far below.
       if (asked !== "all") sections.current?.scrollIntoView({ block: "start" });
     } else if (asked === "back") onBack?.();
     else if (asked === "save_property") onSave?.(refId);
     else if (asked === "compare") onCompare?.(refId);
-    else if (asked === "message_qent") attachPropertyToChat(record);
+    else if (isListingAction(asked)) {
+      setAction(asked);
+      if (asked === "request_documents") setSection("floor_plans");
+      if (asked === "message_qent") attachPropertyToChat(record);
+    }
   });
 
   const title = record ? listingTitle(record) : refId;
@@ -90,6 +100,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
       label={record ? `${title} · ${BADGE}` : BADGE}
       right={
         <>
+          <ListingInterestStatus interest={interest} />
           {props.chatFilter && onClearFilter ? <WordButton onClick={onClearFilter}>All Listings</WordButton> : null}
           <WordButton onClick={() => setSharing(true)}>Share</WordButton>
           <WordButton onClick={onBack}>Back</WordButton>
@@ -127,8 +138,27 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
               <strong>{formatAedAmount(record.price)}</strong>
               <small>{formatListingPsf(record.price, record.size_sqft)}</small>
             </div>
+            <div className={styles.centre}>
+              <ListingActionCenter
+                key={record.ref}
+                base={base}
+                role={props.role ?? "client"}
+                listing={record}
+                interest={interest}
+                activeAction={action}
+                onAction={setAction}
+                onSelectSection={setSection}
+                saved={Boolean(props.savedRefs?.includes(refId))}
+                onToggleSave={() => props.onToggleSave?.(refId)}
+                compareRefs={props.compareRefs ?? []}
+                onToggleCompare={() => props.onToggleCompare?.(refId)}
+                onInterestChange={onInterestChange}
+                buyerPathsClosed={buyerPathsClosed}
+                onBuyerPathsClosed={() => setRefused(true)}
+              />
+            </div>
             <div ref={sections} className={styles.sections}>
-              <Tabs label="Property listing sections" tabs={SECTIONS} selected={section} onSelect={setSection}>
+              <Tabs label="Property listing sections" tabs={DOSSIER_SECTIONS} selected={section} onSelect={setSection}>
                 <div className={styles.parts}>
                   {shows("specs") ? <ListingSpecifications d={record} /> : null}
                   {shows("gallery") ? (
@@ -141,12 +171,29 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                       <ListingMediaGallery d={record} filterRole="floor_plan" />
                     </ListingBlock>
                   ) : null}
+                  {shows("intel") ? (
+                    <PropertyIntelligenceDossier
+                      intel={record.institutional_intel}
+                      d={record}
+                      hideMedia={section === "all"}
+                    />
+                  ) : null}
                   {shows("intel") && intelLoading && !record.institutional_intel ? <IntelligencePending /> : null}
                 </div>
               </Tabs>
               <p className={styles.contact}>
                 Contact: {record.contact?.name || "Zorv Qent"} — the single point of contact.
               </p>
+              {record.own ? null : (
+                <RegisterInterestForm
+                  key={record.ref}
+                  base={base}
+                  refId={record.ref}
+                  onInterestChange={onInterestChange}
+                  buyerPathsClosed={buyerPathsClosed}
+                  onBuyerPathsClosed={() => setRefused(true)}
+                />
+              )}
             </div>
           </>
         ) : null}

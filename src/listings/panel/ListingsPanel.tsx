@@ -13,6 +13,12 @@ import { forgetPanelFilter } from "../../workspace/panels/panelFilterEvents";
 import { publishActivePropertyContext } from "../activeProperty";
 import { partnerBuyerPathsClosed } from "../buyerPaths";
 import { ListingSection } from "../ListingSection";
+import {
+  isDossierSection,
+  isListingAction,
+  type ListingActionKey,
+  type ListingDossierSection,
+} from "../listingCommands";
 import type { ListingRecord } from "../listingRecord";
 import { LISTINGS_PAGE_SIZES, listingsBaseForRole } from "../listingRoutes";
 import { LISTINGS_REPRESENTATION_NOTE } from "../listingTexts";
@@ -37,21 +43,10 @@ const ListingDetailDossier = lazy(async () => ({
 const TYPING_MS = 300;
 /** The House's own people ask for nothing themselves. */
 const HOUSE_ROLES = ["staff", "admin", "mlro", "desk"];
-const SECTIONS = ["floor_plans", "gallery", "intel", "specs", "all"];
-const ACTIONS = [
-  "book_viewing",
-  "buy_property",
-  "make_offer",
-  "enquire",
-  "message_qent",
-  "add_notes",
-  "request_documents",
-];
-
 interface Opened {
   ref: string;
-  section?: string;
-  action?: string;
+  section?: ListingDossierSection;
+  action?: ListingActionKey;
 }
 
 interface ListingsPanelProps {
@@ -236,8 +231,8 @@ export function ListingsPanel(props: ListingsPanelProps) {
     if (opened) return;
     const ref = (matches[0] ?? visible[0])?.ref;
     if (!ref) return;
-    if (SECTIONS.includes(wish)) open({ ref, section: wish });
-    if (ACTIONS.includes(wish)) {
+    if (isDossierSection(wish)) open({ ref, section: wish });
+    if (isListingAction(wish)) {
       open({ ref, action: wish, section: wish === "request_documents" ? "floor_plans" : undefined });
     }
   });
@@ -249,7 +244,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const matrix =
     matrixShown && compared.length > 0 ? (
       <ListingComparisonMatrix
-        rows={[...seen.values()]}
+        rows={seen}
         compareRefs={compared}
         onRemove={toggleCompared}
         onClear={() => {
@@ -266,7 +261,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     interest: interests.answer?.get(listing.ref),
     saved: saved.includes(listing.ref),
     compared: compared.includes(listing.ref),
-    onOpen: (action?: string) => open({ ref: listing.ref, action }),
+    onOpen: (action?: ListingActionKey) => open({ ref: listing.ref, action }),
     onToggleSaved: () => lists.toggleSaved(listing.ref),
     onToggleCompared: () => toggleCompared(listing.ref),
   });

@@ -1,7 +1,9 @@
 import { lazy, type ReactNode } from "react";
 import type { ChatExportRow } from "../../chat/exports/chatTranscript";
+import { asText } from "../../session/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { setPageViews } from "../../workspace/panels/pageViews";
 import type { CustomPanelInputs, PanelCustomViews } from "../../workspace/splitView/panelCommand";
 
 const LegalPanel = lazy(async () => ({ default: (await import("../../chat/counsel/LegalPanel")).LegalPanel }));
@@ -10,6 +12,13 @@ const ChatFilesPanel = lazy(async () => ({
 }));
 const NotesPanel = lazy(async () => ({ default: (await import("../../vault/notes/NotesPanel")).NotesPanel }));
 const SharedWithMe = lazy(async () => ({ default: (await import("../../vault/sharing/SharedWithMe")).SharedWithMe }));
+
+const ListingsPanel = lazy(async () => ({
+  default: (await import("../../listings/panel/ListingsPanel")).ListingsPanel,
+}));
+
+/** Only clients come here. */
+const SEAT = "client";
 
 /** The conversation that a panel stands beside. */
 export interface PanelConversation {
@@ -34,6 +43,18 @@ interface ConversationPanelEntry {
 /** The terminal's panels, by key. A domain adds its own here; phrases, command sheet and replies find it by the key. */
 export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry>> = {
   legal: { title: "Legal", view: () => <LegalPanel apiBase={API_BASE_URL} token={getStoredToken()} /> },
+  zqlistings: {
+    title: "Zorv Qent Listings",
+    view: ({ seq, clear, panelFilters, entity_id, entityQuery, query }) => (
+      <ListingsPanel
+        role={SEAT}
+        seq={seq}
+        initialFilter={clear ? null : panelFilters}
+        initialEntityId={entity_id}
+        initialQuery={asText(entityQuery) || query}
+      />
+    ),
+  },
   notes: { title: "Notes", view: () => <NotesPanel /> },
   shared_files: { title: "Shared Files", view: () => <SharedWithMe /> },
   shared_chat_files: {
@@ -44,6 +65,8 @@ export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry
     ),
   },
 };
+
+setPageViews(Object.keys(PANELS));
 
 /** The panels that a screen can show, as the split view takes them. */
 export function panelViews(conversation: PanelConversation | null): PanelCustomViews {
