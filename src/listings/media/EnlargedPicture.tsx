@@ -55,16 +55,18 @@ export function EnlargedPicture({ picture, at, count, zoom, onZoom, onStep, onCl
           {count > 1 ? ` (${at + 1} / ${count})` : ""}
         </h4>
         {count > 1 ? (
-          <>
+          <span className={styles.group}>
             <WordButton onClick={() => onStep(-1)}>← Prev</WordButton>
             <WordButton onClick={() => onStep(1)}>Next →</WordButton>
-          </>
+          </span>
         ) : null}
-        {ZOOMS.map((each) => (
-          <WordButton key={each} aria-pressed={each === zoom} onClick={() => onZoom(each)}>
-            {each}%
-          </WordButton>
-        ))}
+        <span>
+          {ZOOMS.map((each) => (
+            <WordButton key={each} aria-pressed={each === zoom} onClick={() => onZoom(each)}>
+              {each}%
+            </WordButton>
+          ))}
+        </span>
         <WordButton onClick={onClose}>Close preview</WordButton>
       </header>
       <div className={styles.view}>
