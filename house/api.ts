@@ -8,6 +8,7 @@ import { outboxTables } from "./outbox";
 import { accessRequestMoves } from "./records/accessRequests";
 import { enquiryMoves } from "./records/enquiries";
 import { homeMoves } from "./records/homeMoves";
+import { kycPaperMoves } from "./records/kycPapers";
 import { seedListings } from "./records/listings";
 import { offerMoves } from "./records/offers";
 import { operationMoves } from "./records/operations";
@@ -23,12 +24,14 @@ import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
 import { exportRoutes } from "./routes/exports";
 import { homeRequestRoutes } from "./routes/homeRequests";
 import { identityRoutes } from "./routes/identity";
+import { kycPaperRoutes } from "./routes/kycPapers";
 import { listingRoutes } from "./routes/listings";
 import { mapRoutes } from "./routes/map";
 import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
 import { noteRoutes } from "./routes/notes";
 import { placeRoutes } from "./routes/places";
+import { requirementRoutes } from "./routes/requirements";
 import { sessionRoutes } from "./routes/session";
 import { sharingRoutes } from "./routes/sharing";
 import { termsRoutes } from "./routes/terms";
@@ -36,6 +39,7 @@ import { vaultRoutes } from "./routes/vault";
 import { viewingRoutes } from "./routes/viewings";
 import { workspacePanelRoutes } from "./routes/workspacePanels";
 import { seedHistory } from "./seed/history";
+import { seedHomeRequests } from "./seed/homeRequests";
 import { seedMembers } from "./seed/members";
 import { seedNotes } from "./seed/notes";
 import { seedShares } from "./seed/shares";
@@ -72,6 +76,8 @@ const domains: Routes[] = [
   listingRoutes,
   homeRequestRoutes,
   viewingRoutes,
+  kycPaperRoutes,
+  requirementRoutes,
   placeRoutes,
   mapRoutes,
   counselRoutes,
@@ -86,13 +92,22 @@ const domains: Routes[] = [
 const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
-const moves: readonly Moves[] = [accessRequestMoves, enquiryMoves, viewingMoves, offerMoves, homeMoves, operationMoves];
+const moves: readonly Moves[] = [
+  accessRequestMoves,
+  enquiryMoves,
+  viewingMoves,
+  offerMoves,
+  kycPaperMoves,
+  homeMoves,
+  operationMoves,
+];
 
 /** What a new House begins with; a later entry finds what the earlier ones have written. */
 const startingData: Record<string, (store: Store) => void> = {
   members: seedMembers,
   listings: seedListings,
   history: seedHistory,
+  homeRequests: seedHomeRequests,
   notes: seedNotes,
   shares: seedShares,
 };

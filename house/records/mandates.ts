@@ -13,14 +13,17 @@ export interface Mandate {
   /** Whole AED; null when the client named none. */
   budget_max: number | null;
   areas: string[];
-  status: "submitted" | "active" | "fulfilled";
+  /** The House begins once its client has let it. */
+  status: "draft" | "submitted" | "active" | "fulfilled";
   /** The request or the card that it was made by; neither makes a second one. */
   key: string;
 }
 
 const mandates = jsonRecords<Mandate>("mandate");
 
-export const mandatesOf = (store: Store, seat: Pick<Seat, "account_id">) => mandates.of(store, seat);
+/** What the House works on for a seat. */
+export const mandatesOf = (store: Store, seat: Pick<Seat, "account_id">) =>
+  mandates.of(store, seat).filter(({ status }) => status !== "draft");
 
 function classOf(given: ReplyRecord): Mandate["cls"] {
   const words = `${asText(given.cls)} ${asText(given.property_type)} ${asText(given.readiness)}`;
@@ -44,7 +47,7 @@ export function readMandateWish(given: ReplyRecord): Pick<Mandate, "brief" | "cl
   };
 }
 
-/** Records a mandate, or finds the one that was recorded under the same key. */
+/** Records a mandate, or finds the one that was recorded under the same key, which may begin now. */
 export function recordMandate(
   store: Store,
   { account_id }: Pick<Seat, "account_id">,
@@ -53,7 +56,7 @@ export function recordMandate(
   status: Mandate["status"] = "submitted",
 ): Kept<Mandate> {
   const known = mandates.of(store, { account_id }).find((mandate) => mandate.key === key);
-  if (known) return known;
+  if (known) return known.status === "draft" ? mandates.change(store, known.id, { status }) : known;
   const id = `CM-${1001 + mandates.all(store).length}`;
   return mandates.create(store, { ...readMandateWish(given), id, account_id, key, status });
 }

@@ -1,8 +1,10 @@
 import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
+import { askedDay } from "../askedDay";
 import type { Kept } from "../jsonRecords";
 import { requireOwnDocument } from "../records/documents";
 import { enquiries } from "../records/enquiries";
+import { readinessOf } from "../records/kycPapers";
 import { requireListing, standingOf } from "../records/listings";
 import { isLive, type Offer, offers } from "../records/offers";
 import { createRoom, openRoom } from "../records/rooms";
@@ -13,13 +15,6 @@ import type { Listing } from "../seed/listings";
 import type { Store } from "../store";
 
 const financing = ["cash", "mortgage_preapproved", "mortgage_required", "installment_plan", "corporate_facility"];
-
-/** A day as "2027-03-31", or null when none is named. */
-export function readDay(value: unknown): string | null {
-  const day = asText(value);
-  if (day && !(/^\d{4}-\d{2}-\d{2}$/.test(day) && Date.parse(day))) throw new Refusal(400, "That is no date.");
-  return day || null;
-}
 
 type Terms = Pick<Offer, "price_aed" | "financing_type" | "deposit_pct" | "target_closing_date" | "conditions">;
 
@@ -36,7 +31,7 @@ function readTerms(given: ReplyRecord): Terms {
     price_aed,
     financing_type,
     deposit_pct,
-    target_closing_date: readDay(given.target_closing_date),
+    target_closing_date: askedDay(given.target_closing_date),
     conditions: asText(given.conditions).trim() || null,
   };
 }
@@ -67,7 +62,8 @@ function requestPurchase(store: Store, seat: Seat, home: Listing, given: ReplyRe
   const { account_id } = seat;
   const { ref } = home;
   offers.create(store, { ...request, account_id, ref, kind: "buy_request", status: "proposed", room_id: room.id });
-  return { room_id: room.id, room_status: room.status, existing_room: former !== undefined };
+  const kyc_readiness = readinessOf(store, seat, request.buyer_entity_type === "corporate");
+  return { room_id: room.id, room_status: room.status, existing_room: former !== undefined, kyc_readiness };
 }
 
 function makeOffer(store: Store, seat: Seat, { ref }: Listing, given: ReplyRecord): object {
