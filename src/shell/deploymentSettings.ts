@@ -34,6 +34,10 @@ export interface DeploymentSettings {
   /** The hosts of the player pages that two public video services offer for other sites. */
   youtubePlayerHost: string;
   vimeoPlayerHost: string;
+  /** The hosts of the web mail in which members answer the House's letters. */
+  gmailHost: string;
+  outlookWorkHost: string;
+  outlookPersonalHost: string;
   /** Names of speech and AI services that no failure shown to a member may carry. */
   hiddenVendorNames: readonly string[];
   /** The domain of the storage service that large uploads may go to; it never sees the session. */
@@ -86,6 +90,9 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     ).split(/[\s,]+/),
     youtubePlayerHost: setting("ZQ_YOUTUBE_PLAYER_HOST", "www.youtube-nocookie.com"),
     vimeoPlayerHost: setting("ZQ_VIMEO_PLAYER_HOST", "player.vimeo.com"),
+    gmailHost: setting("ZQ_GMAIL_HOST", "mail.google.com"),
+    outlookWorkHost: setting("ZQ_OUTLOOK_WORK_HOST", "outlook.office.com"),
+    outlookPersonalHost: setting("ZQ_OUTLOOK_PERSONAL_HOST", "outlook.live.com"),
     hiddenVendorNames: setting("ZQ_HIDDEN_VENDOR_NAMES", "")
       .split(",")
       .flatMap((name) => name.trim() || []),

@@ -34,8 +34,11 @@ const houseMonth = new Intl.DateTimeFormat("en-GB", { timeZone: HOUSE_TZ, month:
 export const formatMonth = (month: string) =>
   /^\d{4}-(0[1-9]|1[0-2])$/.test(month) ? houseMonth.format(new Date(month)).replace("Sept", "Sep") : month;
 
-/** An ISO time in UTC to the minute, such as "2026-11-02 10:30 UTC". */
-export const formatUtcMinute = (isoTime: string) => `${isoTime.slice(0, 16).replace("T", " ")} UTC`;
+/** An ISO time to the minute, as it was written: "2026-11-02 10:30". */
+export const formatIsoMinute = (isoTime: string, between = " ") => isoTime.slice(0, 16).replace("T", between);
+
+/** The same of a time in UTC, such as "2026-11-02 10:30 UTC". */
+export const formatUtcMinute = (isoTime: string) => `${formatIsoMinute(isoTime)} UTC`;
 
 const utcDateTime = new Intl.DateTimeFormat("en-GB", {
   timeZone: "UTC",

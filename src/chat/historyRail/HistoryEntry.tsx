@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { TextField } from "../../ui/Field";
+import { formatIsoMinute } from "../../ui/houseTime";
 import { isComposing } from "../../ui/inputMethod";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
@@ -57,7 +58,7 @@ export function HistoryEntry({ thread, isCurrent, allowPrivate, onPick, onRename
         </span>
         <span className={styles.when}>
           {thread.pinned ? <DiamondGlyph size={5} /> : null}
-          <span dir="auto">{thread.last_ts.slice(0, 16).replace("T", " · ") + author}</span>
+          <span dir="auto">{formatIsoMinute(thread.last_ts, " · ") + author}</span>
         </span>
       </button>
       <fieldset className={styles.actions} aria-label={thread.title}>

@@ -20,18 +20,23 @@ interface FoundBlock {
   end: number;
 }
 
-const HEADING = /^\s{0,3}(#{1,4})(?=\s)/;
-const BOLD_LINE = /^\s{0,3}\*\*([^*]{2,120})\*\*:?\s*$/;
-const TABLE_SEPARATOR = /^[\s:|-]*$/;
-const BULLET = /^\s{0,3}[-*•·]\s+/;
-const NUMBER = /^\s{0,3}(\d{1,3})[.)]\s+/;
+const HEADING_LINE_RE = /^\s{0,3}(#{1,4})(?=\s)/;
+const BOLD_HEADING_LINE_RE = /^\s{0,3}\*\*([^*]{2,120})\*\*:?\s*$/;
+const TABLE_ROW_RE = /^\s*\|.*\|\s*$/;
+const TABLE_SEPARATOR_RE = /^[\s:|-]*$/;
+const BULLET_LINE_RE = /^\s{0,3}[-*•·]\s+/;
+const NUMBERED_LINE_RE = /^\s{0,3}(\d{1,3})[.)]\s+/;
 
 const isFence = (line: string) => line.trimStart().startsWith("```");
 
-function isTableLine(line: string): boolean {
-  const row = line.trim();
-  return row.length > 1 && row.startsWith("|") && row.endsWith("|");
-}
+const isTableLine = (line: string) => TABLE_ROW_RE.test(line);
+
+const splitTableRow = (line: string) =>
+  line
+    .trim()
+    .slice(1, -1)
+    .split("|")
+    .map((cell) => cell.trim());
 
 /** The first line from `start` on that is of another kind. */
 function runEnd(lines: readonly string[], start: number, belongs: (line: string) => boolean): number {
@@ -44,16 +49,15 @@ function readTable(lines: readonly string[]): ChatBlock {
   const rows: string[][] = [];
   let hasHeader = false;
   for (const line of lines) {
-    const cells = line.trim().slice(1, -1).split("|");
-    if (TABLE_SEPARATOR.test(line)) hasHeader ||= rows.length === 1;
-    else rows.push(cells.map((cell) => cell.trim()));
+    if (TABLE_SEPARATOR_RE.test(line)) hasHeader ||= rows.length === 1;
+    else rows.push(splitTableRow(line));
   }
   return { kind: "table", rows, hasHeader };
 }
 
 function readList(lines: readonly string[], marker: RegExp, lastNumber: number): ChatList {
   const items = lines.map((line) => line.replace(marker, ""));
-  const list: ChatList = { kind: "list", ordered: marker === NUMBER, items };
+  const list: ChatList = { kind: "list", ordered: marker === NUMBERED_LINE_RE, items };
   // Models put blank lines and notes between numbered items; each would begin at 1 again.
   const first = Number(marker.exec(lines[0] ?? "")?.[1]);
   return lastNumber > 0 && first === lastNumber + 1 ? { ...list, start: first } : list;
@@ -68,11 +72,11 @@ function readBlock(lines: readonly string[], at: number, lastNumber: number): Fo
     return { block: { kind: "code", text: lines.slice(at + 1, end).join("\n") }, end: end + 1 };
   }
 
-  const [opening, signs] = HEADING.exec(line) ?? [];
+  const [opening, signs] = HEADING_LINE_RE.exec(line) ?? [];
   if (opening && signs) {
     return { block: { kind: "heading", level: signs.length, text: line.slice(opening.length).trim() }, end: at + 1 };
   }
-  const title = BOLD_LINE.exec(line)?.[1];
+  const title = BOLD_HEADING_LINE_RE.exec(line)?.[1];
   if (title !== undefined) return { block: { kind: "heading", level: 3, text: title.trim() }, end: at + 1 };
 
   if (isTableLine(line)) {
@@ -80,7 +84,7 @@ function readBlock(lines: readonly string[], at: number, lastNumber: number): Fo
     return { block: readTable(lines.slice(at, end)), end };
   }
 
-  const marker = [BULLET, NUMBER].find((expression) => expression.test(line));
+  const marker = [BULLET_LINE_RE, NUMBERED_LINE_RE].find((expression) => expression.test(line));
   if (!marker) return null;
   const end = runEnd(lines, at, (item) => marker.test(item));
   return { block: readList(lines.slice(at, end), marker, lastNumber), end };

@@ -42,7 +42,7 @@ function closingParenthesis(text: string, start: number, end: number): number {
   return -1;
 }
 
-function cleanLabel(label: string): string {
+function stripLinkLabelEmphasis(label: string): string {
   const clean = label
     .replace(/^\*{1,3}(.+?)\*{1,3}$/s, "$1")
     .replace(/\*\*\*([^*]+)\*\*\*/g, "$1")
@@ -65,7 +65,7 @@ export function parseMarkdownLink(text: string, position: number): MarkdownLink 
   const stop = addressEnd(text, start);
   const link = (hrefEnd: number, end: number) =>
     hrefEnd - start > SCHEME.length && end > hrefEnd
-      ? { end, href: text.slice(start, hrefEnd), label: cleanLabel(label) }
+      ? { end, href: text.slice(start, hrefEnd), label: stripLinkLabelEmphasis(label) }
       : null;
 
   const closing = angled ? -1 : closingParenthesis(text, start, stop);
@@ -76,8 +76,8 @@ export function parseMarkdownLink(text: string, position: number): MarkdownLink 
 
 const count = (text: string, sign: string) => text.split(sign).length - 1;
 
-/** How much of a bare address belongs to it: the sentence's own punctuation and parentheses don't. */
-function bareAddressLength(address: string): number {
+/** Parts a bare address from the sentence's own punctuation and parentheses behind it. */
+function splitUrlTrailing(address: string): [address: string, tail: string] {
   let length = address.length;
   while (".,;:!?".includes(address.charAt(length - 1))) length--;
   for (const [opener, closer] of ["()", "[]", "{}"].map((pair) => [...pair])) {
@@ -86,7 +86,7 @@ function bareAddressLength(address: string): number {
     let unopened = count(kept, closer) - count(kept, opener);
     while (unopened-- > 0 && address[length - 1] === closer) length--;
   }
-  return length;
+  return [address.slice(0, length), address.slice(length)];
 }
 
 /** What a reader found at a place of the text: tokens, or with none a piece that stays in the plain text around it. */
@@ -133,13 +133,11 @@ export function tokenizeChatLinks(text: string): LinkToken[] {
 
     const end = addressEnd(text, position);
     if (end === position) return null;
-    const address = text.slice(position, end);
-    const length = bareAddressLength(address);
-    const href = address.slice(0, length);
+    const [href, tail] = splitUrlTrailing(text.slice(position, end));
     const tokens: LinkToken[] = [
-      length > SCHEME.length ? { kind: "link", text: href, href } : { kind: "text", text: href },
+      href.length > SCHEME.length ? { kind: "link", text: href, href } : { kind: "text", text: href },
     ];
-    if (length < address.length) tokens.push({ kind: "text", text: address.slice(length) });
+    if (tail) tokens.push({ kind: "text", text: tail });
     return { end, tokens };
   });
 }

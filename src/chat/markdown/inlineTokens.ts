@@ -30,8 +30,8 @@ function nextMatches(text: string, expression: RegExp): (from: number) => number
 
 /** Reads what a text marks at a place, if it marks anything there. */
 function inlineReader(text: string): (position: number) => Found {
-  const asteriskClose = nextMatches(text, ASTERISK_CLOSES);
-  const underscoreClose = nextMatches(text, UNDERSCORE_CLOSES);
+  const findStarItalicEnd = nextMatches(text, ASTERISK_CLOSES);
+  const findUnderscoreItalicEnd = nextMatches(text, UNDERSCORE_CLOSES);
   const nextAddress = nextMatches(text, /https?:\/\//g);
 
   /** Something on one line between a marker and the next of its kind. */
@@ -62,11 +62,11 @@ function inlineReader(text: string): (position: number) => Found {
       case "*": {
         const strong = enclosed("bold_italic", "***", position) ?? enclosed("bold", "**", position);
         if (strong || skipMatch(ASTERISK_OPENS, text, position) === position) return strong;
-        return italic(position, asteriskClose(position + 2));
+        return italic(position, findStarItalicEnd(position + 2));
       }
       case "_": {
         if (skipMatch(UNDERSCORE_OPENS, text, position) === position) return null;
-        const close = underscoreClose(position + 2);
+        const close = findUnderscoreItalicEnd(position + 2);
         return nextAddress(position) < close ? null : italic(position, close);
       }
       default:

@@ -11,8 +11,9 @@ export const UNSAFE_URL_PROTOCOLS: readonly string[] = [
 const LOCAL_HOSTS = ["", "localhost", "0.0.0.0", "127.0.0.1", "[::1]", "::1", "[::]", "::"];
 const LOCAL_ENDINGS = [".local", ".localhost", ".internal", ".localdomain", ".intranet", ".lan", ".home", ".corp"];
 
-const OCTET = "(25[0-5]|2[0-4]\\d|1\\d\\d|[1-9]?\\d)";
-const DOTTED_IPV4 = new RegExp(`^${OCTET}\\.${OCTET}\\.${OCTET}\\.${OCTET}$`);
+/** A number of an IPv4 address, without leading zeros. */
+const IPV4_OCTET_RE = /(25[0-5]|2[0-4]\d|1\d\d|[1-9]?\d)/;
+const DOTTED_IPV4 = new RegExp(`^${Array(4).fill(IPV4_OCTET_RE.source).join("\\.")}$`);
 const IPV4_IN_IPV6 = /^::(?:ffff:)?([\da-f]{1,4}):([\da-f]{1,4})$/;
 const LOCAL_IPV6 = /^(?:$|::1?$|fe[89ab][\da-f]*:|f[cdf][\da-f]{0,2}:)/;
 

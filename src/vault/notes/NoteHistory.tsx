@@ -1,3 +1,4 @@
+import { formatIsoMinute } from "../../ui/houseTime";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./NoteHistory.module.css";
@@ -23,7 +24,7 @@ export function NoteHistory({ versions, onRestore }: NoteHistoryProps) {
               {title} — {body.slice(0, EXCERPT_LETTERS)}
             </span>
             <small>
-              {ts.slice(0, 16).replace("T", " ")} · {edited_by}
+              {formatIsoMinute(ts)} · {edited_by}
             </small>
             <WordButton aria-label={`RESTORE v${version_no}`} onClick={() => onRestore(version_no)}>
               RESTORE

@@ -1,4 +1,5 @@
 import { type MouseEvent, memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
+import { formatIsoMinute } from "../../ui/houseTime";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./NoteList.module.css";
 import type { Note } from "./noteRequests";
@@ -41,7 +42,7 @@ function noteLine(note: Note, compact: boolean) {
     asset_id && `asset ${asset_id}`,
     project_id && `project ${project_id}`,
     ...tags.map((tag) => `#${tag}`),
-    updated_at.slice(0, 16).replace("T", " · "),
+    formatIsoMinute(updated_at, " · "),
     by_me ? "by you" : author && `by ${author}`,
   ];
   return {
@@ -49,7 +50,7 @@ function noteLine(note: Note, compact: boolean) {
     title: note.title,
     isPrivate: note.visibility === "private",
     state: note.completed ? "DONE" : note.follow_up ? "FOLLOW-UP" : "",
-    reminder: note.reminder_at.slice(0, 16).replace("T", " "),
+    reminder: formatIsoMinute(note.reminder_at),
     excerpt: compact ? "" : note.body.slice(0, EXCERPT_LETTERS),
     facts: facts.filter(Boolean).join("  ·  "),
   };

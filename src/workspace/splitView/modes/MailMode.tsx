@@ -1,13 +1,12 @@
 import { useState } from "react";
 import { LoadedView } from "../../../session/LoadedView";
 import { useLoaded } from "../../../session/useLoaded";
+import { formatIsoMinute } from "../../../ui/houseTime";
 import { useLatestReply } from "../../../ui/useLatestReply";
 import { fetchMailThread, searchMail } from "./mailRecords";
 import styles from "./modes.module.css";
 import type { PanelModeProps } from "./PanelBody";
 import { SearchBox } from "./SearchBox";
-
-const minuteOf = (ts: string) => ts.slice(0, 16).replace("T", " · ");
 
 /** The House's mailbox: its search, and one conversation of it. */
 export function MailMode({ state: { mailQuery, mailThread }, moves }: PanelModeProps) {
@@ -47,7 +46,7 @@ export function MailMode({ state: { mailQuery, mailThread }, moves }: PanelModeP
           {mailThread.messages.map(({ ts, from, to, body }) => (
             <section key={`${ts} ${from}`}>
               <p className={styles.about}>
-                {minuteOf(ts)} — {from} → {to}
+                {formatIsoMinute(ts, " · ")} — {from} → {to}
               </p>
               <p className={styles.body}>{body}</p>
             </section>
