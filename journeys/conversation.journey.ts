@@ -66,11 +66,22 @@ test("a reply that breaks off gives the message back and files what was seen", a
   await expect(page.getByText(/It began well\./)).toBeVisible();
 });
 
-test("a reload costs the member nothing that they have written", async ({ page }) => {
+test("a reload costs the member nothing that they have written, even when the House has yet to take it", async ({
+  page,
+}) => {
   await openConversation(page);
-  await page.getByRole("textbox", { name: "Message" }).fill("A long thought about the creek");
+  const field = page.getByRole("textbox", { name: "Message" });
+  await field.fill("A long thought about the creek");
   await page.reload();
-  await expect(page.getByRole("textbox", { name: "Message" })).toHaveValue("A long thought about the creek");
+  await expect(field).toHaveValue("A long thought about the creek");
+  await expect(page.getByRole("main", { name: "Concierge" })).toHaveAttribute("aria-busy", "false");
+  for (const path of ["/workspace/chat-turn", "/ai/stream"]) {
+    await desk("/refuse-next", { path, status: 503, delay_ms: 10_000 });
+  }
+  await field.press("Enter");
+  await expect(field).toHaveValue("");
+  await page.reload();
+  await expect(field).toHaveValue("A long thought about the creek");
 });
 
 test("another conversation ends the running reply and the first keeps its words", async ({ page }) => {

@@ -16,6 +16,8 @@ export interface HouseRequest {
   token?: string;
   /** Another back end than this page's own. */
   apiBase?: string;
+  /** It may arrive after the page is gone. */
+  keepalive?: boolean;
 }
 
 /** A request that the House refused, or that got no answer at all. Its message can be shown to the member. */
@@ -66,7 +68,7 @@ const isSentAsItIs = (body: object) =>
  * with a `HouseRefusal`, an aborted request with its signal's reason.
  */
 export async function fetchFromHouse(path: string, request: HouseRequest = {}): Promise<Response> {
-  const { body, signal, otherwise, token = getStoredToken(), apiBase = API_BASE_URL } = request;
+  const { body, signal, keepalive, otherwise, token = getStoredToken(), apiBase = API_BASE_URL } = request;
   const asItIs = body !== undefined && isSentAsItIs(body);
   const headers = { ...bearerHeader(token), ...(body && !asItIs && { "Content-Type": "application/json" }) };
   const method = request.method ?? (body ? "POST" : "GET");
@@ -76,6 +78,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
       method,
       headers,
       signal,
+      keepalive,
       ...(body && { body: asItIs ? (body as BodyInit) : JSON.stringify(body) }),
     });
   } catch {

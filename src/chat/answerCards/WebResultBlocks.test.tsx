@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { hear } from "../../shell/houseEvents";
 import { WebResultBlocks } from "./WebResultBlocks";
@@ -51,6 +51,7 @@ test("listings can be compared, and result pages are links to look further", asy
     .element(region.getByRole("link", { name: "All flats · Browse on homes.example" }))
     .toHaveAttribute("href", "https://www.homes.example/flats");
 
+  await page.viewport(414, 400);
   await region.getByRole("button", { name: "Compare Side-by-Side (2)" }).click();
   await expect.element(region.getByRole("table")).toBeInViewport();
   const rows = region.getByRole("row");

@@ -88,7 +88,7 @@ export function HistoryList({
   const pin = (thread: ChatThread) => change(thread, { pinned: !thread.pinned }, () => NOT_CHANGED);
   // A refusal to share has a reason that the member should know.
   const share = (thread: ChatThread, visibility: ChatThread["visibility"]) =>
-    change(thread, { visibility }, (failure) => replyFailureText(failure, NOT_CHANGED));
+    change(thread, { visibility }, (failure) => replyFailureText(failure, NOT_CHANGED, ["words"]));
 
   const rename = async (thread: ChatThread, title: string) => {
     history.setAnswer(threads.map((one) => (one === thread ? { ...one, title } : one)));

@@ -25,7 +25,7 @@ beforeEach(() => {
   refusal = null;
   threads = [stored];
   vi.stubGlobal("fetch", async (address: string, request: RequestInit) => {
-    if (!request.method) return Response.json({ threads });
+    if (request.method === "GET") return Response.json({ threads });
     changes.push([request.method, address.split("/").at(-1), request.body ? JSON.parse(String(request.body)) : null]);
     return refusal ?? new Response(null, { status: 204 });
   });

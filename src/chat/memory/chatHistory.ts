@@ -1,6 +1,7 @@
+import { HouseRefusal } from "../../session/askHouse";
 import { asList, asRecord, asText } from "../../session/replyFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
-import { ChatMemoryError, chatMemoryFetch, memoryPath } from "./chatMemoryFetch";
+import { chatMemoryFetch, memoryPath } from "./chatMemoryFetch";
 import { commitSelection, threadSlot } from "./threadSlot";
 
 /** A message as the House keeps it, with the blocks of its card or answer still in the text. */
@@ -87,7 +88,7 @@ export async function loadChatHistory(
     };
   } catch (failure) {
     if (slot.version !== version) return cancelledHistory(convId);
-    const isGone = failure instanceof ChatMemoryError && failure.status === 404;
+    const isGone = failure instanceof HouseRefusal && failure.status === 404;
     if (isGone) throw failure;
     return { ...emptyHistory(convId), failed: true };
   } finally {

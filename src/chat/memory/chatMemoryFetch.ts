@@ -1,35 +1,15 @@
-import { asRecord, asText, type ReplyRecord, readReply } from "../../session/replyFields";
-import { corpAuthHeaders } from "../../session/requestHeaders";
-
-export interface ChatMemoryRequest extends Omit<RequestInit, "headers"> {
-  headers?: Record<string, string>;
-}
-
-/** A refusal of the chat memory, with the House's own sentence about it when it gave one. */
-export class ChatMemoryError extends Error {
-  readonly status: number;
-  readonly detail: string;
-
-  constructor(path: string, status: number, detail: string) {
-    super(`chat memory ${path} failed (${status})`);
-    this.status = status;
-    this.detail = detail;
-  }
-}
+import { fetchFromHouse, type HouseRequest } from "../../session/askHouse";
+import { asRecord, type ReplyRecord } from "../../session/replyFields";
 
 /** The reply of a chat memory request; `path` lies below the API base. */
 export async function chatMemoryFetch(
   apiBase: string,
   token: string,
   path: string,
-  request: ChatMemoryRequest = {},
+  request: Pick<HouseRequest, "method" | "body" | "keepalive"> = {},
 ): Promise<ReplyRecord> {
-  const reply = await fetch(apiBase + path, {
-    ...request,
-    headers: { ...corpAuthHeaders(token), ...request.headers },
-  });
-  if (!reply.ok) throw new ChatMemoryError(path, reply.status, asText((await readReply(reply)).detail));
-
+  const otherwise = (status: number) => `chat memory ${path} failed (${status})`;
+  const reply = await fetchFromHouse(path, { ...request, apiBase, token: token || undefined, otherwise });
   const body = await reply.text();
   // A change may be answered with nothing at all, a question may not.
   return !body && request.method ? {} : asRecord(JSON.parse(body));

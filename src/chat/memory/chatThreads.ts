@@ -45,7 +45,7 @@ export async function newChatThread(apiBase: string, token: string, surface: AiS
   let created: string | null = null;
 
   try {
-    const reply = await chatMemoryFetch(apiBase, token, THREADS, { method: "POST", body: JSON.stringify({ surface }) });
+    const reply = await chatMemoryFetch(apiBase, token, THREADS, { method: "POST", body: { surface } });
     created = asText(reply.id) || null;
     if (!created) throw new Error("the House could not open a new chat");
     await slot.ready;
@@ -107,7 +107,7 @@ export function patchChatThread(
   convId: string,
   patch: ChatThreadPatch,
 ): Promise<ReplyRecord> {
-  return chatMemoryFetch(apiBase, token, threadPath(convId), { method: "PATCH", body: JSON.stringify(patch) });
+  return chatMemoryFetch(apiBase, token, threadPath(convId), { method: "PATCH", body: patch });
 }
 
 /** Takes a conversation off the list; the House keeps its record. */

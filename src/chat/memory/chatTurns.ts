@@ -49,7 +49,7 @@ export async function openChatTurn(
 ): Promise<ChatTurnReceipt> {
   const reply = await chatMemoryFetch(apiBase, token, "/workspace/chat-turn", {
     method: "POST",
-    body: JSON.stringify({ surface, conv_id: convId, user_text: userText, note, client_id: clientId }),
+    body: { surface, conv_id: convId, user_text: userText, note, client_id: clientId },
   });
   return {
     convId: asText(reply.conv_id) || null,
@@ -72,7 +72,7 @@ export async function closeChatTurn(
   try {
     const reply = await chatMemoryFetch(apiBase, token, turnPath(replyId), {
       method: "PATCH",
-      body: JSON.stringify({ assistant_text: houseText, partial, context }),
+      body: { assistant_text: houseText, partial, context },
     });
     return { ok: true, clipped: Boolean(reply.clipped) };
   } catch {
@@ -85,7 +85,7 @@ export function closeChatTurnOnUnload(apiBase: string, token: string, replyId: s
   if (!replyId) return;
   chatMemoryFetch(apiBase, token, turnPath(replyId), {
     method: "PATCH",
-    body: JSON.stringify({ assistant_text: houseText, partial: true }),
+    body: { assistant_text: houseText, partial: true },
     keepalive: true,
   }).catch(() => {});
 }
@@ -108,12 +108,12 @@ async function conversationToLog(apiBase: string, token: string, surface: AiSurf
 
 let keepaliveBytesInFlight = 0;
 
-async function postExchange(apiBase: string, token: string, body: string): Promise<void> {
-  const size = new TextEncoder().encode(body).length;
+async function postExchange(apiBase: string, token: string, exchange: object): Promise<void> {
+  const size = new TextEncoder().encode(JSON.stringify(exchange)).length;
   const keepalive = keepaliveBytesInFlight + size <= KEEPALIVE_BUDGET_BYTES;
   if (keepalive) keepaliveBytesInFlight += size;
   try {
-    await chatMemoryFetch(apiBase, token, "/workspace/chat-log", { method: "POST", body, keepalive });
+    await chatMemoryFetch(apiBase, token, "/workspace/chat-log", { method: "POST", body: exchange, keepalive });
   } finally {
     if (keepalive) keepaliveBytesInFlight -= size;
   }
@@ -133,8 +133,8 @@ export async function logChatExchange(
   try {
     const target = convId || (await conversationToLog(apiBase, token, surface));
     if (!target) return false;
-    const body = { surface, conv_id: target, user_text: userText, assistant_text: houseText, context, partial };
-    await postExchange(apiBase, token, JSON.stringify(body));
+    const exchange = { surface, conv_id: target, user_text: userText, assistant_text: houseText, context, partial };
+    await postExchange(apiBase, token, exchange);
     return true;
   } catch {
     return false;

@@ -107,6 +107,24 @@ test("a folder that the composer uploaded already is only reported", async () =>
   });
 });
 
+test("what is filed is marked, and not filed again when its message is sent once more", async () => {
+  answers["/workspace/upload-zip"] = () => Response.json({ folder_id: "f1", zip_name: "plans.zip" });
+  answers["/workspace/upload-folder"] = () => Response.json({ folder_id: "f2", folder_name: "Villa" });
+  answers["/workspace/import-url"] = () => Response.json({ id: "p1", title: "Villa 12" });
+  const entries = [{ file: new File(["x"], "a.pdf"), path: "Villa/a.pdf" }];
+  const attachments = [
+    attached("deed.docx"),
+    attached("plans.zip"),
+    { kind: "folder", name: "Villa", entries } as const,
+  ];
+  const message = { apiBase: "", attachments, links: ["https://gulf-keys.example/12"], pages: new Map() };
+  const first = await fileTurnToVault(message);
+  asked.length = 0;
+  const second = await fileTurnToVault(message);
+  expect(asked).toEqual([]);
+  expect(filingLines(second)).toEqual(filingLines(first));
+});
+
 test("one failure keeps nothing else from being filed, and says why", async () => {
   answers["/workspace/upload-doc"] = (name) => {
     if (name === "a.docx") return Response.json({ detail: "Vault is full" }, { status: 507 });

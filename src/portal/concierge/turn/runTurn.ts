@@ -4,7 +4,6 @@ import { stripDirectives } from "../../../chat/directives/stripDirectives";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
-import { isAnswerTurn, parseAnswerMarker } from "../../../chat/questions/questionAnswers";
 import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { AiSurface, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
@@ -25,6 +24,7 @@ import { askCapabilities, followStreamed } from "./askCapabilities";
 import { conciergePrompt } from "./conciergePrompt";
 import { fileTurn, receiptOf } from "./fileTurn";
 import { modelHistory, NOTHING_SAID } from "./modelTurns";
+import { postMessage } from "./postMessage";
 import type { TurnInput } from "./turnInput";
 import { rememberTurn, type TurnMemory } from "./turnMemory";
 
@@ -80,19 +80,6 @@ export interface TurnEnd {
   unsent?: UnsentMessage;
 }
 
-const namedIn = ({ references }: TurnContents): string[] =>
-  [...(references?.attachments ?? []), ...(references?.mentions ?? [])].map(({ title, id }) => title || id);
-
-/** Stands for a message without words. */
-function attachmentLabel(contents: TurnContents): string {
-  const { attachments } = contents;
-  const folders = attachments.filter(({ kind }) => kind === "folder");
-  if (folders.length > 0) return `[Uploaded ${folders.map(({ name }) => name || "folder").join(", ")}]`;
-  if (attachments.length > 0) return "(attached for your review)";
-  const named = namedIn(contents);
-  return named.length > 0 ? `[Attached: ${named.join(", ")}]` : "";
-}
-
 /** Reply text after this mark is for other parts of the House. */
 const MANDATE_MARK = "§MANDATE§";
 const forTheMember = (reply: string) => stripDirectives(reply.split(MANDATE_MARK)[0] ?? "").trimEnd();
@@ -105,25 +92,6 @@ function failureSentence({ contents }: Turn, filed: FilingResult | null): string
   return filed?.filed.some((item) => item.ok)
     ? "The attachment receipt above shows which files were stored. The advisory response is temporarily unavailable; please try the review again shortly. No acquisition mandate has been opened."
     : "No attachment storage has been confirmed, and the advisory response is temporarily unavailable. Please retry the attachment. No acquisition mandate has been opened.";
-}
-
-/** Posts the member's message; answers it in the thread and in the House's memory as it was written. */
-function postMessage({ input: { text }, contents, messages }: Turn) {
-  const { text: shown, answer } = isAnswerTurn(text) ? parseAnswerMarker(text) : { text, answer: null };
-  const label = attachmentLabel(contents);
-  const items = contents.attachments.map(({ kind, name, dataUrl }) => ({
-    kind,
-    name,
-    dataUrl: (kind === "image" && dataUrl) || null,
-  }));
-  const message = messages.append({
-    who: "client",
-    text: shown || label,
-    named: shown ? namedIn(contents) : [],
-    answer,
-    card: items.length > 0 ? { type: "attachments", items } : null,
-  });
-  return { message, shown, note: shown ? "" : label };
 }
 
 /**
