@@ -187,8 +187,12 @@ test("files go on into the vault while the member reads elsewhere, and the brows
   await write(page, "Please keep our papers");
   await expect(page.getByText("Gladly.")).toBeVisible();
   await attach(page, "Title deed.txt", "Plan.txt");
-  const upload = { path: "/workspace/upload-doc", status: 507, detail: "Your vault is full." };
-  await desk("/refuse-next", { ...upload, delay_ms: 8_000 });
+  await desk("/refuse-next", { path: "/workspace/upload-doc", status: 507, detail: "Your vault is full." });
+  let goOn = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route("**/workspace/upload-doc", (route) => isHeld.then(() => route.continue()), { times: 1 });
   await page.getByRole("button", { name: "Send" }).click();
   const filing = page.getByText("FILING", { exact: true });
   await expect(filing).toBeVisible();
@@ -201,9 +205,10 @@ test("files go on into the vault while the member reads elsewhere, and the brows
   await expect(filing).toBeHidden();
   await page.getByRole("button", { name: /Please keep our papers/ }).click();
   await expect(filing).toBeVisible();
+  goOn();
   const receipt = page.getByRole("region", { name: "Filing receipt" });
   const told = "Not filed — Title deed.txt: Your vault is full.";
-  await expect(receipt).toContainText(told, { timeout: 15_000 });
+  await expect(receipt).toContainText(told);
   await expect(page.getByText("Stopped before the House said anything.")).toBeVisible();
   await page.reload();
   await expect(receipt).toContainText(told);
