@@ -1,4 +1,4 @@
-import { lazy, useRef, useState } from "react";
+import { lazy, useEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
@@ -74,7 +74,16 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
   const buyerPathsClosed = Boolean(props.buyerPathsClosed) || refused;
   const interest = props.myInterest ?? readInterests(record?.my_interests)[0] ?? null;
   const onInterestChange = () => props.onInterestChange?.();
+  const dossier = useRef<HTMLDivElement>(null);
   const sections = useRef<HTMLDivElement>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another home begins at its top, below a comparison too
+  useEffect(() => {
+    const focused = document.activeElement;
+    dossier.current?.scrollIntoView({ block: "start" });
+    // The row that opened it is gone from the screen. Who writes to the concierge meanwhile goes on writing.
+    if (focused === document.body || !focused?.checkVisibility()) dossier.current?.focus({ preventScroll: true });
+  }, [refId]);
 
   useHouseEvent("zq:listings-detail-command", ({ section: named, action }) => {
     const asked = named || action || "";
@@ -107,7 +116,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
         </>
       }
     >
-      <div className={styles.dossier}>
+      <div ref={dossier} tabIndex={-1} className={styles.dossier}>
         <RequirementMatches {...props} />
         <ErrorStrip onRetry={reload}>{error}</ErrorStrip>
         {record || error ? null : <SpacedLabel>LOADING…</SpacedLabel>}

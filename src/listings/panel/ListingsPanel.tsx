@@ -227,13 +227,12 @@ export function ListingsPanel(props: ListingsPanelProps) {
   useHouseEvent("zq:listings-detail-command", ({ section, action }) => {
     const wish = section || action || "";
     if (wish === "compare") setMatrixShown(true);
-    // An open listing hears these itself.
-    if (opened) return;
-    const ref = (matches[0] ?? visible[0])?.ref;
+    // An open listing hears these itself, and begins with them while its view is still on the way.
+    const ref = opened?.ref ?? (matches[0] ?? visible[0])?.ref;
     if (!ref) return;
-    if (isDossierSection(wish)) open({ ref, section: wish });
+    if (isDossierSection(wish)) open({ ...opened, ref, section: wish });
     if (isListingAction(wish)) {
-      open({ ref, action: wish, section: wish === "request_documents" ? "floor_plans" : undefined });
+      open({ ...opened, ref, action: wish, ...(wish === "request_documents" && { section: "floor_plans" }) });
     }
   });
 
@@ -402,7 +401,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
       </div>
       {opened ? (
         <div className={styles.face}>
-          {matrix}
+          <div className={styles.matrix}>{matrix}</div>
           <LazyPart>
             <ListingDetailDossier
               base={base}
