@@ -3,6 +3,8 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./NoteRichTextEditor.module.css";
 import { editorToNoteText, noteTextToDom } from "./noteMarkup";
 
+const HINT = "Write the note — use B, I, H and LIST above";
+
 interface NoteRichTextEditorProps {
   /** The body that it begins with. */
   initial: string;
@@ -97,13 +99,18 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
         {tools}
       </div>
       <div className={styles.frame}>
-        {isEmpty ? <p className={styles.hint}>Write the note — use B, I, H and LIST above</p> : null}
+        {isEmpty ? (
+          <p aria-hidden="true" className={styles.hint}>
+            {HINT}
+          </p>
+        ) : null}
         {/* biome-ignore lint/a11y/useSemanticElements: no field shows formatted text */}
         <div
           ref={area}
           role="textbox"
           aria-multiline="true"
           aria-label="Note"
+          aria-placeholder={HINT}
           contentEditable
           suppressContentEditableWarning
           tabIndex={0}

@@ -78,7 +78,7 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
           stays || changes !== sent.changes ? { id: id || saved.id, by_me: by_me || !id } : null,
         );
         tell("SAVED");
-        await notes.reload();
+        void notes.reload();
       } catch (failure) {
         if (!(failure instanceof HouseRefusal) || !failure.status) return;
         tell(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");
@@ -92,7 +92,7 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
       copy.change(from.opening, ({ changes }) => (changes === from.changes ? fresh : {}));
       setOpenedHere(fresh.opening);
       tell(`RESTORED v${version}`);
-      await notes.reload();
+      void notes.reload();
     });
 
   return (

@@ -17,6 +17,10 @@ test.each<[string, Partial<EditedNote>, object]>([
   expect(noteWords(note(fields), { client_id: "C1" }, true)).toMatchObject(words);
 });
 
+test("a private note stays private while the firm isn't known yet", () => {
+  expect(noteWords(note({ visibility: "private" }))).toMatchObject({ visibility: "private" });
+});
+
 test.each<[string, Partial<EditedNote>, boolean, string]>([
   ["who sees somebody else's note", { id: "N1" }, true, "visibility"],
   ["who sees a note where there is no firm", {}, false, "visibility"],

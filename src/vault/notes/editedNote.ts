@@ -81,6 +81,8 @@ const tagsIn = (text: string) =>
 /** What is saved of the copy. A note written beside a record belongs to it, unless the member named another one. */
 export function noteWords(note: EditedNote, link: NoteLink = {}, hasFirm = false): NoteWords {
   const { title, body, tags, follow_up, completed, document_ids, visibility, tagsText, reminderText } = note;
+  // A private note must not reach the firm because nobody could tell yet that there is one.
+  const tellsVisibility = note.id ? hasFirm && note.by_me : hasFirm || visibility === "private";
   return {
     title: title || "Untitled",
     body,
@@ -91,7 +93,7 @@ export function noteWords(note: EditedNote, link: NoteLink = {}, hasFirm = false
     follow_up,
     completed,
     document_ids,
-    ...(hasFirm && (!note.id || note.by_me) && { visibility }),
+    ...(tellsVisibility && { visibility }),
     ...(reminderText && { reminder_at: reminderText }),
   };
 }

@@ -59,10 +59,17 @@ export function notesPath(search: string, filter: NoteFilter, link: NoteLink = {
   return given.length > 0 ? `/notes?${given.join("&")}` : "/notes";
 }
 
-/** A list that can't be had is an empty one. */
-const askList = async (path: string, signal?: AbortSignal) => asList(await askHouse(path, { signal }).catch(() => []));
+/** A list that can't be had is an empty one, and an entry without an id is none. */
+async function askList<Entry extends { id: string }>(
+  path: string,
+  read: (value: unknown) => Entry,
+  signal: AbortSignal,
+) {
+  const entries = asList(await askHouse(path, { signal }).catch(() => [])).map(read);
+  return entries.filter(({ id }) => id);
+}
 
-export const loadNotes = async (path: string, signal: AbortSignal) => (await askList(path, signal)).map(readNote);
+export const loadNotes = (path: string, signal: AbortSignal) => askList(path, readNote, signal);
 
 /** Whether the member's firm allows private notes; null for a member without a firm, and when nobody tells. */
 export async function askNotePrivacy(signal: AbortSignal): Promise<boolean | null> {
@@ -116,15 +123,16 @@ export async function restoreNote(id: string, version: number): Promise<Note | n
   return note.id ? note : null;
 }
 
-export const searchNoteLinks = async (kind: NoteLinkKind, query: string, signal: AbortSignal) =>
-  (await askList(`/notes/link-search?kind=${kind}&q=${encodeURIComponent(query)}`, signal)).map(readLinkHit);
+export const searchNoteLinks = (kind: NoteLinkKind, query: string, signal: AbortSignal) =>
+  askList(`/notes/link-search?kind=${kind}&q=${encodeURIComponent(query)}`, readLinkHit, signal);
 
 const MOST_DOCUMENTS_FOUND = 8;
 
 export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
-  (await askList(`/documents/search?q=${encodeURIComponent(query)}`, signal))
-    .slice(0, MOST_DOCUMENTS_FOUND)
-    .map(readDocument);
+  (await askList(`/documents/search?q=${encodeURIComponent(query)}`, readDocument, signal)).slice(
+    0,
+    MOST_DOCUMENTS_FOUND,
+  );
 
 /** Files a document from the member's device in the vault. Fails with the words that the member reads. */
 export async function attachNoteFile(file: File): Promise<NoteDocument> {

@@ -1,0 +1,51 @@
+import type { Page } from "@playwright/test";
+import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
+
+async function openNotes(page: Page): Promise<void> {
+  // What is sent before the conversation is there stays in the composer.
+  await expect(page.getByRole("log")).toBeVisible();
+  await page.getByRole("textbox", { name: "Message" }).fill("show my notes");
+  await page.keyboard.press("Enter");
+}
+
+test("a note that is being written outlasts an expired session, another panel and a reload, and has a history", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await openNotes(page);
+  const notes = page.getByRole("region", { name: "Notes" });
+  const body = notes.getByRole("textbox", { name: "Note", exact: true });
+  const save = notes.getByRole("button", { name: "SAVE" });
+  await notes.getByRole("button", { name: "NEW NOTE" }).click();
+  await page.keyboard.type("Move to the villa");
+  await body.click();
+  await page.keyboard.type("Lift booked for ten");
+
+  await desk("/sessions/end-all", {});
+  await save.click();
+  const dialog = page.getByRole("dialog", { name: "Session expired" });
+  await dialog.getByPlaceholder("ACCESS CODE").fill("ZQ-LAYLA-FAMILY");
+  await page.keyboard.press("Enter");
+  await expect(dialog).toBeHidden();
+  await page.getByRole("button", { name: "SOURCES" }).click();
+  await expect(page.getByText("OPEN A VAULT DOCUMENT")).toBeVisible();
+  page.once("dialog", (question) => question.accept());
+  await page.reload();
+
+  await openNotes(page);
+  await expect(body).toHaveText("Lift booked for ten");
+  await notes.getByPlaceholder("Linked asset — type to search").fill("Fairway");
+  await notes.getByRole("button", { name: /ZQ-2115/ }).click();
+  await save.click();
+  const row = notes.getByRole("button", { name: /Move to the villa/ });
+  await expect(row).toContainText("asset ZQ-2115");
+
+  await row.click();
+  await body.fill("Lift booked for noon");
+  await save.click();
+  await row.click();
+  await notes.getByRole("button", { name: "HISTORY" }).click();
+  await notes.getByRole("button", { name: "RESTORE v1" }).click();
+  await expect(body).toHaveText("Lift booked for ten");
+});
