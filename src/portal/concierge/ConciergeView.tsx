@@ -49,6 +49,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   const [exchanges, setExchanges] = useState(0);
   const [presses, setPresses] = useState(0);
   const [filesOpen, setFilesOpen] = useState(false);
+  const closeFiles = () => setFilesOpen(false);
   const turn = useRef<RunningTurn | null>(null);
   const narrow = useNarrowWindow();
   const allowPrivate = useFirmPrivacy(historyOpen);
@@ -194,12 +195,12 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         onSend={(text, references, about) => send(toTurnInput(text), { attachments: [], references }, about)}
       />
       {filesOpen && conversation ? (
-        <LazyPart>
+        <LazyPart dialog={{ label: "Save or export conversation", onClose: closeFiles }}>
           <ConversationFiles
             messages={conversation.messages}
             clientName={clientName}
             surface={SURFACE}
-            onClose={() => setFilesOpen(false)}
+            onClose={closeFiles}
           />
         </LazyPart>
       ) : null}
