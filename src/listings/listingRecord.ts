@@ -1,5 +1,5 @@
 import { asList, asNumber, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../session/replyFields";
-import { asTrue, listOf, maybeText, record } from "../session/replyRecords";
+import { listOf, maybeText, record } from "../session/replyRecords";
 import type { InstitutionalIntel } from "./intel/institutionalIntel";
 
 const maybeFlag = (value: unknown) => (typeof value === "boolean" ? value : undefined);
@@ -11,12 +11,14 @@ const maybeList = <Value>(read: (value: unknown) => Value) => {
 };
 
 /** A photograph or plan of a listing; its path lies below the API base. */
-const readMediaItem = record({
+const readKnownMedia = record({
   index: (value) => asNumber(value) ?? 0,
   role: (value) => (value === "floor_plan" ? ("floor_plan" as const) : ("photo" as const)),
   url_path: asText,
 });
-export type ListingMediaItem = ReturnType<typeof readMediaItem>;
+/** A picture of the vault has an id in place of a path. */
+const readMediaItem = (value: unknown) => ({ ...asRecord(value), ...readKnownMedia(value) });
+export type ListingMediaItem = ReturnType<typeof readKnownMedia>;
 
 /** The members that views read. Money is whole AED, sizes are square feet, dates ISO texts. */
 const readKnown = record({
@@ -75,7 +77,6 @@ const readKnown = record({
   lng: asNumber,
   institutional_intel: (value) => maybeRecord(value) as InstitutionalIntel | undefined,
   provenance: maybeRecord,
-  withheld: asTrue,
 });
 
 /**
