@@ -3,6 +3,8 @@ import { houseLogout } from "../session/houseLogout";
 import { getStoredToken, readStoredMember } from "../session/sessionStore";
 import { API_BASE_URL } from "../shell/apiAddresses";
 import { useHouseEvent } from "../shell/useHouseEvent";
+import "../vault/kyc/kycRequests";
+import { Dialog } from "../ui/Dialog";
 import { LazyPart } from "../ui/LazyPart";
 import { ConciergeView } from "./concierge/ConciergeView";
 import { TerminalHeader } from "./header/TerminalHeader";
@@ -13,6 +15,10 @@ const loadSecurity = () => import("../session/security/SecurityDevicesModal");
 const loadAgreements = () => import("../session/agreements/AgreementsArchive");
 const SecurityDevicesModal = lazy(async () => ({ default: (await loadSecurity()).SecurityDevicesModal }));
 const AgreementsArchive = lazy(async () => ({ default: (await loadAgreements()).AgreementsArchive }));
+
+const KycDocumentsPanel = lazy(async () => ({
+  default: (await import("../vault/kyc/KycDocumentsPanel")).KycDocumentsPanel,
+}));
 
 /** From this width on, the conversation has room enough beside its history. */
 const ROOM_FOR_HISTORY = 1024;
@@ -26,11 +32,12 @@ declare module "../shell/houseEvents" {
 
 /** The Client Terminal's root. */
 export function TerminalApp() {
-  const [open, setOpen] = useState<"security" | "agreements" | null>(null);
+  const [open, setOpen] = useState<"security" | "agreements" | "kyc" | null>(null);
   const [member, setMember] = useState(readStoredMember);
   const [historyOpen, setHistoryOpen] = useState(() => window.innerWidth >= ROOM_FOR_HISTORY);
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
   useHouseEvent("zq:open-security-devices", () => setOpen("security"));
+  useHouseEvent("zq:open-account-kyc", () => setOpen("kyc"));
   const close = () => setOpen(null);
 
   useEffect(() => {
@@ -46,6 +53,7 @@ export function TerminalApp() {
         onHistory={() => setHistoryOpen((shown) => !shown)}
         menu={[
           { label: "Security & Active Devices", onChoose: () => setOpen("security") },
+          { label: "Identity Documents", onChoose: () => setOpen("kyc") },
           { label: "Agreements", onChoose: () => setOpen("agreements") },
           { label: "Sign out", onChoose: houseLogout },
         ]}
@@ -61,6 +69,13 @@ export function TerminalApp() {
             getToken={getStoredToken}
             currentPortal="client"
           />
+        </LazyPart>
+      ) : null}
+      {open === "kyc" ? (
+        <LazyPart dialog={{ label: "Identity Documents", onClose: close }}>
+          <Dialog label="Identity Documents" width={640} onClose={close}>
+            <KycDocumentsPanel />
+          </Dialog>
         </LazyPart>
       ) : null}
       {open === "agreements" ? (

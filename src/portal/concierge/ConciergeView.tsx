@@ -3,17 +3,21 @@ import { HistoryRail } from "../../chat/historyRail/HistoryRail";
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
+import { firstId } from "../../session/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { checkIsDesktop } from "../../shell/deviceTests";
+import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./ConciergeView.module.css";
+import { ActiveContextBar } from "./composer/ActiveContextBar";
 import { Composer } from "./composer/Composer";
 import { returnToDraft } from "./composer/conciergeDraft";
+import { usePropertyPrompts } from "./composer/usePropertyPrompts";
 import { ConciergePanel } from "./panel/ConciergePanel";
 import { useConciergePanel } from "./panel/useConciergePanel";
 import { type MessageActions, ThreadActions } from "./rows/threadActions";
@@ -22,8 +26,10 @@ import { keepWhileUnderWay, useConversation } from "./thread/useConversation";
 import { useMissedReplies } from "./turn/missedReplies";
 import { NOT_FILED, runTurn, type TurnContents } from "./turn/runTurn";
 import { type TurnInput, toTurnInput } from "./turn/turnInput";
+import { activeListingOf, useActiveListing } from "./useActiveListing";
 import { useConciergeCapabilities } from "./useConciergeCapabilities";
 import { useFirmPrivacy } from "./useFirmPrivacy";
+import { useLinkedListing } from "./useLinkedListing";
 
 const ConversationFiles = lazy(async () => ({ default: (await import("./ConversationFiles")).ConversationFiles }));
 
@@ -55,6 +61,19 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   const allowPrivate = useFirmPrivacy(historyOpen);
   const panel = useConciergePanel(useCallback(() => onHistoryChange(false), [onHistoryChange]));
   const workflows = useConciergeCapabilities(conversation, panel);
+  const active = useActiveListing();
+  const { show } = panel;
+  const openListing = useCallback(
+    (ref: string) => show({ type: "custom", key: "zqlistings", title: "Zorv Qent Listings", entity_id: ref }),
+    [show],
+  );
+  useHouseEvent("zorv:open-house-property", (property) => openListing(firstId(property, "ref", "id")));
+  useLinkedListing(openListing);
+  const beginMessage = usePropertyPrompts(() => {
+    // It covers the composer there.
+    if (narrow) panel.close();
+    setPresses((begun) => begun + 1);
+  });
 
   // A conversation that leaves the screen takes its running reply with it, but not the filing; what was revealed is kept.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation ends the turn of the last
@@ -88,6 +107,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         contents,
         openPanel,
         isPanelOpen: panel.isOpen,
+        activeListing: activeListingOf(active.listing),
         capabilities: workflows.capabilities,
       },
       { reply: started.reply.signal, filing: started.filing.signal },
@@ -173,6 +193,15 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         )}
         <div className={styles.foot}>
           <ErrorStrip>{notice}</ErrorStrip>
+          {active.listing?.ref && !narrow ? (
+            <ActiveContextBar
+              listing={active.listing}
+              isShown={panel.open && panel.command?.type === "custom" && panel.command.key === "zqlistings"}
+              onSend={(text) => sendPressed(toTurnInput(text))}
+              onWrite={beginMessage}
+              onLetGo={active.letGo}
+            />
+          ) : null}
           <Composer
             busy={running !== null}
             // On phones the keyboard would cover what is there to read.

@@ -1,5 +1,7 @@
 import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
+import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
+import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
@@ -31,7 +33,16 @@ export function useConciergePanel(onOpen: () => void) {
     },
     [onOpen],
   );
-  useHouseEvent("zq:open-panel", (request) => show(wishOf(request)));
+  useHouseEvent("zq:open-panel", (request) => {
+    const wish = wishOf(request);
+    const isBare = wish.type === "custom" && wish.key === "zqlistings" && !wish.filters && !wish.query;
+    if (isBare) {
+      // Asked for as a whole, the listings forget what the conversation had narrowed them to.
+      setListingsChatFilter(null);
+      dispatchPanelFilter({ clear: true, replace: true, filters: {} });
+    }
+    show(isBare ? { ...wish, clear: true, replace: true, filters: {}, panelFilters: {} } : wish);
+  });
 
   return {
     command,

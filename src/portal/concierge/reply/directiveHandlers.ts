@@ -35,6 +35,9 @@ export interface DirectedReply {
 /** A reply opens a panel only for a member who asked for one. */
 const asksForPanel = ({ input }: DirectedReply) => hasExplicitPanelIntent(input.text, turnOptions(input));
 
+/** What the House's replies call its listings. */
+const LISTINGS = ["inventory", "listings", "zqlistings", "residences", "properties", "zorv_listings"];
+
 type DirectiveHandlers = {
   [Name in keyof ReplyDirectives]?: (
     directive: NonNullable<ReplyDirectives[Name]>,
@@ -66,7 +69,11 @@ const directiveHandlers: DirectiveHandlers = {
   },
   view: async ({ dataset, filter }, reply) => {
     const isWanted = asksForPanel(reply) || reply.isPanelOpen();
-    if (dataset.toLowerCase() !== "mandates" || !isWanted || globalThis.__zqZeroMatchTurn) return;
+    if (!isWanted || globalThis.__zqZeroMatchTurn) return;
+    if (LISTINGS.includes(dataset.toLowerCase())) {
+      reply.openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Listings" });
+    }
+    if (dataset.toLowerCase() !== "mandates") return;
     try {
       reply.openPanel({ type: "table", table: await readMandatesTable(filter), clear: true });
     } catch {

@@ -16,13 +16,13 @@ import { buildUserContent } from "../../../vault/filing/modelContent";
 import type { FiledPage, FilingResult } from "../../../vault/filing/turnFiling";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
-import { forgetPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { UnsentMessage } from "../composer/conciergeDraft";
 import { followDirectives } from "../reply/directiveHandlers";
 import type { ThreadMessages } from "../thread/threadMessages";
 import { askCapabilities, followStreamed } from "./askCapabilities";
 import { conciergePrompt } from "./conciergePrompt";
 import { fileTurn, receiptOf } from "./fileTurn";
+import { narrowListingsBy, openFoundListings } from "./listingsTurn";
 import { modelHistory, NOTHING_SAID } from "./modelTurns";
 import { postMessage } from "./postMessage";
 import type { TurnInput } from "./turnInput";
@@ -61,6 +61,8 @@ export interface Turn {
   /** What lies open beside the conversation, as the model hears of it. */
   openPanel: OpenPanelItem | null;
   isPanelOpen: () => boolean;
+  /** The home that the conversation is about. */
+  activeListing?: ChatTurnContext["activeListing"];
   /** What the conversation can do beside its words. */
   capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel">;
 }
@@ -166,7 +168,7 @@ export async function runTurn(turn: Turn, { reply: signal, filing }: TurnSignals
     const end = await close(seen, false);
     return result.error ? { ...end, unsent } : end;
   }
-  forgetPanelFilter();
+  const requirement = narrowListingsBy(input);
 
   const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
   const unseen = contents.attachments.length - visible.length;
@@ -176,6 +178,7 @@ export async function runTurn(turn: Turn, { reply: signal, filing }: TurnSignals
   const turnContext: ChatTurnContext = {
     ...(input.source && { turnSource: input.source }),
     ...(input.explicitPanel && { explicitPanel: true }),
+    ...(turn.activeListing && { activeListing: turn.activeListing }),
     ...contents.references,
   };
 
@@ -217,7 +220,9 @@ export async function runTurn(turn: Turn, { reply: signal, filing }: TurnSignals
     const directives = parseDirectives(reply.split(MANDATE_MARK)[0] ?? "");
     const add = (parts: Partial<ChatMessage>) => messages.patch(replyKey, parts);
     const { isPanelOpen, capabilities } = turn;
-    followDirectives({ input, text: seen, ask, directives, add, isPanelOpen, openPanel: capabilities.openPanel });
+    const { openPanel } = capabilities;
+    followDirectives({ input, text: seen, ask, directives, add, isPanelOpen, openPanel });
+    openFoundListings({ input, requirement, directives, openPanel });
     return await close(withQuestionBlock(seen, ask), false);
   } catch {
     if (signal.aborted) {

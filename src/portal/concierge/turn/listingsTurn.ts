@@ -1,0 +1,47 @@
+import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
+import { type ChatRequirement, extractChatRequirement } from "../../../chat/intents/chatRequirement";
+import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
+import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
+import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { isResetOrBrowseAllPrompt } from "../../../chat/intents/propertyWords";
+import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
+import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
+import { dispatchPanelFilter, forgetPanelFilter } from "../../../workspace/panels/panelFilterEvents";
+import type { PanelWish } from "../../../workspace/splitView/panelCommand";
+import { type TurnInput, turnOptions } from "./turnInput";
+
+/** Shows the listings what the member asks for, before the House's words arrive. Answers what they look for, if anything. */
+export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
+  forgetPanelFilter();
+  if (isResetOrBrowseAllPrompt(input.text)) {
+    setListingsChatFilter(null);
+    dispatchPanelFilter({ clear: true, replace: true, filters: {} });
+    return null;
+  }
+  if (isAnswerTurn(input.text) || isFollowUpTurn(turnOptions(input))) return null;
+  const found = extractChatRequirement(input.text, turnOptions(input));
+  if (!found) return null;
+  // Looking around files nothing with the House: only its reply can say that the member wants it to search.
+  const requirement = { ...found, auto_submit: false };
+  setListingsChatFilter({ ...requirement, autoFileRequirement: false, autoOpen: true });
+  return requirement;
+}
+
+interface ListingsReply {
+  input: TurnInput;
+  requirement: ChatRequirement | null;
+  directives: Pick<ReplyDirectives, "propertyDossier">;
+  openPanel: (wish: PanelWish) => void;
+}
+
+/** Opens the listings on what the member asked for, as the House's reply understood it. */
+export function openFoundListings({ input, requirement, directives, openPanel }: ListingsReply): void {
+  const { propertyDossier } = directives;
+  const isWanted = requirement !== null || hasExplicitPanelIntent(input.text, turnOptions(input));
+  if (!isWanted || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
+  if (globalThis.__zqZeroMatchTurn) return;
+  const asked = mergePropertyDossiers(requirement, propertyDossier);
+  const autoFileRequirement = Boolean(asked.auto_submit);
+  setListingsChatFilter({ ...asked, auto_submit: autoFileRequirement, autoFileRequirement, autoOpen: true });
+  openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier" });
+}
