@@ -53,7 +53,7 @@ export function TerminalApp() {
         onHistory={() => setHistoryOpen((shown) => !shown)}
         menu={[
           { label: "Security & Active Devices", onChoose: () => setOpen("security") },
-          { label: "Identity Documents", onChoose: () => setOpen("kyc") },
+          { label: "Account KYC", onChoose: () => setOpen("kyc") },
           { label: "Agreements", onChoose: () => setOpen("agreements") },
           { label: "Sign out", onChoose: houseLogout },
         ]}
@@ -72,8 +72,8 @@ export function TerminalApp() {
         </LazyPart>
       ) : null}
       {open === "kyc" ? (
-        <LazyPart dialog={{ label: "Identity Documents", onClose: close }}>
-          <Dialog label="Identity Documents" width={640} onClose={close}>
+        <LazyPart dialog={{ label: "Account KYC", onClose: close }}>
+          <Dialog label="Account KYC" width={640} onClose={close}>
             <KycDocumentsPanel />
           </Dialog>
         </LazyPart>

@@ -2,7 +2,6 @@ import { lazy, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -401,7 +400,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
         )}
       </div>
       {opened ? (
-        <div className={classNames(styles.face, styles.opened)}>
+        <div className={styles.face}>
           <div className={styles.matrix}>{matrix}</div>
           <LazyPart>
             <ListingDetailDossier

@@ -1,0 +1,156 @@
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { refused, standInHouse } from "../../session/standInHouse";
+import type { ListingActionKey } from "../listingCommands";
+import { readListing } from "../listingRecord";
+import { ListingActionCenter } from "./ListingActionCenter";
+import { listingNotes } from "./listingNotes";
+
+const base = "/client/zorv-listings";
+const AT = `${base}/ZQ%2F1`;
+const home = { ref: "ZQ/1", title: "Frond K 14", price: 1.005 };
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+function Centre({ role = "client", given = {} }: { role?: string; given?: object }) {
+  const [action, setAction] = useState<ListingActionKey>("");
+  const [closed, setClosed] = useState(false);
+  const listing = readListing({ ...home, ...given });
+  return listing ? (
+    <ListingActionCenter
+      base={base}
+      role={role}
+      listing={listing}
+      interest={null}
+      activeAction={action}
+      onAction={setAction}
+      onSelectSection={() => {}}
+      saved={false}
+      onToggleSave={() => {}}
+      compareRefs={[]}
+      onToggleCompare={() => {}}
+      onInterestChange={() => {}}
+      buyerPathsClosed={closed}
+      onBuyerPathsClosed={() => setClosed(true)}
+    />
+  ) : null;
+}
+
+beforeEach(() => {
+  storeToken("a.b.c");
+  sessionStorage.clear();
+  localStorage.clear();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("an offer goes out in fils, and one that is none goes nowhere", async () => {
+  const sent = standInHouse({ [`POST ${AT}/offers`]: { room_id: "DR-7" } });
+  await render(<Centre />);
+  await button("Make an Offer").click();
+  const amount = page.getByRole("spinbutton", { name: "Proposed offer amount in AED" });
+  await amount.fill("-1");
+  await button("Submit Offer to The Qent").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Error: Enter a valid offer amount in AED.");
+  await amount.fill("1.005");
+  await button("Submit Offer to The Qent").click();
+  await expect.element(page.getByText("Formal offer recorded in Deal Room DR-7")).toBeVisible();
+  expect(sent.filter(({ route }) => route.endsWith("/offers")).map(({ body }) => body)).toEqual([
+    {
+      price_minor: 101,
+      currency: "AED",
+      financing_type: "cash",
+      deposit_pct: null,
+      target_closing_date: null,
+      conditions: null,
+    },
+  ]);
+});
+
+test("a refused enquiry keeps its words; closed buyer paths close every other way too", async () => {
+  let answer: object = refused(500, "The Desk is away.");
+  const sent = standInHouse({ [`POST ${AT}/interest`]: () => answer });
+  await render(<Centre />);
+  await button("Enquire").click();
+  const question = page.getByRole("textbox", { name: "Property enquiry" });
+  await question.fill("Is it furnished?");
+  await button("Send Enquiry").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Error: The Desk is away.");
+  await expect.element(question).toHaveValue("Is it furnished?");
+
+  answer = refused(403, "partner_buyer_paths_closed");
+  await button("Send Enquiry").click();
+  await expect.element(page.getByText(/Direct buyer enquiries .* are currently closed/).first()).toBeVisible();
+  expect(button("Buy Property").elements()).toEqual([]);
+  await button("Request Documents").click();
+  await button("Request Brochure, Floor Plans & SPA Pack").click();
+  expect(sent.filter(({ route }) => route.endsWith("/interest"))).toHaveLength(2);
+});
+
+test("notes stay private to the device when the House can't take them", async () => {
+  const sent = standInHouse({ "POST /notes": refused(500, "Full.") });
+  const view = await render(<Centre />);
+  await button("Add Notes").click();
+  await page.getByRole("textbox", { name: "Personal property note" }).fill("  My mother likes it. ");
+  await button("Save Note").click();
+  await expect.element(page.getByText("Note saved to property dossier.")).toBeVisible();
+  expect(listingNotes("ZQ/1")).toMatchObject([{ text: "My mother likes it." }]);
+  expect(sent.find(({ route }) => route === "POST /notes")?.body).toEqual({
+    body: "[Frond K 14 · ZQ/1] My mother likes it.",
+    link: { type: "listing", id: "ZQ/1", label: "Frond K 14" },
+  });
+  await view.unmount();
+  await render(<Centre />);
+  await expect.element(button("Add Notes (1)")).toBeVisible();
+});
+
+test.each([
+  ["client", {}, 1],
+  ["investor", { availability: "Unreserved" }, 1],
+  ["client", { availability: "Under Offer" }, 0],
+  ["client", { status: "SOLD" }, 0],
+  ["broker", {}, 0],
+])("a %s may ask to buy %j: %i", async (role, given, count) => {
+  standInHouse();
+  await render(<Centre role={role} given={given} />);
+  await expect.element(button("Make an Offer")).toBeVisible();
+  expect(button("Buy Property").elements()).toHaveLength(count);
+});
+
+test("a viewing is asked for in House time, and the slot that the House proposes can be taken", async () => {
+  const viewings: object[] = [];
+  const sent = standInHouse({
+    "GET /client/viewings?ref=ZQ%2F1": () => ({ viewings }),
+    [`POST ${AT}/viewings`]: () => {
+      const viewing = {
+        id: "VW-1",
+        status: "pending_confirmation",
+        proposed_by_role: "house",
+        proposed_start_at: "2027-01-05T06:00:00Z",
+        proposed_end_at: "2027-01-05T07:00:00Z",
+      };
+      viewings.push(viewing, { id: "VW-2", ref: "ZQ-9" });
+      return { viewing };
+    },
+  });
+  await render(<Centre />);
+  await button("Book a Viewing").click();
+  await page.getByLabelText("Preferred viewing date").fill("2027-01-04");
+  await page.getByLabelText("Preferred time slot").selectOptions("Private Evening Viewing");
+  await button("Confirm Viewing Request").click();
+  await expect
+    .element(page.getByText("Viewing request received (VW-1) — pending House review and slot confirmation."))
+    .toBeVisible();
+  expect(sent.find(({ route }) => route === `POST ${AT}/viewings`)?.body).toEqual({
+    requested_start_at: "2027-01-04T18:30:00+04:00",
+    requested_end_at: "2027-01-04T19:30:00+04:00",
+    viewing_format: "in_person",
+    idempotency_key: "vw-ZQ/1-2027-01-04T18:30:00+04:00-in_person",
+  });
+  await expect.element(page.getByText("Tue, 05 Jan 2027, 10:00–11:00 GST")).toBeVisible();
+  await expect.element(page.getByText("VIEWING REQUESTS & APPOINTMENTS (1)")).toBeVisible();
+  await button("Confirm Proposed Slot").click();
+  await expect.element(page.getByText("Proposed slot confirmed — appointment added to your Calendar.")).toBeVisible();
+  expect(sent.some(({ route }) => route === "POST /client/viewings/VW-1/confirm-slot")).toBe(true);
+});

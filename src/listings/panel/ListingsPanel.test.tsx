@@ -1,0 +1,153 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
+import { hear, raise } from "../../shell/houseEvents";
+import { setListingsChatFilter } from "../../workspace/panels/listingsChatFilter";
+import { compareListingsKey, readStoredList, savedListingsKey, writeStoredList } from "../memberLists";
+import { ListingsPanel } from "./ListingsPanel";
+
+const base = "/client/zorv-listings";
+const homes = (count: number) =>
+  Array.from({ length: count }, (_, at) => ({
+    ref: `ZQ-${at + 1}`,
+    title: `Home ${at + 1}`,
+    community: at % 2 ? "JVC" : "Dubai Marina",
+    beds: 2,
+    price: 1_000_000 + at,
+  }));
+const seat = { role: "client" };
+const pageOf = (query: string) => `GET ${base}?${query}`;
+const FIRST = pageOf("page=1&page_size=20");
+const BULK = pageOf("page=1&page_size=500");
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const lists = (sent: SentRequest[]) =>
+  sent.map(({ route }) => route).filter((route) => route.startsWith(`GET ${base}?`));
+
+beforeEach(() => {
+  storeToken("a.b.c");
+  setListingsChatFilter(null);
+  localStorage.clear();
+  window.history.replaceState(null, "", "/");
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("a reload comes back to the same page of the same search, and a new search begins on its first", async () => {
+  window.history.replaceState(null, "", "/?zql_page=3&zql_ps=50&other=1");
+  const reply = { items: homes(50), total: 620 };
+  const sent = standInHouse({ [pageOf("page=3&page_size=50")]: reply, [pageOf("page=1&page_size=50&beds=2")]: reply });
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText("SHOWING 101–150 OF 620 LISTINGS")).toBeVisible();
+  expect(location.search).toBe("?zql_page=3&zql_ps=50&other=1");
+
+  await page.getByLabelText("Bedrooms").selectOptions("2 BR");
+  await expect.element(page.getByText("SHOWING 1–50 OF 620 LISTINGS")).toBeVisible();
+  expect(location.search).toBe("?zql_ps=50&other=1&zql_beds=2");
+  expect(lists(sent)).toEqual([pageOf("page=3&page_size=50"), pageOf("page=1&page_size=50&beds=2")]);
+});
+
+test("a refused list says so, keeps the page asked for, and can be read again", async () => {
+  window.history.replaceState(null, "", "/?zql_page=2");
+  let isOpen = false;
+  standInHouse({
+    [pageOf("page=2&page_size=20")]: () =>
+      isOpen ? { items: homes(20), total: 40 } : refused(503, "The book is closed."),
+  });
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The book is closed.");
+  expect(location.search).toBe("?zql_page=2");
+  isOpen = true;
+  await button("Retry").click();
+  await expect.element(page.getByText("SHOWING 21–40 OF 40 LISTINGS")).toBeVisible();
+});
+
+test("the conversation narrows the list until the member shows all again", async () => {
+  standInHouse({ [FIRST]: { items: homes(4), total: 4 }, [BULK]: homes(4) });
+  const view = await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText("Home 2")).toBeVisible();
+  raise("zq:listings-chat-filter", { community: "Dubai Marina", beds: 2 });
+  await expect.element(page.getByText("FILTERED BY LINE SEARCH · DUBAI MARINA")).toBeVisible();
+  await expect.poll(() => page.getByText("Home 2").elements()).toEqual([]);
+
+  const told = vi.fn();
+  const stop = hear("zq:clear-active-context", told);
+  await button("Clear search lock / Show all").click();
+  await expect.element(page.getByText("Home 2")).toBeVisible();
+  expect(told).toHaveBeenCalledOnce();
+  stop();
+
+  // Nothing matches: the filter still shows as one, and can be cleared.
+  raise("zq:listings-chat-filter", { query: "castle", match_count: 0, matched_listing_ids: [] });
+  await expect.element(page.getByText("No listing matches these filters.")).toBeVisible();
+  await view.unmount();
+});
+
+test("a wish for one home opens it once, and the way back stays open", async () => {
+  standInHouse({ [BULK]: homes(3), [`GET ${base}/ZQ-2?include_intel=false`]: homes(3)[1] ?? {} });
+  await render(<ListingsPanel {...seat} initialFilter={{ refs: ["zq-2"], community: "JVC" }} />);
+  await expect.element(page.getByText("PRIMARY ACTIONS:")).toBeVisible();
+  await button("Back").click();
+  await expect.element(button("View Details")).toBeVisible();
+  expect(page.getByText("PRIMARY ACTIONS:").elements()).toEqual([]);
+});
+
+test("the same card opens its home again after the way back", async () => {
+  standInHouse({ [FIRST]: homes(3), [`GET ${base}/ZQ-2?include_intel=false`]: homes(3)[1] ?? {} });
+  const view = await render(<ListingsPanel {...seat} seq={1} initialEntityId="ZQ-2" />);
+  await expect.element(page.getByText("PRIMARY ACTIONS:")).toBeVisible();
+  await button("Back").click();
+  await view.rerender(<ListingsPanel {...seat} seq={2} initialEntityId="ZQ-2" />);
+  await expect.element(page.getByText("PRIMARY ACTIONS:")).toBeVisible();
+});
+
+test("the shortlist holds what another tab has saved, and a fifth home pushes out the first compared", async () => {
+  standInHouse({ [FIRST]: homes(5), [BULK]: homes(5) });
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText("Home 5")).toBeVisible();
+  writeStoredList(savedListingsKey(), ["ZQ-9"]);
+  await button("Save property to shortlist").first().click();
+  expect(readStoredList(savedListingsKey())).toEqual(["ZQ-9", "ZQ-1"]);
+  for (let each = 0; each < 5; each++) {
+    await button("Add property to side-by-side comparison").first().click();
+  }
+  expect(readStoredList(compareListingsKey())).toEqual(["ZQ-2", "ZQ-3", "ZQ-4", "ZQ-5"]);
+  await expect.element(page.getByText("SIDE-BY-SIDE PROPERTY COMPARISON MATRIX (4)")).toBeVisible();
+});
+
+test("a wish is filed with the House once, however often the House refuses it", async () => {
+  const sent = standInHouse({ [BULK]: homes(1), "POST /client/requirements": refused(500, "Later.") });
+  const wish = { areas: ["JVC"], beds: 2, maxPrice: 2_000_000, autoFileRequirement: true };
+  const view = await render(<ListingsPanel {...seat} initialFilter={wish} />);
+  const filed = () => sent.filter(({ route }) => route === "POST /client/requirements");
+  await expect.poll(() => filed().length).toBe(1);
+  await view.unmount();
+  await render(<ListingsPanel {...seat} initialFilter={{ ...wish }} />);
+  await expect.element(page.getByText(/FILTERED BY LINE SEARCH/)).toBeVisible();
+  expect(filed().map(({ body }) => body)).toEqual([
+    {
+      areas: ["JVC"],
+      beds_min: 2,
+      beds_max: 2,
+      budget_min: null,
+      budget_max: 2_000_000,
+      property_type: null,
+      tenure: "either",
+      draft_source: "chat",
+      auto_activate: true,
+    },
+  ]);
+});
+
+test.each([
+  ["staff", "/book/zorv-listings", false, ["Refresh"]],
+  ["agent", "/agent/zorv-listings", true, ["+ Add Listing", "Refresh"]],
+  ["developer", "/partner/zorv-listings", true, ["+ Add Listing", "Refresh"]],
+])("a seat of the role %s has its own list and ways", async (role, path, asksInterests, ways) => {
+  const sent = standInHouse({ [`GET ${path}?page=1&page_size=20`]: homes(1) });
+  await render(<ListingsPanel role={role} />);
+  await expect.element(page.getByText("Home 1")).toBeVisible();
+  for (const way of ways) await expect.element(button(way)).toBeVisible();
+  expect(sent.some(({ route }) => route === `GET ${path}/interests/mine`)).toBe(asksInterests);
+  expect(page.getByRole("tab", { name: "Market view" }).elements()).toHaveLength(role === "developer" ? 1 : 0);
+});

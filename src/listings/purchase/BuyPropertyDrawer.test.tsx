@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { readListing } from "../listingRecord";
+import { BuyPropertyDrawer } from "./BuyPropertyDrawer";
+
+const base = "/client/zorv-listings";
+const OFFERS = `POST ${base}/ZQ-1/offers`;
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const seat = { base, role: "client" };
+const calls = { onClose: vi.fn(), onSubmitted: vi.fn(), onPathsClosed: vi.fn() };
+
+async function open() {
+  const listing = readListing({ ref: "ZQ-1", price: 2_000_000 });
+  if (listing) await render(<BuyPropertyDrawer {...seat} listing={listing} {...calls} />);
+}
+
+beforeEach(() => {
+  storeToken("a.b.c");
+  sessionStorage.clear();
+  vi.clearAllMocks();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("a second request for the same home asks before it replaces the first", async () => {
+  const receipt = { room_id: "DR-1", room_status: "under_offer", existing_room: true };
+  let answer: object = refused(409, "You have a live offer on this home.");
+  const sent = standInHouse({
+    "GET /client/kyc-documents": {
+      items: [],
+      readiness: { ready: false, missing_mandatory: ["passport", "corporate_kyc"] },
+    },
+    [OFFERS]: () => answer,
+  });
+  await open();
+  await expect.element(page.getByTestId("buy-kyc-readiness")).toHaveTextContent("Passport / Corporate KYC missing");
+  await page.getByRole("spinbutton", { name: "Deposit percentage" }).fill("100.5");
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Deposit must be between 0 and 100%.");
+
+  await page.getByRole("spinbutton", { name: "Deposit percentage" }).fill("");
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("You have a live offer on this home.");
+  await page.getByRole("checkbox", { name: "Replace my live offer on this property with this request" }).click();
+  answer = receipt;
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByTestId("buy-request-confirmation")).toHaveTextContent("Submitted — under offer");
+  await expect.element(page.getByText(/your request for AED 2,000,000.*existing Deal Room/)).toBeVisible();
+
+  const bodies = sent.filter(({ route }) => route === OFFERS).map(({ body }) => body);
+  expect(bodies).toMatchObject([{ deposit_pct: null, price_aed: 2_000_000 }, { replace_live: true }]);
+  expect(bodies[0]).not.toHaveProperty("replace_live");
+  expect(calls.onSubmitted).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [{}, "The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.", 0],
+  [refused(403, "Not for you."), "", 1],
+])("%j is no purchase request", async (answer, text, closed) => {
+  standInHouse({ [OFFERS]: answer, "GET /client/kyc-documents": refused(500, "Away.") });
+  await open();
+  await expect
+    .element(page.getByTestId("buy-kyc-readiness"))
+    .toHaveTextContent("KYC status could not be read right now");
+  await button("Submit Purchase Request").click();
+  if (text) await expect.element(page.getByRole("alert")).toHaveTextContent(text);
+  else await expect.element(page.getByText(/currently closed/)).toBeVisible();
+  expect(calls.onPathsClosed).toHaveBeenCalledTimes(closed);
+  expect(calls.onSubmitted).not.toHaveBeenCalled();
+});

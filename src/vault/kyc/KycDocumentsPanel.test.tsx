@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { KycDocumentsPanel } from "./KycDocumentsPanel";
+
+const seat = { role: "investor" };
+const PAPERS = "/capital/kyc-documents";
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+beforeEach(() => storeToken("a.b.c"));
+afterEach(() => vi.unstubAllGlobals());
+
+test("papers show how they stand, and a refused entry doesn't send the file twice", async () => {
+  const items = [
+    {
+      id: 1,
+      doc_kind: "passport",
+      status: "verified",
+      is_expired: true,
+      expiry_date: "2026-01-01T00:00",
+      review_note: "Renew it",
+    },
+    { id: 2, doc_kind: "golden_visa", status: "verified", review_note: "Seen" },
+  ];
+  let answer: object = refused(422, "");
+  const sent = standInHouse({
+    [`GET ${PAPERS}`]: { items, readiness: { ready: false, expired_kinds: ["passport"] } },
+    "POST /workspace/upload-doc": { id: "doc-1", name: "Passport.pdf" },
+    [`POST ${PAPERS}`]: () => answer,
+  });
+  await render(<KycDocumentsPanel {...seat} />);
+  await expect.element(page.getByText("Needed before contract signing: Passport expired.")).toBeVisible();
+  const rows = page
+    .getByTestId("kyc-doc-row")
+    .elements()
+    .map((row) => row.textContent);
+  expect(rows).toEqual(["PassportEXPIREDExpires 2026-01-01“Renew it”", "golden visaVERIFIED"]);
+
+  await userEvent.upload(
+    page.getByLabelText("KYC document file"),
+    new File(["x"], "scan.pdf", { type: "application/pdf" }),
+  );
+  await page.getByRole("textbox", { name: "Document number" }).fill(" P1 ");
+  await button("Upload KYC Document").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The document was not registered.");
+  answer = {};
+  await button("Upload KYC Document").click();
+  await expect
+    .element(page.getByText("Passport uploaded — pending House review. It will be reused for every purchase."))
+    .toBeVisible();
+  await expect.element(page.getByRole("textbox", { name: "Document number" })).toHaveValue("");
+  expect(sent.filter(({ route }) => route.includes("upload-doc"))).toHaveLength(1);
+  expect(sent.findLast(({ route }) => route === `POST ${PAPERS}`)?.body).toEqual({
+    doc_kind: "passport",
+    node_id: "doc-1",
+    label: "Passport.pdf",
+    document_number: "P1",
+    issued_date: null,
+    expiry_date: null,
+  });
+});
