@@ -102,7 +102,7 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
         <WordButton quiet onClick={onSources}>
           SOURCES
         </WordButton>
-        <WordButton quiet sign="home" title="Return to The Qent main chat" onClick={onHome}>
+        <WordButton quiet sign="home" title="Return to The Qent main chat" className={styles.signed} onClick={onHome}>
           THE QENT
         </WordButton>
         <div className={styles.end}>
@@ -118,7 +118,7 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
               </WordButton>
             </>
           )}
-          <WordButton quiet sign="close" onClick={onClose}>
+          <WordButton quiet sign="close" className={styles.signed} onClick={onClose}>
             CLOSE
           </WordButton>
         </div>
