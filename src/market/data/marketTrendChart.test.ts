@@ -72,14 +72,16 @@ test("the register is asked for the months and the homes of the reply", async ()
     usage: "",
     title: "Our quarter",
   } as const;
-  expect(await fetchMarketTrendChart("/api", "seat", chart)).toMatchObject({
+  expect(await fetchMarketTrendChart(chart)).toMatchObject({
     type: "stacked_bar",
     title: "Our quarter",
   });
   expect(fetchMock).toHaveBeenCalledExactlyOnceWith(
-    "/api/market/monthly?from_month=2026-01&to_month=2026-03&area=Al+Barsha+%26+South&emirate=Dubai",
-    expect.objectContaining({ headers: { Authorization: "Bearer seat" } }),
+    expect.stringMatching(
+      /\/market\/monthly\?from_month=2026-01&to_month=2026-03&area=Al\+Barsha\+%26\+South&emirate=Dubai$/,
+    ),
+    expect.anything(),
   );
   fetchMock.mockResolvedValue(new Response("", { status: 503 }));
-  await expect(fetchMarketTrendChart("/api", "seat", chart)).rejects.toThrow("market 503");
+  await expect(fetchMarketTrendChart(chart)).rejects.toThrow("market 503");
 });

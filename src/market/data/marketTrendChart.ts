@@ -1,8 +1,8 @@
 import type { MarketTrendChart } from "../../chat/directives/chartDirective";
-import { askHouse } from "../../session/askHouse";
 import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import type { ChartSeries, ChartSpec, ChartType } from "../../ui/charts/chartSpec";
+import { fetchMarketApi } from "./marketRequests";
 
 /** What the register's figures are called. */
 export const MARKET_METRIC_LABELS = {
@@ -101,15 +101,6 @@ export function marketTrendChart(payload: ReplyRecord, options: TrendOptions = {
 }
 
 /** Asks the register for the months of a reply's trend chart and draws them; fails when the request does. */
-export async function fetchMarketTrendChart(
-  apiBase: string,
-  token: string,
-  chart: MarketTrendChart,
-): Promise<ChartSpec | null> {
-  const query = new URLSearchParams({ from_month: chart.from, to_month: chart.to });
-  for (const field of ["usage", "area", "rooms", "emirate"] as const) {
-    if (chart[field]) query.set(field, chart[field]);
-  }
-  const otherwise = (status: number) => `market ${status}`;
-  return marketTrendChart(asRecord(await askHouse(`/market/monthly?${query}`, { apiBase, token, otherwise })), chart);
+export async function fetchMarketTrendChart(chart: MarketTrendChart): Promise<ChartSpec | null> {
+  return marketTrendChart(await fetchMarketApi({ ...chart, kind: "trend" }), chart);
 }

@@ -53,7 +53,7 @@ const directiveHandlers: DirectiveHandlers = {
   chart: async (chart, { directives: { offplanValuation }, add }) => {
     if (!("dataset" in chart)) add({ chart, offplanValuation });
     else if (chart.dataset === "market_trend") {
-      add({ chart: await fetchMarketTrendChart(API_BASE_URL, getStoredToken(), chart) });
+      add({ chart: await fetchMarketTrendChart(chart) });
     } else if (chart.dataset === "forecast") {
       add({ forecast: await fetchForecast(chart) });
     }
