@@ -62,8 +62,9 @@ export function mediaRole({ role, name }: MediaRecord): "floor_plan" | "photo" {
   return /floor|plan|layout/i.test(name ?? "") ? "floor_plan" : "photo";
 }
 
-/** Puts the API base in front of a path below it. */
-function belowApiBase(path: string, apiBase: string): string {
+/** Puts the API base in front of a path below it; any other address stays. */
+export function belowApiBase(path: string, apiBase: string): string {
+  if (!/^\/(?!\/)/.test(path)) return path;
   const [, origin = "", basePath = ""] = /^(https?:\/\/[^/]*)?(.*?)\/*$/i.exec(apiBase.trim()) ?? [];
   return basePath && path.startsWith(`${basePath}/`) ? origin + path : origin + basePath + path;
 }
@@ -72,7 +73,7 @@ function belowApiBase(path: string, apiBase: string): string {
 export function buildMediaDerivativeUrl(url: string, variant: MediaVariant = "thumb", apiBase = ""): string {
   const given = url.trim();
   if (!given || /^(blob|data):/i.test(given)) return given;
-  const address = /^\/(?!\/)/.test(given) ? belowApiBase(given, apiBase) : given;
+  const address = belowApiBase(given, apiBase);
   const [, path = "", query = "", fragment = ""] = /^([^?#]*)(?:\?([^#]*))?(#.*)?$/s.exec(address) ?? [];
   const parameters = new URLSearchParams(query);
   const width = mediaVariantWidth(variant);

@@ -3,6 +3,7 @@ import { bearerHeader } from "../../session/requestHeaders";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey, getStoredToken } from "../../session/sessionStore";
 import { IMAGE_EXT_RE } from "../fileNames";
+import { addressCache } from "./addressCache";
 import {
   buildMediaDerivativeUrl,
   HEIC_EXT_RE,
@@ -53,8 +54,7 @@ interface WaitingLoad {
   cancel: () => void;
 }
 
-/** Least recently used first. */
-const mediaCache = new Map<string, ProgressiveMediaEntry>();
+const mediaCache = addressCache<ProgressiveMediaEntry>(MAX_MEDIA_CACHE_ENTRIES, ({ url }) => url);
 const MEDIA_IN_FLIGHT = new Map<string, Promise<ProgressiveMediaEntry>>();
 const waitingLoads: WaitingLoad[] = [];
 let runningLoads = 0;
@@ -63,18 +63,14 @@ let lastSessionKey: string | undefined;
 
 const CANCELLED: ProgressiveMediaEntry = { url: "", status: "cancelled", err: "" };
 
-const isOwnAddress = (url: string) => /^(blob|data):/i.test(url);
+/** The page itself holds what such an address names. */
+export const isOwnAddress = (url: string) => /^(blob|data):/i.test(url);
 
 const readyAsGiven = (url: string): ProgressiveMediaEntry => ({ url, status: "ready", err: "", cached: true });
-
-function revoke(url: string | undefined): void {
-  if (url) URL.revokeObjectURL(url);
-}
 
 /** Forgets every picture, and what is still being loaded. */
 export function clearProgressiveMediaCache(): void {
   mediaCacheGeneration += 1;
-  for (const { url } of mediaCache.values()) revoke(url);
   mediaCache.clear();
   MEDIA_IN_FLIGHT.clear();
   for (const { cancel } of waitingLoads.splice(0)) cancel();
@@ -91,26 +87,6 @@ function mediaSessionKey(sessionKey = getSessionCacheKey()): string {
 
 function mediaCacheKey(sourceKey: string, variant: MediaVariant, sessionKey?: string): string {
   return `${mediaSessionKey(sessionKey)}::${sourceKey}::w=${mediaVariantWidth(variant)}`;
-}
-
-function mediaCacheGet(key: string): ProgressiveMediaEntry | null {
-  const entry = mediaCache.get(key);
-  if (!entry) return null;
-  mediaCache.delete(key);
-  mediaCache.set(key, entry);
-  return entry;
-}
-
-function mediaCachePut(key: string, entry: ProgressiveMediaEntry): void {
-  const old = mediaCache.get(key);
-  if (old && old.url !== entry.url) revoke(old.url);
-  mediaCache.delete(key);
-  mediaCache.set(key, entry);
-  for (const [oldest, { url }] of mediaCache) {
-    if (mediaCache.size <= MAX_MEDIA_CACHE_ENTRIES) break;
-    mediaCache.delete(oldest);
-    revoke(url);
-  }
 }
 
 function startWaitingLoads(): void {
@@ -178,19 +154,19 @@ async function loadMedia(
   source: MediaSource,
   options: ProgressiveMediaOptions,
 ): Promise<ProgressiveMediaEntry> {
-  const stored = mediaCacheGet(key);
+  const stored = mediaCache.get(key);
   if (stored) return stored;
 
   const bytes = withImageType(await readMediaBytes(source, options), source);
   const isCurrent = generation === mediaCacheGeneration;
   if (bytes.type && !bytes.type.startsWith("image/")) {
     const entry: ProgressiveMediaEntry = { url: "", status: "document", err: "", mime: bytes.type, cached: true };
-    if (isCurrent) mediaCachePut(key, entry);
+    if (isCurrent) mediaCache.put(key, entry);
     return entry;
   }
   if (!isCurrent) return CANCELLED;
   const entry = { ...readyAsGiven(URL.createObjectURL(bytes)), mime: bytes.type || "image/*" };
-  mediaCachePut(key, entry);
+  mediaCache.put(key, entry);
   return entry;
 }
 
@@ -205,7 +181,7 @@ export function fetchProgressiveMediaBlob(
   if (isOwnAddress(url)) return Promise.resolve(readyAsGiven(url));
 
   const key = mediaCacheKey(sourceKey, variant, options.sessionKey);
-  const stored = mediaCacheGet(key);
+  const stored = mediaCache.get(key);
   if (stored) return Promise.resolve(stored);
 
   const isUrgent = (priority ?? (variant === "stage" || variant === 1600 ? "high" : "normal")) === "high";
@@ -233,5 +209,5 @@ export function peekProgressiveMedia(
 ): ProgressiveMediaEntry | null {
   const { key, url } = mediaSourceKey(source);
   if (isOwnAddress(url)) return readyAsGiven(url);
-  return key ? mediaCacheGet(mediaCacheKey(key, variant, sessionKey)) : null;
+  return key ? mediaCache.get(mediaCacheKey(key, variant, sessionKey)) : null;
 }

@@ -1,0 +1,126 @@
+import { type CSSProperties, useEffect, useState } from "react";
+import { classNames } from "../../ui/classNames";
+import { BuildingsDrawing } from "../../ui/primitives/BuildingsDrawing";
+import { docApi as sharedDocApi } from "../sharedDocApi";
+import {
+  failHeroThumb,
+  HERO_THUMB_FAILURE_TTL_MS,
+  type HeroThumbEntry,
+  heroThumbCacheKey,
+  loadHeroThumb,
+  peekHeroThumb,
+} from "./heroThumbs";
+import styles from "./PropertyHeroThumb.module.css";
+import type { MediaApi } from "./progressiveMedia";
+import { resolvePropertyTypeCode } from "./propertyTypeCode";
+
+export interface PropertyHeroThumbProps {
+  /** A picture of the vault, for a property without an address of one. */
+  nodeId?: string | null;
+  mediaUrl?: string | null;
+  docApi?: Pick<MediaApi, "contentBlob">;
+  alt?: string;
+  /** Its code stands in for a picture. */
+  propertyType?: string | null;
+  unitType?: string | null;
+  community?: string | null;
+  size?: "compact" | "spacious";
+  /** In pixels. */
+  width?: number;
+  height?: number;
+  className?: string;
+  style?: CSSProperties;
+  dataTestId?: string;
+  onClick?: () => void;
+  /** Another one loads the same picture anew. */
+  revision?: string | number;
+}
+
+const HEIGHTS = { compact: 42, spacious: 52 };
+
+/** The small picture at the head of a property's row or dossier. One that fails is tried again by itself. */
+export function PropertyHeroThumb({
+  docApi = sharedDocApi,
+  alt,
+  propertyType,
+  unitType,
+  community,
+  size,
+  width = size === "compact" ? 56 : 72,
+  height = size ? HEIGHTS[size] : 54,
+  className,
+  style,
+  dataTestId = "property-hero-thumb",
+  onClick,
+  revision,
+  ...given
+}: PropertyHeroThumbProps) {
+  const nodeId = given.nodeId?.trim() ?? "";
+  const mediaUrl = given.mediaUrl?.trim() ?? "";
+  const source = { nodeId, mediaUrl, docApi, revision };
+  const key = heroThumbCacheKey(source);
+  const [tries, setTries] = useState(0);
+  const wanted = `${key}::${tries}`;
+  const [shown, setShown] = useState<{ wanted: string; entry: HeroThumbEntry }>();
+  const entry = shown?.wanted === wanted ? shown.entry : key ? peekHeroThumb(source) : null;
+
+  useEffect(() => {
+    if (!key) return;
+    let isCurrent = true;
+    loadHeroThumb({ nodeId, mediaUrl, docApi, revision }).then((loaded) => {
+      if (isCurrent) setShown({ wanted, entry: loaded });
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [key, wanted, nodeId, mediaUrl, docApi, revision]);
+
+  const hasFailed = entry?.status === "failed";
+  useEffect(() => {
+    if (!hasFailed) return;
+    const timer = setTimeout(() => setTries((before) => before + 1), HERO_THUMB_FAILURE_TTL_MS + 50);
+    return () => clearTimeout(timer);
+  }, [hasFailed]);
+
+  const code = resolvePropertyTypeCode(propertyType || unitType);
+  const title = alt || "Property thumbnail";
+  const name = community && alt ? `${alt} (${community})` : title;
+  const address = entry?.status === "ready" ? entry.objectUrl : "";
+  const isLoading = Boolean(key) && !entry;
+  const box = {
+    title: community ? `${title} · ${community}` : title,
+    "aria-label": address ? name : `${name} (${code} placeholder)`,
+    "data-testid": dataTestId,
+    "data-thumb-state": address ? "loaded" : isLoading ? "loading" : "placeholder",
+    "data-property-code": code,
+    className: classNames(styles.box, className),
+    style: { width, height, ...style },
+  };
+  const picture = address ? (
+    <img
+      src={address}
+      alt=""
+      loading="lazy"
+      decoding="async"
+      referrerPolicy="no-referrer"
+      onError={() => setShown({ wanted, entry: failHeroThumb(source) })}
+    />
+  ) : (
+    <span className={classNames(styles.placeholder, isLoading && styles.loading)}>
+      <BuildingsDrawing />
+      <span>{code}</span>
+    </span>
+  );
+  if (!onClick) {
+    return (
+      <div role="img" {...box}>
+        {picture}
+      </div>
+    );
+  }
+  return (
+    <button type="button" {...box} onClick={onClick}>
+      {picture}
+    </button>
+  );
+}
