@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
 import styles from "./Tabs.module.css";
 
 interface TabsProps<Id extends string> {
@@ -17,6 +17,14 @@ export function Tabs<Id extends string>(props: TabsProps<Id>) {
   const { label, tabs, selected, onSelect, children, "data-testid": testId } = props;
   const base = useId();
   const row = useRef<HTMLDivElement>(null);
+
+  // Where not all fit, the selected one and its neighbours are in sight, whoever selected it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the selected tab is looked up on the page
+  useEffect(() => {
+    const tab = row.current?.querySelector('[aria-selected="true"]')?.getBoundingClientRect();
+    const place = row.current?.getBoundingClientRect();
+    if (tab && place) row.current?.scrollBy({ left: tab.x + tab.width / 2 - place.x - place.width / 2 });
+  }, [selected]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const open = tabs.filter((tab) => !tab.disabled);
@@ -57,11 +65,7 @@ export function Tabs<Id extends string>(props: TabsProps<Id>) {
             disabled={tab.disabled}
             data-testid={tab["data-testid"]}
             className={styles.tab}
-            onClick={(click) => {
-              onSelect(tab.id);
-              // Brings the next tabs into sight where not all fit.
-              click.currentTarget.scrollIntoView({ block: "nearest", inline: "center" });
-            }}
+            onClick={() => onSelect(tab.id)}
           >
             {tab.label}
           </button>

@@ -23,15 +23,21 @@ function standing({ status, offer_status: offer, offer_acknowledged_at }: Listin
 export const OpenDealRoom = ({ room }: { room: string | undefined }) =>
   room && pageHasView("deals") ? <WordButton onClick={() => openDealRoom(room)}>Open Deal Room →</WordButton> : null;
 
+interface ListingInterestStatusProps {
+  interest: ListingInterest | null | undefined;
+  /** The House's answer has a place of its own. */
+  brief?: boolean;
+}
+
 /** How a member stands towards a home, and what the House has answered. */
-export function ListingInterestStatus({ interest }: { interest: ListingInterest | null | undefined }) {
+export function ListingInterestStatus({ interest, brief = false }: ListingInterestStatusProps) {
   const shown = interest && standing(interest);
   if (!shown) return null;
   return (
     <span className={styles.standing}>
       <StatusChip tone={shown.tone}>{shown.label}</StatusChip>
       <OpenDealRoom room={interest.room_id} />
-      {interest.house_reply ? <span className={styles.reply}>Qent Reply: {interest.house_reply}</span> : null}
+      {interest.house_reply && !brief ? <span className={styles.reply}>Qent Reply: {interest.house_reply}</span> : null}
     </span>
   );
 }

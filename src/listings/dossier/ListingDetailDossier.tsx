@@ -80,7 +80,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another home begins at its top, below a comparison too
   useEffect(() => {
     const focused = document.activeElement;
-    dossier.current?.scrollIntoView({ block: "start" });
+    dossier.current?.closest("section")?.scrollIntoView({ block: "start" });
     // The row that opened it is gone from the screen. Who writes to the concierge meanwhile goes on writing.
     if (focused === document.body || !focused?.checkVisibility()) dossier.current?.focus({ preventScroll: true });
   }, [refId]);
@@ -109,7 +109,11 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
       label={record ? `${title} · ${BADGE}` : BADGE}
       right={
         <>
-          <ListingInterestStatus interest={interest} />
+          {interest ? (
+            <span className={styles.standing}>
+              <ListingInterestStatus interest={interest} brief />
+            </span>
+          ) : null}
           {props.chatFilter && onClearFilter ? <WordButton onClick={onClearFilter}>All Listings</WordButton> : null}
           <WordButton onClick={() => setSharing(true)}>Share</WordButton>
           <WordButton onClick={onBack}>Back</WordButton>
@@ -135,6 +139,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                 <p className={styles.title}>{title}</p>
                 {location ? <p className={styles.location}>{location}</p> : null}
               </div>
+              {interest?.house_reply ? <p className={styles.reply}>Qent Reply: {interest.house_reply}</p> : null}
               <div className={styles.marks}>
                 <span>
                   {BADGE} · MARKETED BY ZORV QENT · {record.ref}
