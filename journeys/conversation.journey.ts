@@ -238,7 +238,7 @@ test("a member prints the conversation and takes it along as a file", async ({ c
   await page.keyboard.press("Escape");
 
   await desk("/concierge/next", { text: "Two, **both** vacant." });
-  await write(page, "Any villas by the creek?");
+  await write(page, "And by the creek?");
   await expect(page.getByText("Two, both vacant.")).toBeVisible();
   await page.getByRole("button", { name: "Save", exact: true }).click();
   const [file] = await Promise.all([
@@ -251,7 +251,7 @@ test("a member prints the conversation and takes it along as a file", async ({ c
     files.getByRole("button", { name: "Print" }).click(),
   ]);
   await expect(sheet.locator("body")).toContainText(
-    /DANIEL OKAFOR\s*Any villas by the creek\?\s*ZORV QENT\s*Two, both vacant\./,
+    /DANIEL OKAFOR\s*And by the creek\?\s*ZORV QENT\s*Two, both vacant\./,
   );
 });
 

@@ -123,6 +123,24 @@ test("it tells once what was filed and what wasn't", () => {
   expect(reply("Hello", turn).text).toMatch(/^Good to hear/);
 });
 
+test.each([
+  ["What do you think of it?", /^That is the 2-bedroom apartment in Saffron Quay .* It is still to be had\./],
+  ["Is it worth the price?", /^It is offered at AED 2,950,000\. \d+ sales of like homes speak for AED/],
+  ["What is the service charge?", /^The service charge is AED\s\d+ a square foot, which makes AED/],
+  ["Which schools are close by?", /^In Dubai Marina I would begin with/],
+  ["Show me villas in Palm Jumeirah", /^Several homes of ours in Palm Jumeirah fit/],
+  ["Thank you", /^With pleasure/],
+])("with a home open on screen, “%s” is about that home or about what it names", (words, answer) => {
+  const activeListing = { ref: "ZQ-2101", title: "2-bedroom apartment, Saffron Quay" };
+  expect(reply(words, { context: { activeListing } }).text).toMatch(answer);
+});
+
+test("only who asks the House to search has a requirement filed", () => {
+  const files = (words: string) => parseDirectives(reply(words).text).propertyDossier?.auto_submit;
+  expect(files("Show me villas in Palm Jumeirah")).toBe(false);
+  expect(files("Please search for villas in Palm Jumeirah for me")).toBe(true);
+});
+
 test("it speaks of the home that a message names and of the deed that it brings", () => {
   const { store } = house.house;
   const [home] = listingsFor(store, { areas: ["Palm Jumeirah"], type: "villa", tenure: "either" });

@@ -1,6 +1,7 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Store } from "../store";
 import { aboutCompany } from "./corporate";
+import { aboutHomeOnScreen } from "./homeOnScreen";
 import { aboutHomes } from "./homes";
 import { aboutHouse, shownMarkup } from "./houseMatters";
 import { aboutMarket } from "./market";
@@ -66,6 +67,7 @@ const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply 
 const topics = [
   shownMarkup,
   aboutCompany,
+  aboutHomeOnScreen,
   aboutNamedRecords,
   aboutWeb,
   aboutHouse,

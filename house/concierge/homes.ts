@@ -43,7 +43,10 @@ const askForWish = () =>
 export const described = (home: Listing) =>
   `the ${home.title.replace(/,.*/, "").toLowerCase()} in ${home.building} (${home.size_sqft.toLocaleString("en-US")} sq ft, looking out on ${home.view}, ${priceOf(home)})`;
 
-const dossier = (wish: ListingWish) =>
+/** Only who asks for it has the House search for them; everyone else just looks. */
+const asksToSearch = /\b(search|look|source|hunt)\b.*\bfor (me|us)\b|\bon (my|our) behalf\b/i;
+
+const dossier = (wish: ListingWish, words: string) =>
   line("PROPERTY_DOSSIER", {
     areas: wish.areas,
     budget_max: wish.priceMax ?? null,
@@ -51,7 +54,7 @@ const dossier = (wish: ListingWish) =>
     property_type: wish.type || "empty",
     tenure: wish.tenure,
     query: wish.areas[0] ?? "",
-    auto_submit: true,
+    auto_submit: asksToSearch.test(words),
   });
 
 /** Loosens a wish step by step until something fits it whose pictures a card can show. */
@@ -128,7 +131,7 @@ export function aboutHomes(question: Question): Reply | undefined {
       second
         ? `${homes.length > MOST_SHOWN ? "Several" : counted(homes.length)} homes of ours${place} fit. I would begin with ${first ? described(first) : ""}. Then there is ${described(second)}.`
         : `One home of ours${place} fits: ${first ? described(first) : ""}.`,
-      dossier(wish),
+      dossier(wish, question.words),
       nextQuestions(
         `What do homes in ${area} rent for?`,
         `Which schools are close to ${area}?`,

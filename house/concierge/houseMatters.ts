@@ -79,7 +79,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
   if (/\b(meeting|call|viewing|visit|appointment)s?\b|\bsee (it|them)\b/i.test(words)) {
     return {
       text: replyText(
-        "The Desk agrees meetings and viewings with you by e-mail. I can tell you which homes are worth the way.",
+        "A viewing is booked on the home’s own page, and the Desk confirms its time there. I can tell you which homes are worth the way.",
         nextQuestions("Show me homes in Dubai Hills Estate"),
       ),
     };

@@ -165,7 +165,7 @@ export function aboutMarket(question: Question): Reply | undefined {
     };
   }
   if (/forecast|appreciat|in \d+ years|next .*years/i.test(words)) {
-    const price = budgetIn(words) ?? recentSales(scopeFor(area, beds)).summary.median_price;
+    const price = budgetIn(words) ?? question.onScreen?.price ?? recentSales(scopeFor(area, beds)).summary.median_price;
     return {
       text: replyText(
         `Judged by what comparable homes did, a home in ${area.name} that is worth ${aed(price)} today may stand near ${aed(inFiveYears(area, beds, price))} in five years. It is a view, not a promise.`,

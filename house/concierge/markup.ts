@@ -111,6 +111,6 @@ export const samples: Record<string, () => string> = {
       property_type: "apartment",
       tenure: "either",
       query: "Dubai Marina",
-      auto_submit: true,
+      auto_submit: false,
     }),
 };

@@ -15,7 +15,8 @@ const states = {
   Sold: "It has been sold.",
 };
 
-function aboutHome(home: Listing): string {
+/** Whether a home is still to be had, and how its price compares. */
+export function aboutHome(home: Listing): string {
   const area = findArea(home.community);
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(area)).summary;
   const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
@@ -55,7 +56,7 @@ function aboutPaper({ words }: Paper, name: string): Reply {
 }
 
 /** Whether a message asks for something else than the records that it names or brings. */
-const asksForMore = (words: string) =>
+export const asksForMore = (words: string) =>
   placeKindIn(words) !== undefined ||
   bedsIn(words) !== undefined ||
   budgetIn(words) !== undefined ||

@@ -24,6 +24,8 @@ export interface Question {
   areas: Area[];
   /** Homes that they name with "@". */
   homes: Listing[];
+  /** The home that stands open beside the conversation, when they speak of it. */
+  onScreen?: Listing;
   /** Documents of the Vault, and notes, that they name. */
   documents: Paper[];
   /** Documents that came with the message. */
@@ -54,6 +56,10 @@ function ifReadable(read: () => Paper): Paper[] {
   }
 }
 
+/** Words that mean the home at hand, or ask what only a home has. */
+const speaksOfIt =
+  /\b(its?|this one|nearby|close by|service charge|hand(ed)?[ -]?over|parking|viewing)\b|\b(the|this|that) (home|property|house|villa|apartment|flat|unit|plot|place)\b/i;
+
 /** Understands a turn; `filed` are the ids of what the page has just put into the Vault. */
 export function readQuestion(
   store: Store,
@@ -76,7 +82,13 @@ export function readQuestion(
     }),
   );
   const spelt = findAreas(said);
-  const named = spelt.length > 0 ? spelt : homes.flatMap(({ community }) => findArea(community) ?? []);
+  const isNamed = spelt.length > 0 || homes.length > 0;
+  const open = isNamed || !speaksOfIt.test(said) ? "" : asText(asRecord(context.activeListing).ref);
+  const onScreen = findListing(store, open);
+  const named =
+    spelt.length > 0
+      ? spelt
+      : [...homes, ...(onScreen ? [onScreen] : [])].flatMap(({ community }) => findArea(community) ?? []);
   const before = turns.slice(0, -1).map(wordsOf).reverse();
   const spokenOf = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   return {
@@ -85,6 +97,7 @@ export function readQuestion(
     words: said.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, "").trim(),
     areas: spokenOf ? [spokenOf] : [...new Set(named)],
     homes,
+    onScreen,
     documents: [...documentsOf(idsOf("vault")), ...notes],
     brought: documentsOf(filed),
     isFirst: before.length === 0,

@@ -99,9 +99,11 @@ function outlookOf(home: Listing, scope: Scope | undefined): object {
   return { ...forecast, ...(price !== null && { base_basis_label: "Asking price", scenarios: scenariosOf(price) }) };
 }
 
-type Evidence = { valuation: ReturnType<typeof valuationOf>; rents: ReturnType<typeof yieldOf> };
+const evidenceOf = (home: Listing) => ({ valuation: valuationOf(home), rents: yieldOf(home) });
 
-function summaryOf({ price }: Listing, { valuation, rents }: Evidence): string {
+/** What a home's price rests on, in a few sentences. */
+export function summaryOf(home: Listing, { valuation, rents } = evidenceOf(home)): string {
+  const { price } = home;
   const worth =
     valuation.valuation_status === "model_estimate"
       ? `${valuation.qualifying_comps_count} sales of like homes speak for ${formatAedAmount(valuation.confidence_low_aed)} to ${formatAedAmount(valuation.confidence_high_aed)}.`
@@ -117,7 +119,7 @@ function summaryOf({ price }: Listing, { valuation, rents }: Evidence): string {
 /** What the House knows of a home, from its own register, leases and places. What it doesn't know has no figure. */
 export function intelligenceOf(home: Listing): object {
   const scope = scopeOfHome(home);
-  const evidence = { valuation: valuationOf(home), rents: yieldOf(home) };
+  const evidence = evidenceOf(home);
   const { building, asset_class, commercial_subtype, fitout_condition, tenure, title } = home;
   const sales = scope ? recentSales(scope).sales : [];
   return {

@@ -106,8 +106,8 @@ export function listingsFor(store: Store, { areas, beds, priceMax, type, tenure 
 export function searchListings(store: Store, query: string, limit?: number): Listing[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
   return allListings(store)
-    .filter(({ ref, title, community, subcommunity }) => {
-      const text = `${ref} ${title} ${community} ${subcommunity}`.toLowerCase();
+    .filter(({ ref, title, unit_no = "", community, subcommunity }) => {
+      const text = `${ref} ${title} ${unit_no} ${community} ${subcommunity}`.toLowerCase();
       return words.every((word) => text.includes(word));
     })
     .slice(0, limit);

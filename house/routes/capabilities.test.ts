@@ -36,6 +36,16 @@ const mandates = async () => {
   return asList(reply.json()).map(asRecord);
 };
 
+test.each([
+  ["property", "zq-2104", { status: "single", match: { id: "ZQ-2104", ref: "ZQ-2104" } }],
+  ["property", "Saffron Quay", { status: "multiple", matches: { length: 8 } }],
+  ["property", "Atlantis", { status: "none", matches: [] }],
+  ["client", "Okafor", { status: "none", matches: [] }],
+])("the %s that is called “%s” is found", async (kind, name, found) => {
+  const query = new URLSearchParams({ kind, q: name });
+  expect((await house.get(`/ai/capabilities/resolve-entity?${query}`, token)).body).toMatchObject(found);
+});
+
 test("one request makes one proposal, and one mandate however often it is confirmed", async () => {
   const { body: proposal } = await propose("r1");
   expect(verifyOperationReceipt(proposal).status).toBe("approval_required");

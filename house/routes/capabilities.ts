@@ -1,6 +1,7 @@
 import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { requireConversation } from "../records/conversations";
+import { searchListings } from "../records/listings";
 import { mandatesOf, recordMandate } from "../records/mandates";
 import {
   CREATE_MANDATE,
@@ -20,6 +21,7 @@ const panel = (id: string, label: string, panel_id: string) => ({ id, label, pan
 const capabilities = [
   panel("client.vault.open", "Vault", "documents"),
   panel("documents.search", "Documents", "documents"),
+  panel("client.zorv_listings.open", "Zorv Qent Listings", "zqlistings"),
   panel("notes.open", "Notes", "notes"),
   panel("legal.open", "Legal", "legal"),
   panel("shared.files.open", "Shared Files", "shared_files"),
@@ -35,6 +37,8 @@ const createMandate = {
   house_modes: ["real_estate"],
 };
 
+const MOST_MEANT = 8;
+
 const mayCreateMandates = ({ role }: Seat) => role === "client";
 
 /** What a card is executed with; it comes under two names. */
@@ -47,6 +51,14 @@ export const capabilityRoutes: Routes = ({ members }, { store }) => {
     actor: { role: seat.role, sub: seat.account_id, account_id: seat.account_id, id: seat.ref },
     capabilities: mayCreateMandates(seat) ? [...capabilities, createMandate] : capabilities,
   }));
+
+  // Which home a member means by a name. Clients know no other clients.
+  members.get("/ai/capabilities/resolve-entity", ({ given }) => {
+    const found = given.kind === "property" ? searchListings(store, asText(given.q), MOST_MEANT) : [];
+    const matches = found.map(({ ref, title }) => ({ id: ref, ref, title }));
+    const status = matches.length > 1 ? "multiple" : matches.length === 1 ? "single" : "none";
+    return { status, match: status === "single" ? matches[0] : undefined, matches };
+  });
 
   members.get("/ai/capabilities/proposals", ({ given, seat }) => {
     const { id } = requireConversation(store, seat, asText(given.conversation_id));

@@ -92,6 +92,12 @@ export const listingRoutes: Routes = ({ members }, { store }) => {
     });
   }
 
+  // What the register said about a home reaches its intelligence from the register itself.
+  members.post("/zorv-listings/:ref/intelligence/chat-sync", ({ given }) => {
+    requireListing(store, asText(given.ref));
+    return {};
+  });
+
   for (const request of requests) {
     members.post(`/book/zorv-listings/:ref/${request}`, () => {
       throw new Refusal(409, "The House’s own people answer this at the Desk; they ask for nothing here.");
