@@ -4,7 +4,7 @@ import { AedValue } from "./AedValue";
 import { StatusChip } from "./StatusChip";
 
 test("a chip of an unknown tone is gold", async () => {
-  const screen = await render(<StatusChip tone="blue">Offer</StatusChip>);
+  const screen = await render(<StatusChip tone="violet">Offer</StatusChip>);
   await expect.element(screen.getByText("Offer")).toHaveStyle({ color: "#C9A961", borderColor: "#C9A96144" });
 });
 
