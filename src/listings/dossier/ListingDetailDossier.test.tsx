@@ -41,6 +41,32 @@ test("the row stands in until the listing is there, and the page learns of the h
   await view.unmount();
 });
 
+test("a row that stands in doesn't pass for a home without pictures", async () => {
+  const record = heldAnswer();
+  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: record.answer });
+  await render(<ListingDetailDossier {...opened} initialSummary={readListing({ ...listing, media_count: 0 })} />);
+  await expect.element(page.getByText("PROPERTY IMAGE GALLERY")).toBeVisible();
+  expect(page.getByText(/not yet published/).elements()).toEqual([]);
+  record.give(listing);
+  await expect.poll(() => page.getByText(/not yet published/).elements()).toHaveLength(2);
+});
+
+test("closed buyer paths close every way to ask, also for the next home", async () => {
+  standInHouse({
+    [`GET ${base}/ZQ-1?include_intel=false`]: listing,
+    [`GET ${base}/ZQ-2?include_intel=false`]: { ...listing, ref: "ZQ-2", title: "Garden Homes 7" },
+    [`POST ${base}/ZQ-1/interest`]: refused(403, "partner_buyer_paths_closed"),
+  });
+  const banners = () => page.getByText(/^Direct buyer enquiries from partner portals/).elements();
+  const view = await render(<ListingDetailDossier {...opened} />);
+  await button("Register interest").click();
+  await expect.poll(banners).toHaveLength(2);
+  await view.rerender(<ListingDetailDossier {...opened} refId="ZQ-2" />);
+  await expect.element(page.getByRole("heading", { name: /^Garden Homes 7/ })).toBeVisible();
+  expect(banners()).toHaveLength(2);
+  expect(button("Register interest").elements()).toEqual([]);
+});
+
 test("a refusal is told and can be tried again", async () => {
   let isOpen = false;
   standInHouse({

@@ -65,7 +65,7 @@ interface ListingDetailDossierProps extends RequirementMatchesProps {
 /** One listing of the House: what it is, its pictures, what its price rests on, and the ways to ask for it. */
 export function ListingDetailDossier(props: ListingDetailDossierProps) {
   const { base, refId, initialSummary, initialSection = "all", onSave, onCompare, onBack, onClearFilter } = props;
-  const { record, error, intelLoading, reload } = useListingRecord(base, refId, initialSummary);
+  const { record, picturesPending, error, intelLoading, reload } = useListingRecord(base, refId, initialSummary);
   const [section, setSection] = useState<ListingDossierSection>(initialSection);
   const [action, setAction] = useState<ListingActionKey>(props.initialAction ?? "");
   const [sharing, setSharing] = useState(false);
@@ -177,12 +177,12 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                   {shows("specs") ? <ListingSpecifications d={record} /> : null}
                   {shows("gallery") ? (
                     <ListingBlock heading="PROPERTY IMAGE GALLERY">
-                      <ListingMediaGallery d={record} filterRole="photo" />
+                      <ListingMediaGallery d={record} filterRole="photo" pending={picturesPending} />
                     </ListingBlock>
                   ) : null}
                   {shows("floor_plans") ? (
                     <ListingBlock heading="ARCHITECTURAL FLOOR PLANS & LAYOUTS (CLICK TO ZOOM)">
-                      <ListingMediaGallery d={record} filterRole="floor_plan" />
+                      <ListingMediaGallery d={record} filterRole="floor_plan" pending={picturesPending} />
                     </ListingBlock>
                   ) : null}
                   {shows("intel") ? (

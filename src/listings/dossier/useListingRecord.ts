@@ -39,6 +39,8 @@ export function useListingRecord(base: string, ref: string, summary?: ListingRec
 
   return {
     record,
+    /** Rows and evidence don't name the pictures. */
+    picturesPending: listing.loading && !record?.media,
     error: listing.error,
     intelLoading: evidence.loading && !listing.error,
     reload: () => {

@@ -12,12 +12,16 @@ interface ListingMediaGalleryProps {
   d: ListingRecord;
   /** Both without it. */
   filterRole?: "photo" | "floor_plan";
+  /** The record doesn't name its pictures yet. */
+  pending?: boolean;
 }
 
 /** A home's photographs or floor plans, one of them enlarged when pressed. */
-export function ListingMediaGallery({ d, filterRole }: ListingMediaGalleryProps) {
+export function ListingMediaGallery({ d, filterRole, pending = false }: ListingMediaGalleryProps) {
   const items = (d.media ?? []).filter(({ role, url_path }) => url_path && (!filterRole || role === filterRole));
-  const { pictures, loading } = useListingPictures(items);
+  const found = useListingPictures(items);
+  const { pictures } = found;
+  const loading = pending || found.loading;
   const [{ selected, zoom }, setView] = useState({ selected: "", zoom: 100 });
   const row = useRef<HTMLDivElement>(null);
 
