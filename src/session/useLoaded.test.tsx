@@ -11,12 +11,19 @@ import { useLoaded } from "./useLoaded";
 beforeEach(() => vi.unstubAllGlobals());
 afterEach(() => vi.unstubAllGlobals());
 
-function Notes({ of, keepsLast = false }: { of: string; keepsLast?: boolean }) {
+interface NotesProps {
+  of: string;
+  keepsLast?: boolean;
+  /** Holds up the press on "Again". */
+  saved?: Promise<unknown>;
+}
+
+function Notes({ of, keepsLast = false, saved }: NotesProps) {
   const read = async (signal: AbortSignal) => asList(await askHouse(`/notes/${of}`, { signal })).map(asText);
   const notes = useLoaded(of, read, { keepsLast });
   return (
     <>
-      <button type="button" onClick={() => void notes.reload()}>
+      <button type="button" onClick={() => (saved ? saved.then(notes.reload) : notes.reload())}>
         Again
       </button>
       <LoadedView loaded={notes} empty="No notes yet." loadingText="Reading…">
@@ -41,6 +48,21 @@ test("nothing stands under another's name, and a slow answer to an older questio
   slow.give(["late"]);
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(page.getByText("late").query()).toBeNull();
+});
+
+test("reading again once something was saved reads what is asked by then", async () => {
+  standInHouse({ "GET /notes/layla": ["deed"], "GET /notes/daniel": ["plan"] });
+  let save = (_: unknown) => {};
+  const saved = new Promise((resolve) => {
+    save = resolve;
+  });
+  const view = await render(<Notes of="layla" saved={saved} />);
+  await page.getByRole("button", { name: "Again" }).click();
+  await view.rerender(<Notes of="daniel" saved={saved} />);
+  await expect.element(page.getByText("plan")).toBeVisible();
+  save(undefined);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(page.getByText("plan")).toBeVisible();
 });
 
 test("the next page keeps the last one in sight until it is there", async () => {

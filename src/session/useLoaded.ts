@@ -91,6 +91,11 @@ export function useLoaded<Answer>(
     };
   }, [reload]);
 
+  /** Who reads again after a wait may still hold what was asked before it. */
+  const current = useRef({ asked, reload });
+  useLayoutEffect(() => {
+    current.current = { asked, reload };
+  });
   const again = useEffectEvent(() => void reload());
   const names = events.join(" ");
   useEffect(() => {
@@ -108,6 +113,7 @@ export function useLoaded<Answer>(
 
   const setAnswer = useCallback(
     (answer: Answer) => {
+      if (current.current.asked !== asked) return;
       newest.current?.stop.abort();
       newest.current = null;
       setLast({ asked, answer, error: "", notAllowed: false, loading: false });
@@ -121,7 +127,7 @@ export function useLoaded<Answer>(
     loading: isSame ? last.loading : asked !== null,
     error: isSame ? last.error : "",
     notAllowed: isSame && last.notAllowed,
-    reload,
+    reload: useCallback(() => current.current.reload(), []),
     setAnswer,
   };
 }
