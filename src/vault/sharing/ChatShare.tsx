@@ -21,6 +21,8 @@ interface Chosen {
   kind: "conversation" | "account";
   id: string;
   text: string;
+  /** What a person's name alone doesn't tell. */
+  label?: string;
 }
 
 /** Shares a card into conversations and groups, or with people the member may contact. */
@@ -46,7 +48,8 @@ export function ChatShare({ shared, token, sending: { sharing, send, refuse } }:
         ? chosen.filter(({ kind, id }) => kind !== choice.kind || id !== choice.id)
         : [...chosen, choice],
     );
-  const idsOf = (wanted: Chosen["kind"]) => chosen.filter(({ kind }) => kind === wanted).map(({ id }) => id);
+  const chosenOf = (wanted: Chosen["kind"]) => chosen.filter(({ kind }) => kind === wanted);
+  const idsOf = (wanted: Chosen["kind"]) => chosenOf(wanted).map(({ id }) => id);
 
   const share = () => {
     if (chosen.length === 0) return refuse("Choose at least one conversation or recipient.");
@@ -75,7 +78,7 @@ export function ChatShare({ shared, token, sending: { sharing, send, refuse } }:
     return rowOf(choice, isGroup ? `GROUP · ${member_count || ""}` : "CHAT");
   });
   const accountRows = accounts.map(({ account_id: id, name, label }) =>
-    rowOf({ kind: "account", id, text: name }, label),
+    rowOf({ kind: "account", id, text: name, label }, label),
   );
   const isEmpty = found.answer !== undefined && conversationRows.length + accountRows.length === 0;
 
@@ -92,7 +95,10 @@ export function ChatShare({ shared, token, sending: { sharing, send, refuse } }:
       {chosen.length > 0 ? (
         <ChosenRecipients
           label="To"
-          chosen={chosen.map(({ kind, id, text }) => ({ id: `${kind} ${id}`, text }))}
+          chosen={[...chosenOf("conversation"), ...chosenOf("account")].map(({ kind, id, text, label }) => ({
+            id: `${kind} ${id}`,
+            text: label ? `${text} · ${label}` : text,
+          }))}
           onRemove={(key) => setChosen(chosen.filter(({ kind, id }) => `${kind} ${id}` !== key))}
         />
       ) : null}

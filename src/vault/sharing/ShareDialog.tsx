@@ -96,6 +96,10 @@ export function ShareDialog({
           placeholder="Search people you can message"
           value={text}
           onChange={({ target }) => setText(target.value)}
+          onKeyDown={(event) => {
+            // It ends a search for people; the document isn't sent yet.
+            if (event.key === "Enter") event.preventDefault();
+          }}
         />
         <FoundRows
           waiting={people.loading && !people.answer?.length ? "Searching…" : ""}

@@ -91,7 +91,13 @@ function ShareModal({
   ];
 
   return (
-    <Dialog label={`Share ${shared.title}`} title={headingOf(shared)} width={560} onClose={onClose}>
+    <Dialog
+      label={`Share ${shared.title}`}
+      title={headingOf(shared)}
+      width={560}
+      closeLabel="Close share dialog"
+      onClose={onClose}
+    >
       <div className={styles.modal}>
         <p className={styles.item}>
           <b title={shared.title}>{shared.title}</b>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
@@ -32,6 +32,9 @@ test("a document is shared with chosen people and a written word, and a refusal 
   await expect.element(button("Share")).toBeDisabled();
   await page.getByLabelText("Message (required)").fill("  Before we sign ");
   expect(page.getByText("All agents").query()).toBeNull();
+  await page.getByLabelText("Search people").click();
+  await userEvent.keyboard("{Enter}");
+  expect(sent.filter(({ route }) => route.startsWith("POST"))).toEqual([]);
   await button("Share").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("Daniel has this document already.");
 
@@ -84,7 +87,10 @@ test("a card goes into conversations, a letter by e-mail, and what was chosen ou
     "POST /messaging/share-email": () => Promise.reject(new TypeError("Failed to fetch")),
   });
   await render(<UniversalShareModal item={{ listing_id: "ZQ 1", title: "Villa 12" }} onClose={() => {}} />);
+  await page.getByRole("button", { name: "Yusuf Haddad" }).click();
   await page.getByRole("button", { name: "👥 Family" }).click();
+  const chips = page.getByTitle("Remove").elements();
+  expect(chips.map(({ textContent }) => textContent?.trim())).toEqual(["👥 Family", "Yusuf Haddad · Family"]);
   await page.getByRole("tab", { name: "Email" }).click();
   await page.getByPlaceholder("Recipient email(s)").fill("daniel@example.com");
   await button("Send Branded Email").click();
