@@ -165,10 +165,13 @@ test("a streamed directive opens a panel, unless it would show no listing", () =
   applyUiDirective(open("zqlistings", { filters: { beds: 2 }, focus_id: "DH-204" }));
   expect(opened).toMatchObject([{ key: "notes" }, { key: "zqlistings", entity_id: "DH-204", panelMode: "split" }]);
   expect(panelFilters.get()).toMatchObject({ beds: 2 });
+  applyUiDirective(open("zqlistings", { clear: true, filters: { community: "JVC" } }));
+  expect(panelFilters.get()).toMatchObject({ community: "JVC" });
+  expect(panelFilters.get()).not.toHaveProperty("beds");
   expect(heard).toEqual([]);
 
   applyUiDirective(open("zqlistings", { matched_listing_ids: [] }));
-  expect([opened.length, heard]).toEqual([2, ["closed"]]);
+  expect([opened.length, heard]).toEqual([3, ["closed"]]);
   for (const nonsense of [null, "open", { type: "open_panel", open_panel: 7 }, { type: "dance" }]) {
     applyUiDirective(nonsense);
   }

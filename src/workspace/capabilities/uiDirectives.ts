@@ -49,7 +49,7 @@ function followOpenPanel(payload: ReplyRecord, workspace: DirectedWorkspace): vo
     type: "custom",
     key,
     title: asText(payload.title) || key,
-    filters: payload.clear === true ? {} : filters,
+    filters,
     entity_id: firstId(payload, "focus_id", "entity_id") || undefined,
     panelMode: asText(payload.mode) || "split",
   });

@@ -1,9 +1,18 @@
 import { asList, asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { raise } from "../../shell/houseEvents";
 import type { OpenPanelRequest } from "../panels/panelRequest";
 import { askAccepted, cardExecutionBody, executeCard } from "./cardExecution";
 import { stripCardMarkers } from "./cardText";
 import type { InlineCard } from "./inlineCard";
 import { dedupKeyOf } from "./normalizeInlineCard";
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** What the House answered to an action that may have changed a partner's inventory, or an agent's listings. */
+    "zq:partner-inventory-updated": ReplyRecord;
+    "zq:agent-listings-updated": ReplyRecord;
+  }
+}
 
 /** What a card offers to do. */
 export interface CardAction {
@@ -129,6 +138,22 @@ export function referenceIn(reply: ReplyRecord, card: InlineCard): string {
   );
 }
 
+/** The panel that an accepted action itself leads to; "" for most of them. */
+const panelOf = (reply: ReplyRecord, card: InlineCard, operation: string) =>
+  asText(reply.target_panel_id) || asText(card.target_panel_id) || (operation === SUBMIT_PACK ? "submissions" : "");
+
+/** Tells the page's views of inventory that an accepted action may have changed it. */
+export function tellOfInventory(reply: ReplyRecord, card: InlineCard, operation: string): void {
+  const panel = panelOf(reply, card, operation);
+  if (!panel) return;
+  raise("zq:partner-inventory-updated", reply);
+  const isListing =
+    reply.entity_type === "agent_listing" ||
+    panel === "listings" ||
+    ["agent.inventory.submit_pack", "agent.listing.submit"].includes(operation);
+  if (isListing) raise("zq:agent-listings-updated", reply);
+}
+
 /** The panels that an accepted action leads to: those that the House names, and the card's own. */
 export function panelsAfter(
   reply: ReplyRecord,
@@ -145,7 +170,7 @@ export function panelsAfter(
         id,
         panel_id: id,
         title: asText(panel.title),
-        filters: asRecord(panel.filters),
+        filters: isRecord(panel.filters) ? panel.filters : undefined,
         entity_id: firstId(panel, "entity_id", "focus_id"),
         focus_id: firstId(panel, "focus_id", "entity_id"),
         event_type: asText(panel.event_type) || asText(card.event_type),
@@ -153,13 +178,12 @@ export function panelsAfter(
         notif: card,
       };
     });
-  const panel = asText(reply.target_panel_id) || asText(card.target_panel_id);
-  if (!panel && operation !== SUBMIT_PACK) return directed;
+  const id = panelOf(reply, card, operation);
+  if (!id) return directed;
 
   const record = asRecord(reply.record);
   const submission = firstId(reply, "submission_id") || firstId(record, "submission_id") || firstId(reply, "id");
   const project = firstId(reply, "project_id") || firstId(record, "project_id") || firstId(fields, "project_id");
-  const id = panel || "submissions";
   return [
     ...directed,
     {

@@ -10,6 +10,7 @@ import {
   operationOf,
   panelsAfter,
   referenceIn,
+  tellOfInventory,
 } from "./cardActions";
 import { askAccepted, confirmationTime } from "./cardExecution";
 import { stripCardMarkers } from "./cardText";
@@ -53,7 +54,8 @@ function followCard(state: CardState, card: InlineCard, before: InlineCard): Car
   const fields = fieldsOfCard(card);
   const known = fieldsOfCard(before);
   const isReplaced = (name: string) => stripCardMarkers(fields[name]) !== "" && fields[name] !== known[name];
-  const isSettled = card.status !== before.status && (card.status === "confirmed" || card.status === "error");
+  const isNews = card.status !== before.status || card.error !== before.error;
+  const isSettled = isNews && (card.status === "confirmed" || card.status === "error");
   return {
     ...state,
     added: Object.fromEntries(Object.entries(state.added).filter(([name]) => !isReplaced(name))),
@@ -95,6 +97,7 @@ export function useActionCard({ card, onDismiss, onConfirm, onSendPrompt }: Acti
         ...(reference && { entity_id: reference, ref: reference }),
       });
       const operation = operationOf(card, action);
+      tellOfInventory(reply, card, operation);
       for (const request of panelsAfter(reply, card, { operation, fields, reference })) raise("zq:open-panel", request);
     } catch (failure) {
       change({ status: "error", error: failureText(failure, "Action could not be completed.") });
