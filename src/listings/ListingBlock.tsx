@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { classNames } from "../ui/classNames";
 import styles from "./ListingBlock.module.css";
+import { DossierSectionTitle } from "./property/DossierSectionTitle";
 
 interface ListingBlockProps {
   heading: ReactNode;
@@ -14,10 +15,7 @@ interface ListingBlockProps {
 export function ListingBlock({ heading, right, className, children }: ListingBlockProps) {
   return (
     <section className={classNames(styles.block, className)}>
-      <header className={styles.head}>
-        <h3 className={styles.heading}>{heading}</h3>
-        {right}
-      </header>
+      <DossierSectionTitle right={right}>{heading}</DossierSectionTitle>
       {children}
     </section>
   );

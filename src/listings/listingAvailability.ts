@@ -1,3 +1,4 @@
+import { asText, type ReplyRecord } from "../session/replyFields";
 import type { ListingRecord } from "./listingRecord";
 
 /** Whole words only: "unreserved" is free. */
@@ -6,3 +7,7 @@ const TAKEN = /\b(sold|withdrawn|reserved|off[- ]?market|unavailable|under offer
 /** Whether a listing can still be bought. */
 export const isListingAvailable = ({ availability, status }: ListingRecord): boolean =>
   !TAKEN.test(availability || status || "");
+
+/** How a listing stands, as a chip says it. */
+export const availabilityLabel = ({ availability, status }: ReplyRecord): string =>
+  (asText(availability) || asText(status) || "Active").replaceAll("_", " ").toUpperCase();
