@@ -39,10 +39,11 @@ export function aboutHomeOnScreen({ words, onScreen: home }: Question): Reply | 
   if (!home) return undefined;
   const answer = answers.find(([asked]) => asked.test(words))?.[1](home);
   if (!answer && asksForMore(words)) return undefined;
+  const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
       answer ?? `That is ${described(home)}. ${aboutHome(home)}`,
-      nextQuestions("Is it worth its price?", "Which schools are close by?", "What is its service charge?"),
+      nextQuestions(...next.filter((question) => question !== words)),
     ),
   };
 }

@@ -123,14 +123,18 @@ export function aboutHomes(question: Question): Reply | undefined {
       closing: [{ ui_directive: mandateCard(question, wish) }],
     };
   }
-  const shown = homes.slice(0, MOST_SHOWN);
+  // The cards draw their pictures from the Vault; the listings beside the conversation show all that fit.
+  const pictured = homes.filter(({ ref }) => picturesOf(question.store, ref).length > 0);
+  const shown = (pictured.length > 0 ? pictured : homes).slice(0, MOST_SHOWN);
   const [first, second] = shown;
   const area = first?.community ?? "";
+  const begin = first ? described(first) : "";
+  const then = second ? ` Then there is ${described(second)}.` : "";
   return {
     text: replyText(
-      second
-        ? `${homes.length > MOST_SHOWN ? "Several" : counted(homes.length)} homes of ours${place} fit. I would begin with ${first ? described(first) : ""}. Then there is ${described(second)}.`
-        : `One home of ours${place} fits: ${first ? described(first) : ""}.`,
+      homes.length > 1
+        ? `${homes.length > MOST_SHOWN ? "Several" : counted(homes.length)} homes of ours${place} fit. I would begin with ${begin}.${then}`
+        : `One home of ours${place} fits: ${begin}.`,
       dossier(wish, question.words),
       nextQuestions(
         `What do homes in ${area} rent for?`,

@@ -20,7 +20,12 @@ import { readEmail } from "./membership";
  * GET  /members                   {members: [{name, email, about, password?, authenticatorKey?, seats: [{accessCode, …}]}]}
  * GET  /requests                  {requests: [{id, name, email, nature, status, details, interests, created_at}]}
  * POST /requests/<id>/<move>      "approve" extends a position and mails the link to its access code; "decline". So for
- *                                 every kind of record in the list `moves` of api.ts
+ *                                 every kind of record in the list `moves` of api.ts, with what a move `asks` as the body:
+ * POST /enquiries/<id>/reply      {reply}
+ * POST /viewings/<id>/<move>      "propose" {proposed_start_at, note?}, "confirm", "reschedule", "cancel" …
+ * POST /offers/<id>/<move>        "acknowledge", "counter", "accept", "reject" … {note?}
+ * POST /papers/<id>/<move>        "verify", "reject" {note?}
+ * POST /homes/<ref>/<move>        "reserve", "sell", "release": any home by its reference
  * POST /invitations               {email, nature, name?, org?, referral?, invited_by?, invited_by_org?}: {link}
  * GET  /terms/answers             {answers: [{kind: "declined" | "amendment", text, name, ref, terms_id, answered_at}]}
  * POST /terms/publish             {change?}: the next version of every agreement; each seat must accept it

@@ -58,6 +58,16 @@ test("a home's pictures come in the sizes that are offered", async () => {
   expect((await picture("", `/api${homes}/ZQ-2106/media/15`)).statusCode).toBe(404);
 });
 
+test("whose a home is and where it came from reaches the House's own people alone", async () => {
+  const nadia = await house.signIn("ZQ-NADIA-DESK");
+  const told = async (path: string, token: string) => JSON.stringify((await house.get(path, token)).body);
+  const secret = /org_name|seller_name|source|channel/;
+  for (const path of ["?page_size=500", "/ZQ-2103?include_intel=false"]) {
+    expect(await told(`/book/zorv-listings${path}`, nadia)).toMatch(secret);
+    expect(await told(`${homes}${path}`, layla)).not.toMatch(secret);
+  }
+});
+
 test("listings are open to clients and, to read, to the House's own people", async () => {
   const nadia = await house.signIn("ZQ-NADIA-DESK");
   const omar = await house.signIn("ZQ-OMAR-BROKER");

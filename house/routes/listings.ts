@@ -7,6 +7,7 @@ import { intelligenceOf } from "../records/homeIntelligence";
 import { allListings, requireListing } from "../records/listings";
 import { Refusal } from "../refusal";
 import type { Asked, Routes } from "../requests";
+import { sourceOf } from "../seed/homeSources";
 import type { Listing } from "../seed/listings";
 import { drawingsOf } from "../seed/photoDrawings";
 import type { SignedIn } from "../sessions";
@@ -29,7 +30,16 @@ const isNamed = (query: string) => {
     [ref, title, building, community, unit_no, unit_type].some((name) => name.toLowerCase().includes(wanted));
 };
 
-function pageOf(store: Store, given: ReplyRecord): object {
+/** What the House's own people see of a home besides; nobody else learns whose it is or where it came from. */
+const confidential = (seat: Seat, listing: Listing) => (isHouseRole(seat.role) ? sourceOf(listing) : {});
+
+/** Lists leave out what is read only once a home is opened. */
+const rowOf = ({ description: _text, property_highlights: _highlights, amenities: _amenities, ...row }: Listing) => ({
+  ...row,
+  id: row.ref,
+});
+
+function pageOf(store: Store, seat: Seat, given: ReplyRecord): object {
   const size = askedLimit(given.page_size, 20, MOST_AT_ONCE);
   const page = askedLimit(given.page, 1, Number.POSITIVE_INFINITY);
   const [beds, tenure] = [asText(given.beds), asText(given.tenure)];
@@ -38,10 +48,7 @@ function pageOf(store: Store, given: ReplyRecord): object {
     .filter((home) => (!beds || String(home.beds) === beds) && (!tenure || home.tenure === tenure));
   const items = found
     .slice((page - 1) * size, page * size)
-    .map(({ description: _description, property_highlights: _highlights, amenities: _amenities, ...row }) => ({
-      ...row,
-      id: row.ref,
-    }));
+    .map((home) => ({ ...rowOf(home), ...confidential(seat, home) }));
   return { items, total: found.length };
 }
 
@@ -69,12 +76,12 @@ export const listingRoutes: Routes = ({ members }, { store }) => {
         return answer(asked);
       });
 
-    get("", ({ given }) => pageOf(store, given));
+    get("", ({ seat, given }) => pageOf(store, seat, given));
 
-    get("/:ref", ({ given }) => {
+    get("/:ref", ({ seat, given }) => {
       const listing = requireListing(store, asText(given.ref));
       const intel = given.include_intel === "false" ? {} : { institutional_intel: intelligenceOf(listing) };
-      return { ...wholeListing(base, listing), ...intel };
+      return { ...wholeListing(base, listing), ...confidential(seat, listing), ...intel };
     });
 
     get("/:ref/intel", ({ given }) => ({
