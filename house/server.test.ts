@@ -8,7 +8,7 @@ import { builtPage } from "./pages/builtPage";
 import { openHouse } from "./server";
 
 const folder = mkdtempSync(join(tmpdir(), "house-pages-"));
-const pages = { client: builtPage(folder), gate: builtPage(folder) };
+const pages = { client: builtPage(folder), gate: builtPage(folder), desk: builtPage(folder) };
 let house: HouseApi;
 
 beforeAll(async () => {

@@ -11,12 +11,14 @@ export const DESK_PAGE_PORT = 5180;
 /** Answers the requests on a page's port that don't go to the House. */
 export type PageHandler = (request: IncomingMessage, response: ServerResponse) => void;
 
+type HousePage = "client" | "gate" | "desk";
+
 export interface HouseSettings {
   /** Where the House keeps its data: a file, or ":memory:". */
   dataFile: string;
-  pages: { client: PageHandler; gate: PageHandler };
+  pages: Record<HousePage, PageHandler>;
   /** Take the pages' own websocket requests, as a development server's live reload does. */
-  pageSockets?: { client: Server; gate: Server };
+  pageSockets?: Record<HousePage, Server>;
 }
 
 interface Site {
@@ -28,7 +30,7 @@ interface Site {
 const isApiCall = (request: IncomingMessage) => /^\/api(?=[/?]|$)/.test(request.url ?? "");
 
 /** A page with the House behind "/api" on the same port. */
-function pageSite(portal: "client" | "gate", api: FastifyInstance, { pages, pageSockets }: HouseSettings): Site {
+function pageSite(portal: HousePage, api: FastifyInstance, { pages, pageSockets }: HouseSettings): Site {
   return {
     port: PORTAL_DEV_PORTS[portal],
     answer: (request, response) =>
@@ -96,7 +98,7 @@ export async function openHouse(settings: HouseSettings): Promise<HouseApi> {
   const sites = [
     pageSite("client", api.app, settings),
     pageSite("gate", api.app, settings),
-    plainSite("desk"),
+    pageSite("desk", api.app, settings),
     plainSite("broker"),
     plainSite("capital"),
     { port: DESK_PAGE_PORT, answer: api.desk.routing },

@@ -7,7 +7,7 @@ import { demoMembers } from "../house/seed/members";
 import { DESK_PAGE_PORT, openHouse, type PageHandler } from "../house/server";
 import type { Store } from "../house/store";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
-import { buildPages } from "../web/pageBuild";
+import { buildPages, type PageName } from "../web/pageBuild";
 import { livePage } from "./livePages";
 import { localFolder } from "./localFolder";
 
@@ -20,18 +20,22 @@ const dataFile = join(localFolder, "house-2.db");
 const preparing: PageHandler = (_request, response) => {
   response.writeHead(503, { Refresh: "1" }).end("The pages are being prepared.");
 };
-let pages = { client: preparing, gate: preparing };
+const PAGES = ["client", "gate", "desk"] as const;
+const forEachPage = <Value>(make: (page: PageName) => Value) =>
+  Object.fromEntries(PAGES.map((page) => [page, make(page)])) as Record<PageName, Value>;
+
+let pages = forEachPage(() => preparing);
 
 /** Live pages have websockets of their own, which arrive through the House's ports. */
-const pageSockets = { client: createServer(), gate: createServer() };
+const pageSockets = forEachPage(() => createServer());
 
 async function preparePages(): Promise<typeof pages> {
   if (live) {
-    return { client: await livePage("client", pageSockets.client), gate: await livePage("gate", pageSockets.gate) };
+    const [client, gate, desk] = await Promise.all(PAGES.map((page) => livePage(page, pageSockets[page])));
+    return { client, gate, desk } as typeof pages;
   }
-  await buildPages();
-  const folder = join(localFolder, "pages");
-  return { client: builtPage(join(folder, "client")), gate: builtPage(join(folder, "gate")) };
+  await buildPages(PAGES);
+  return forEachPage((page) => builtPage(join(localFolder, "pages", page)));
 }
 
 const columns = (rows: string[][]) => {
@@ -66,6 +70,7 @@ function greeting(store: Store): string {
     ...columns([
       ["The gate", address(PORTAL_DEV_PORTS.gate), "start here, with an access code"],
       ["The Client Terminal", address(PORTAL_DEV_PORTS.client), ""],
+      ["The House Desk", address(PORTAL_DEV_PORTS.desk), "what the House's own people see"],
       ["The Desk's page", address(DESK_PAGE_PORT), "what the House has mailed, and what it may decide"],
     ]),
     "",
@@ -84,10 +89,7 @@ try {
   // First the ports: a second House must not build over the pages of the first.
   const house = await openHouse({
     dataFile: inMemory ? ":memory:" : dataFile,
-    pages: {
-      client: (request, response) => pages.client(request, response),
-      gate: (request, response) => pages.gate(request, response),
-    },
+    pages: forEachPage((page) => (request, response) => pages[page](request, response)),
     pageSockets: live ? pageSockets : undefined,
   });
   for (const signal of ["SIGINT", "SIGTERM"] as const) {

@@ -5,12 +5,16 @@ import { localFolder } from "../scripts/localFolder";
 import { readDeploymentSettings } from "../src/shell/deploymentSettings";
 import { siteFiles } from "./siteFiles";
 
-export type PageName = "client" | "gate";
+/** The pages that are deployed, each as a site of its own. */
+export const SITES = ["client", "gate"] as const;
+export type SiteName = (typeof SITES)[number];
+/** The House's own people have a page on a developer's machine only. */
+export type PageName = SiteName | "desk";
 
 const root = resolve(import.meta.dirname, "..");
 
 /** Both sites serve their worker under one path, so an installed app keeps its registration. */
-const workers: Record<PageName, Record<string, string>> = {
+const workers: Record<SiteName, Record<string, string>> = {
   client: {
     "siteWorker.js": "web/client/workers/siteWorker.ts",
     "desktopPushWorker.js": "web/client/workers/desktopPushWorker.ts",
@@ -48,7 +52,7 @@ const contentTypes: Record<string, string> = {
 };
 
 /** Serves files that are made from settings or sources rather than copied: manifests, association files, workers. */
-function madeFiles(page: PageName, mode: string): Plugin {
+function madeFiles(page: SiteName, mode: string): Plugin {
   const files = new Map<string, () => Promise<string> | string>();
   const settings = readDeploymentSettings(loadEnv(mode, root, settingsSource.envPrefix));
   for (const [name, text] of Object.entries(siteFiles(page, settings))) files.set(name, () => text);
@@ -79,6 +83,7 @@ function madeFiles(page: PageName, mode: string): Plugin {
 const starts: Record<PageName, string> = {
   client: resolve(root, "web/client/startClientTerminal.tsx"),
   gate: resolve(root, "web/gate/startGate.tsx"),
+  desk: resolve(root, "web/desk/startDesk.tsx"),
 };
 
 /**
@@ -108,7 +113,7 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
     publicDir: resolve(root, "web/public"),
     cacheDir: resolve(localFolder, "vite", page),
     logLevel: "warn",
-    plugins: [react(), madeFiles(page, mode)],
+    plugins: [react(), page !== "desk" && madeFiles(page, mode)],
     build: {
       outDir: resolve(localFolder, "pages", page),
       emptyOutDir: true,
@@ -125,6 +130,6 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
   };
 }
 
-export async function buildPages(): Promise<void> {
-  await Promise.all((["client", "gate"] as const).map((page) => build(pageConfig(page))));
+export async function buildPages(pages: readonly PageName[]): Promise<void> {
+  await Promise.all(pages.map((page) => build(pageConfig(page))));
 }

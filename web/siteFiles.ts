@@ -1,5 +1,5 @@
 import type { DeploymentSettings } from "../src/shell/deploymentSettings";
-import type { PageName } from "./pageBuild";
+import type { SiteName } from "./pageBuild";
 
 /** Changes with the pictures, so that browsers and launchers fetch them anew. */
 const ICON_VERSION = "20261115c";
@@ -10,7 +10,7 @@ const icon = (name: string, size: number) => ({
   type: "image/png",
 });
 
-const appNames: Record<PageName, { name: string; short_name: string }> = {
+const appNames: Record<SiteName, { name: string; short_name: string }> = {
   client: { name: "Zorv Qent Client Terminal", short_name: "ZQ Client" },
   gate: { name: "Zorv Qent", short_name: "Zorv Qent" },
 };
@@ -24,7 +24,7 @@ function houseOrigins({ portalUrls, portalDomain }: DeploymentSettings): string[
   return [...portals, `https://${portalDomain}`, `https://www.${portalDomain}`];
 }
 
-const manifest = (page: PageName, settings: DeploymentSettings) => ({
+const manifest = (page: SiteName, settings: DeploymentSettings) => ({
   ...appNames[page],
   id: "/",
   start_url: "/",
@@ -77,7 +77,7 @@ const passkeyOrigins = ({ portalUrls, portalDomain }: DeploymentSettings) => ({
 });
 
 /** The small files of a site that depend on its deployment, by path. Platforms look for some below "/.well-known/". */
-export function siteFiles(page: PageName, settings: DeploymentSettings): Record<string, string> {
+export function siteFiles(page: SiteName, settings: DeploymentSettings): Record<string, string> {
   const json = (content: unknown) => `${JSON.stringify(content, null, 2)}\n`;
   const webApps = json(webAppAssociation(settings));
   const iosApp = json(iosAppAssociation(settings));

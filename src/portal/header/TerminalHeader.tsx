@@ -8,7 +8,8 @@ interface TerminalHeaderProps {
   member: string;
   /** The seat, in a few words. */
   seat: string;
-  onHistory: () => void;
+  /** Opens the conversations, where there are any. */
+  onHistory?: () => void;
   menu: readonly { label: string; onChoose: () => void }[];
 }
 
@@ -26,9 +27,11 @@ export function TerminalHeader({ member, seat, onHistory, menu }: TerminalHeader
   const menuId = useId();
   return (
     <header className={styles.top}>
-      <button type="button" className={styles.icon} aria-label="Conversations" onClick={onHistory}>
-        <SignGlyph sign="conversations" size={17} />
-      </button>
+      {onHistory ? (
+        <button type="button" className={styles.icon} aria-label="Conversations" onClick={onHistory}>
+          <SignGlyph sign="conversations" size={17} />
+        </button>
+      ) : null}
       <h1 className={styles.name}>
         <BrandWordmark size={15} />
       </h1>

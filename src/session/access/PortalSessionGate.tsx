@@ -1,5 +1,6 @@
 import { lazy, type ReactNode, Suspense } from "react";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
+import type { PortalName } from "../../shell/portalNames";
 import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
 import { ClientAccessCodeScreen } from "./ClientAccessCodeScreen";
 import { leaveToGate } from "./leaveToGate";
@@ -10,9 +11,21 @@ const PlatformTermsGate = lazy(async () => ({
   default: (await import("../terms/PlatformTermsGate")).PlatformTermsGate,
 }));
 
-/** Stands around the terminal and shows it only to a client whose session the House confirms. */
-export function PortalSessionGate({ children }: { children: ReactNode }) {
-  const { state, expired, termsRequired, me, adoptSignIn, switchToAccessCode, confirmTerms } = useSessionCheck();
+const CLIENTS = ["client"];
+
+interface PortalSessionGateProps {
+  portal?: PortalName;
+  /** The roles that may come in. */
+  admits?: readonly string[];
+  children: ReactNode;
+}
+
+/** Stands around a portal and shows it only to a member whose session the House confirms. */
+export function PortalSessionGate({ portal = "client", admits = CLIENTS, children }: PortalSessionGateProps) {
+  const { state, expired, termsRequired, me, adoptSignIn, switchToAccessCode, confirmTerms } = useSessionCheck(
+    portal,
+    admits,
+  );
 
   const afterDecline = () => {
     if (isStandaloneApp() && !isFramedStandalone()) switchToAccessCode();

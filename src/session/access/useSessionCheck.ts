@@ -4,6 +4,7 @@ import { checkIsMobile } from "../../shell/deviceTests";
 import { isStandaloneApp } from "../../shell/displayMode";
 import { raise } from "../../shell/houseEvents";
 import { letPageGo } from "../../shell/leaveReasons";
+import type { PortalName } from "../../shell/portalNames";
 import { reloadPage } from "../../shell/startup/reloadPage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
@@ -107,7 +108,7 @@ function personOf(token: string, member: MemberProfile | null): string {
 }
 
 /** Checks the stored session once, and keeps track of it for as long as the page lives. */
-export function useSessionCheck() {
+export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
   const [state, setState] = useState<GateState>("checking");
   const [expired, setExpired] = useState(false);
   const [termsRequired, setTermsRequired] = useState(false);
@@ -162,7 +163,7 @@ export function useSessionCheck() {
     const check = async () => {
       const installedOrMobile = isStandaloneApp() || checkIsMobile();
       try {
-        const handedOver = await completePortalSsoFromLocation(API_BASE_URL, "client");
+        const handedOver = await completePortalSsoFromLocation(API_BASE_URL, portal);
         if (handedOver?.token) storeToken(handedOver.token);
       } catch {
         // A hand-over that fails leaves whatever session was here.
@@ -180,7 +181,7 @@ export function useSessionCheck() {
           setExpired(true);
           return;
         }
-        if (answer?.role === "client") {
+        if (answer?.role && admits.includes(answer.role)) {
           keepMe(answer);
           setState("ready");
           return;
@@ -195,7 +196,7 @@ export function useSessionCheck() {
     return () => {
       mounted.current = false;
     };
-  }, [keepMe, turnAway]);
+  }, [keepMe, turnAway, portal, admits]);
 
   useHouseEvent("zq:session-expired", () => setExpired(true));
   useHouseEvent("zq:terms-required", () => {

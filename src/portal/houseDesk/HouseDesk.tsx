@@ -1,0 +1,49 @@
+import { type ComponentType, lazy, useState } from "react";
+import { houseLogout } from "../../session/houseLogout";
+import { readStoredMember } from "../../session/sessionStore";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import { LazyPart } from "../../ui/LazyPart";
+import { TerminalHeader } from "../header/TerminalHeader";
+import styles from "./HouseDesk.module.css";
+
+const ListingsPanel = lazy(async () => ({
+  default: (await import("../../listings/panel/ListingsPanel")).ListingsPanel,
+}));
+
+interface DeskView {
+  title: string;
+  view: ComponentType<{ role: string }>;
+}
+
+/** The screens of the House's own people, by their path. A domain adds its own here. */
+const VIEWS: Readonly<Record<string, DeskView>> = {
+  "/": { title: "Zorv Qent Listings", view: ListingsPanel },
+};
+
+/** What the House's own people see of the terminal's views. */
+export function HouseDesk() {
+  const [member, setMember] = useState(readStoredMember);
+  useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
+  const { title, view: View } = VIEWS[window.location.pathname] ?? (VIEWS["/"] as DeskView);
+  const role = member?.role || "staff";
+  return (
+    <div className={styles.desk}>
+      <TerminalHeader
+        member={member?.name ?? ""}
+        seat={`House Desk${member?.ref ? ` · ${member.ref}` : ""}`}
+        menu={[
+          ...Object.entries(VIEWS).map(([path, each]) => ({
+            label: each.title,
+            onChoose: () => window.location.assign(path),
+          })),
+          { label: "Sign out", onChoose: houseLogout },
+        ]}
+      />
+      <main className={styles.view} aria-label={title}>
+        <LazyPart>
+          <View role={role} />
+        </LazyPart>
+      </main>
+    </div>
+  );
+}

@@ -1,0 +1,22 @@
+import { createRoot } from "react-dom/client";
+import "../../src/ui/look.css";
+import "../../src/listings/atStart";
+import { HouseDesk } from "../../src/portal/houseDesk/HouseDesk";
+import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
+import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
+import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
+
+// The House's own people work here. The page is served on a developer's machine only.
+const HOUSE_ROLES = ["staff", "admin", "mlro", "desk"];
+
+adoptTokenFromUrlFragment();
+const root = document.getElementById("root");
+if (root) {
+  createRoot(root).render(
+    <PortalSessionGate portal="desk" admits={HOUSE_ROLES}>
+      <ModuleErrorBoundary>
+        <HouseDesk />
+      </ModuleErrorBoundary>
+    </PortalSessionGate>,
+  );
+}
