@@ -318,55 +318,61 @@ export function ListingsPanel(props: ListingsPanelProps) {
           face={face}
           onFace={setFace}
         />
-        {opened ? null : matrix}
-        <ErrorStrip onRetry={() => void listings.reload()}>{error}</ErrorStrip>
-        {!answer && !error ? (
-          <p className={styles.waiting} role="status">
-            LOADING ZORV QENT LISTINGS…
-          </p>
-        ) : null}
-        {answer && !error && visible.length === 0 ? (
-          <div className={styles.nothing}>
-            <p>
-              {hasFilter ? "No listing matches these filters." : "No ZORV QENT listings are on the market right now."}
-            </p>
-            {hasFilter ? (
-              <PortalButton small onClick={clear}>
-                CLEAR FILTERS
-              </PortalButton>
+        <div className={styles.market}>
+          {opened ? null : matrix}
+          <div className={styles.results}>
+            <ErrorStrip onRetry={() => void listings.reload()}>{error}</ErrorStrip>
+            {!answer && !error ? (
+              <p className={styles.waiting} role="status">
+                LOADING ZORV QENT LISTINGS…
+              </p>
+            ) : null}
+            {answer && !error && visible.length === 0 ? (
+              <div className={styles.nothing}>
+                <p>
+                  {hasFilter
+                    ? "No listing matches these filters."
+                    : "No ZORV QENT listings are on the market right now."}
+                </p>
+                {hasFilter ? (
+                  <PortalButton small onClick={clear}>
+                    CLEAR FILTERS
+                  </PortalButton>
+                ) : null}
+              </div>
+            ) : null}
+            {answer && !error && visible.length > 0 ? (
+              <>
+                <ul className={face === "list" ? styles.rows : styles.cards}>
+                  {shown.map((listing) =>
+                    face === "list" ? (
+                      <ListingRow key={listing.ref} {...entry(listing)} />
+                    ) : (
+                      <ListingCard
+                        key={listing.ref}
+                        {...entry(listing)}
+                        mayBuy={role === "client" || role === "investor"}
+                      />
+                    ),
+                  )}
+                </ul>
+                <ListingsPager
+                  page={current}
+                  pageSize={pageSize}
+                  total={count}
+                  truncated={answer.truncated}
+                  pageSizes={LISTINGS_PAGE_SIZES}
+                  onPageChange={turnTo}
+                  onPageSizeChange={(size) => {
+                    setSearch((now) => ({ ...now, pageSize: size }));
+                    scroller.current?.scrollTo({ top: 0 });
+                  }}
+                  label="listings"
+                />
+              </>
             ) : null}
           </div>
-        ) : null}
-        {answer && !error && visible.length > 0 ? (
-          <>
-            <ul className={face === "list" ? styles.rows : styles.cards}>
-              {shown.map((listing) =>
-                face === "list" ? (
-                  <ListingRow key={listing.ref} {...entry(listing)} />
-                ) : (
-                  <ListingCard
-                    key={listing.ref}
-                    {...entry(listing)}
-                    mayBuy={role === "client" || role === "investor"}
-                  />
-                ),
-              )}
-            </ul>
-            <ListingsPager
-              page={current}
-              pageSize={pageSize}
-              total={count}
-              truncated={answer.truncated}
-              pageSizes={LISTINGS_PAGE_SIZES}
-              onPageChange={turnTo}
-              onPageSizeChange={(size) => {
-                setSearch((now) => ({ ...now, pageSize: size }));
-                scroller.current?.scrollTo({ top: 0 });
-              }}
-              label="listings"
-            />
-          </>
-        ) : null}
+        </div>
       </div>
     </ListingSection>
   );

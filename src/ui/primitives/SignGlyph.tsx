@@ -24,7 +24,8 @@ const drawings = {
   star: "m6 1.3 1.4 3 3.3.4-2.4 2.3.6 3.3L6 8.7l-2.9 1.6.6-3.3L1.3 4.7l3.3-.4Z",
   bolt: "M7 1 2.8 7H6l-1 4 4.2-6H6Z",
   menu: "M1.5 3h9M1.5 6h9M1.5 9h9",
-  swap: "M1.5 4h9L8 1.5M10.5 8h-9L4 10.5",
+  // Straight strokes only: a pressed sign is filled, and these enclose nothing.
+  swap: "M1.5 4h9M10.5 4 8 1.5M10.5 8h-9M1.5 8 4 10.5",
   chat: "M1.5 2h9v6H6l-2.5 2.2V8h-2Z",
   conversations: "M1.5 2h9v6H6l-2.5 2.2V8h-2ZM3.5 4h5M3.5 6h3.5",
   home: "M1.5 6 6 1.8 10.5 6M3 5v5.2h6V5",
