@@ -1,7 +1,6 @@
 import { lazy, useEffect, useState } from "react";
 import { houseLogout } from "../session/houseLogout";
-import { getStoredToken, readStoredMember } from "../session/sessionStore";
-import { API_BASE_URL } from "../shell/apiAddresses";
+import { readStoredMember } from "../session/sessionStore";
 import { useHouseEvent } from "../shell/useHouseEvent";
 import "../vault/kyc/kycRequests";
 import { Dialog } from "../ui/Dialog";
@@ -62,13 +61,7 @@ export function TerminalApp() {
       <LinkedDocument />
       {open === "security" ? (
         <LazyPart dialog={{ label: "Security & Active Devices", onClose: close }}>
-          <SecurityDevicesModal
-            open
-            onClose={close}
-            apiBase={API_BASE_URL}
-            getToken={getStoredToken}
-            currentPortal="client"
-          />
+          <SecurityDevicesModal open onClose={close} currentPortal="client" />
         </LazyPart>
       ) : null}
       {open === "kyc" ? (

@@ -1,18 +1,17 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { VaultPickerModal } from "./VaultPickerModal";
 
 afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const house = { apiBase: "https://house.example", token: "t" };
-
 test("documents are listed, searched for and chosen by the keyboard; records help out where the vault finds none", async () => {
   const asked: string[] = [];
   vi.stubGlobal("fetch", async (address: string) => {
-    const { pathname, searchParams } = new URL(address);
+    const { pathname, searchParams } = new URL(address.replace(API_BASE_URL, "https://house.example"));
     asked.push(`${pathname} ${searchParams.get("q")}`);
     if (pathname === "/workspace/context-search") {
       return Response.json({ items: [{ id: 9, name: "Palm brochure", category: "Marketing" }, { name: "Nameless" }] });
@@ -21,7 +20,7 @@ test("documents are listed, searched for and chosen by the keyboard; records hel
   });
   const onSelect = vi.fn();
   const onClose = vi.fn();
-  const screen = await render(<VaultPickerModal {...house} open onSelect={onSelect} onClose={onClose} />);
+  const screen = await render(<VaultPickerModal open onSelect={onSelect} onClose={onClose} />);
   await expect.element(screen.getByRole("button", { name: /Deed\.pdf/ })).toBeVisible();
   const field = screen.getByPlaceholder("Search Vault documents by title, reference, or category…");
   await expect.element(field).toHaveFocus();
@@ -39,7 +38,7 @@ test("an empty vault is told apart from one that can't be reached, and typing tr
   const answer = vi.fn().mockRejectedValueOnce(new TypeError("Failed to fetch"));
   answer.mockImplementation(async () => Response.json([]));
   vi.stubGlobal("fetch", answer);
-  const screen = await render(<VaultPickerModal {...house} open onSelect={vi.fn()} onClose={vi.fn()} />);
+  const screen = await render(<VaultPickerModal open onSelect={vi.fn()} onClose={vi.fn()} />);
   await expect.element(screen.getByRole("alert")).toHaveTextContent("Unable to load Vault documents right now.");
   await userEvent.keyboard("a");
   await expect.element(screen.getByText("No matching Vault documents found.")).toBeVisible();

@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { moveFocusByArrows } from "../../ui/focusKeys";
-import { resolveComposerToken, type TokenGetter } from "../composer/composerToken";
 import styles from "./VaultPickerModal.module.css";
 import { searchVault, type VaultSearchItem } from "./vaultSearch";
 
@@ -11,9 +12,6 @@ interface VaultPickerModalProps {
   open?: boolean;
   onClose: () => void;
   onSelect: (document: VaultSearchItem) => void;
-  apiBase?: string;
-  getToken?: TokenGetter;
-  token?: string;
 }
 
 /** Lets the member choose a document of their vault. What they searched for last is there again the next time. */
@@ -39,8 +37,8 @@ interface VaultPickerProps extends Omit<VaultPickerModalProps, "open"> {
   onText: (text: string) => void;
 }
 
-function VaultPicker({ text, onText, onClose, onSelect, ...vault }: VaultPickerProps) {
-  const { found, error } = useVaultSearch(text, vault);
+function VaultPicker({ text, onText, onClose, onSelect }: VaultPickerProps) {
+  const { found, error } = useVaultSearch(text);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field through the results
     <div
@@ -91,18 +89,16 @@ function VaultPicker({ text, onText, onClose, onSelect, ...vault }: VaultPickerP
   );
 }
 
-type VaultAccess = Pick<VaultPickerModalProps, "apiBase" | "getToken" | "token">;
-
 /** The vault's documents for a text, a moment after the member stops typing; `found` is null until they are there. */
-function useVaultSearch(text: string, { apiBase = "", getToken, token }: VaultAccess) {
+function useVaultSearch(text: string) {
   const [found, setFound] = useState<VaultSearchItem[] | null>(null);
   const [error, setError] = useState("");
   const search = useEffectEvent(async (signal: AbortSignal) => {
     setFound(null);
     setError("");
     try {
-      const sessionToken = resolveComposerToken(getToken, token);
-      const documents = await searchVault({ apiBase, token: sessionToken, query: text.trim(), signal });
+      const place = { apiBase: API_BASE_URL, token: getStoredToken() };
+      const documents = await searchVault({ ...place, query: text.trim(), signal });
       if (!signal.aborted) setFound(documents);
     } catch {
       if (!signal.aborted) setError("Unable to load Vault documents right now.");

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { loadChartLibrary } from "../../ui/charts/chartLibrary";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { ChartCard } from "./ChartCard";
@@ -64,11 +66,11 @@ test.each([
     .getByRole("button")
     .elements()
     .map((button) => button.textContent);
-  expect(offered.join("")).toBe(`${types}FULL SIZEPNGCSV`);
+  expect(offered.join("")).toBe(`${types}FULL SIZEPNGCSVSAVE TO VAULT`);
 });
 
 test("the table has every figure, and the chart comes back after it", async () => {
-  const screen = await render(<ChartCard spec={RENTS} apiBase="/api" />);
+  const screen = await render(<ChartCard spec={RENTS} />);
   await drawn();
   await screen.getByRole("button", { name: "TABLE" }).click();
   const rows = screen
@@ -87,8 +89,9 @@ test("the table has every figure, and the chart comes back after it", async () =
 });
 
 test("a chart is filed as a picture and as figures; what failed can be filed again", async () => {
-  const screen = await render(<ChartCard spec={RENTS} apiBase="/api" token={() => "seat"} />);
+  const screen = await render(<ChartCard spec={RENTS} />);
   await drawn();
+  storeToken("seat");
   fetchMock.mockResolvedValueOnce(Response.json({ name: "annual-rents.png" }));
   fetchMock.mockResolvedValueOnce(Response.json({ detail: "The vault is full." }, { status: 507 }));
   await screen.getByRole("button", { name: "SAVE TO VAULT" }).click();
@@ -105,7 +108,7 @@ test("a chart is filed as a picture and as figures; what failed can be filed aga
   await expect.element(screen.getByRole("button", { name: "SAVED" })).toBeEnabled();
 
   const [address, request] = fetchMock.mock.calls[2] ?? [];
-  expect(address).toBe("/api/workspace/save");
+  expect(address).toBe(`${API_BASE_URL}/workspace/save`);
   expect(request?.headers).toMatchObject({ Authorization: "Bearer seat" });
   expect(JSON.parse(String(request?.body))).toEqual({
     name: "annual-rents",
@@ -116,7 +119,7 @@ test("a chart is filed as a picture and as figures; what failed can be filed aga
   });
 
   // Another chart in its place has been filed by nobody.
-  await screen.rerender(<ChartCard spec={PLANS} apiBase="/api" />);
+  await screen.rerender(<ChartCard spec={PLANS} />);
   await expect.element(screen.getByRole("button", { name: "SAVE TO VAULT" })).toBeVisible();
   await expect.element(screen.getByRole("button", { name: "STACKED" })).toHaveAttribute("aria-pressed", "true");
 });

@@ -1,5 +1,7 @@
 import { useMemo, useRef, useState } from "react";
 import { failureText } from "../../session/replyFailure";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Card, CardSource } from "../../ui/Card";
 import { ChartArea, type DrawnChart } from "../../ui/charts/ChartArea";
 import { chartOption } from "../../ui/charts/chartOption";
@@ -43,9 +45,6 @@ interface ChartCardProps {
   full?: boolean;
   /** Closes the enlarged copy. */
   onClose?: () => void;
-  /** Without it the chart can't be filed to the vault. */
-  apiBase?: string;
-  token?: string | (() => string);
 }
 
 /** A chart inside a reply, which the member may redraw, read as a table, enlarge, download and file. */
@@ -53,14 +52,7 @@ export function ChartCard({ spec, ...card }: ChartCardProps) {
   return spec?.x?.length && spec.series?.length ? <DrawableChart {...card} spec={spec} /> : null;
 }
 
-function DrawableChart({
-  spec,
-  height = 280,
-  full = false,
-  onClose,
-  apiBase,
-  token = "",
-}: ChartCardProps & { spec: ChartSpec }) {
+function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardProps & { spec: ChartSpec }) {
   // Choices and receipts belong to the chart they were made for.
   const [chosen, setChosen] = useState<{ spec: ChartSpec; type: ChartType }>();
   const [filed, setFiled] = useState<{ spec: ChartSpec; names?: string[]; error?: string }>();
@@ -91,9 +83,9 @@ function DrawableChart({
   const fileToVault = () =>
     save(async () => {
       const content = picture();
-      if (!content || !apiBase) return;
+      if (!content) return;
       try {
-        const names = await saveChart(apiBase, typeof token === "function" ? token() : token, spec, content);
+        const names = await saveChart(API_BASE_URL, getStoredToken(), spec, content);
         setFiled({ spec, names });
       } catch (failure) {
         setFiled({ spec, error: failureText(failure, "the vault did not answer") });
@@ -134,7 +126,7 @@ function DrawableChart({
           <WordButton quiet onClick={downloadFigures}>
             CSV
           </WordButton>
-          {apiBase && !asTable ? (
+          {!asTable ? (
             <WordButton quiet={!receipt?.names} disabled={saving} onClick={fileToVault}>
               {saving ? (
                 "SAVING…"
@@ -168,8 +160,6 @@ function DrawableChart({
             full
             spec={spec}
             height={Math.max(360, Math.round(window.innerHeight * 0.62))}
-            apiBase={apiBase}
-            token={token}
             onClose={() => setEnlarged(false)}
           />
         </Dialog>

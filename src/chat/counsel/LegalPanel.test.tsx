@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { LegalPanel } from "./LegalPanel";
 
 const fetchMock = vi.fn<typeof fetch>();
@@ -31,7 +32,7 @@ function bodyOf(text: string, { size = 1000, broken = false } = {}): Response {
 }
 
 async function openPanel() {
-  const screen = await render(<LegalPanel apiBase="/api" token="seat" />);
+  const screen = await render(<LegalPanel />);
   const field = screen.getByPlaceholder("Ask the counsel line…");
   return {
     screen,
@@ -94,7 +95,7 @@ test("a failure is told, and the next question leaves it out", async () => {
   await ask("Fees?");
   expect(entries().at(-1)).toBe("COUNSELGENERAL · 0 PRIMARY SOURCES");
   const [address, request] = fetchMock.mock.lastCall ?? [];
-  expect(address).toBe("/api/legal/ask");
+  expect(address).toBe(`${API_BASE_URL}/legal/ask`);
   expect(JSON.parse(String(request?.body))).toEqual({
     question: "Fees?",
     history: [

@@ -1,4 +1,6 @@
 import { type FormEvent, useLayoutEffect, useRef, useState } from "react";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { classNames } from "../../ui/classNames";
 import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -14,13 +16,8 @@ const UNAVAILABLE: CounselLineEntry = {
   error: true,
 };
 
-interface LegalPanelProps {
-  apiBase: string;
-  token: string;
-}
-
 /** The House's legal research line. Its conversation lasts as long as the panel is open. */
-export function LegalPanel({ apiBase, token }: LegalPanelProps) {
+export function LegalPanel() {
   const [input, setInput] = useState("");
   const [entries, setEntries] = useState<readonly CounselLineEntry[]>([]);
   const [returnFocus, setReturnFocus] = useState(false);
@@ -43,8 +40,8 @@ export function LegalPanel({ apiBase, token }: LegalPanelProps) {
       setEntries(asked);
       try {
         await askCounsel({
-          apiBase,
-          token,
+          apiBase: API_BASE_URL,
+          token: getStoredToken(),
           question,
           earlier: entries,
           onAnswer: (latest) => {

@@ -14,7 +14,7 @@ afterEach(() => {
 
 const rows = [{ who: "YOU", user: true, text: "Villas?" }];
 const open = (transcript = () => rows) =>
-  render(<ChatFilesPanel apiBase="/api" token="t1" transcript={transcript} title="Palm" source="console" />);
+  render(<ChatFilesPanel transcript={transcript} title="Palm" source="console" />);
 
 test("an empty conversation offers nothing", async () => {
   const screen = await open(() => []);

@@ -1,5 +1,7 @@
 import { useState } from "react";
 import { failureText } from "../../session/replyFailure";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useSingleAction } from "../../ui/useSingleAction";
@@ -12,8 +14,6 @@ import { chatContent } from "./transcriptFiling";
 const FORMATS: readonly ServerExportFormat[] = ["pdf", "docx", "xlsx"];
 
 interface ChatFilesPanelProps {
-  apiBase: string;
-  token: string;
   /** Asked once: the panel keeps the conversation as it was when it opened. */
   transcript: () => readonly ChatExportRow[] | null | undefined;
   title?: string;
@@ -22,7 +22,7 @@ interface ChatFilesPanelProps {
 }
 
 /** Takes a conversation out of the chat: as a file, or into the vault. */
-export function ChatFilesPanel({ apiBase, token, transcript, title = "Chat transcript", source }: ChatFilesPanelProps) {
+export function ChatFilesPanel({ transcript, title = "Chat transcript", source }: ChatFilesPanelProps) {
   const [rows] = useState(() => transcript() ?? []);
   const [exporting, busy] = useSingleAction();
   const [error, setError] = useState("");
@@ -34,7 +34,7 @@ export function ChatFilesPanel({ apiBase, token, transcript, title = "Chat trans
     exporting(async () => {
       setError("");
       try {
-        await exportChatServer(apiBase, token, format, rows, { title });
+        await exportChatServer(API_BASE_URL, getStoredToken(), format, rows, { title });
       } catch (failure) {
         setError(failureText(failure, "The export failed. Please retry."));
       }
@@ -63,8 +63,6 @@ export function ChatFilesPanel({ apiBase, token, transcript, title = "Chat trans
         open={saving}
         onClose={() => setSaving(false)}
         onSaved={({ name, id }) => setSaved(`Saved as ${name} · ${id}`)}
-        apiBase={apiBase}
-        token={token}
         defaultName={title}
         title={title}
         source={typeof source === "string" ? { surface: source } : source}

@@ -1,7 +1,9 @@
 import { useEffect, useState } from "react";
 import { LoadedView } from "../../session/LoadedView";
 import { failureText, replyFailureText } from "../../session/replyFailure";
+import { getStoredToken } from "../../session/sessionStore";
 import { useLoaded } from "../../session/useLoaded";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -15,8 +17,6 @@ import { HistoryEntry } from "./HistoryEntry";
 import styles from "./HistoryRail.module.css";
 
 export interface HistoryListProps {
-  apiBase: string;
-  token: string;
   surface: AiSurface;
   onPickThread: (thread: ChatThread) => void;
   /** Starts a new conversation, perhaps later on; what it fails with is shown. */
@@ -38,8 +38,6 @@ const NOT_READ = "Your conversations could not be read.";
 
 /** The list inside the rail, and everything that can be done with its conversations. */
 export function HistoryList({
-  apiBase,
-  token,
   surface,
   onPickThread,
   onNewChat,
@@ -52,7 +50,7 @@ export function HistoryList({
 }: HistoryListProps) {
   const history = useLoaded(surface, async () => {
     try {
-      return await readChatThreads(apiBase, token, surface);
+      return await readChatThreads(API_BASE_URL, getStoredToken(), surface);
     } catch (failure) {
       throw new Error(replyFailureText(failure, NOT_READ));
     }
@@ -79,7 +77,7 @@ export function HistoryList({
 
   const change = async (thread: ChatThread, patch: ChatThreadPatch, wordsOf: (failure: unknown) => string) => {
     try {
-      await patchChatThread(apiBase, token, thread.id, patch);
+      await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, patch);
       await reload();
     } catch (failure) {
       setError(wordsOf(failure));
@@ -93,7 +91,7 @@ export function HistoryList({
   const rename = async (thread: ChatThread, title: string) => {
     history.setAnswer(threads.map((one) => (one === thread ? { ...one, title } : one)));
     try {
-      await patchChatThread(apiBase, token, thread.id, { title });
+      await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, { title });
     } catch {
       setError("That name was not saved.");
     }
@@ -102,7 +100,7 @@ export function HistoryList({
 
   const archive = async (thread: ChatThread) => {
     try {
-      await archiveChatThread(apiBase, token, thread.id);
+      await archiveChatThread(API_BASE_URL, getStoredToken(), thread.id);
     } catch {
       setError("That chat was not archived.");
       return;

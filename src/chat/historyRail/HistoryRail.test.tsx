@@ -35,8 +35,6 @@ afterEach(() => {
 });
 
 const host = {
-  apiBase: "https://house.example/api",
-  token: "token",
   surface: "client-concierge",
   onPickThread: vi.fn(),
   // The entry on screen always shows what can be done with it.

@@ -4,7 +4,6 @@ import type { OpenPanelItem } from "../../chat/prompts/panelNote";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { firstId } from "../../session/replyFields";
-import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { checkIsDesktop } from "../../shell/deviceTests";
 import { useHouseEvent } from "../../shell/useHouseEvent";
@@ -156,8 +155,6 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
   return (
     <div className={styles.desk}>
       <HistoryRail
-        apiBase={API_BASE_URL}
-        token={getStoredToken()}
         surface={SURFACE}
         activeId={conversation?.convId}
         exchanges={exchanges}

@@ -2,8 +2,6 @@ import { useSyncExternalStore } from "react";
 import { ChatFilesPanel } from "../../chat/exports/ChatFilesPanel";
 import { exportChatPDF } from "../../chat/exports/transcriptDownloads";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
-import { getStoredToken } from "../../session/sessionStore";
-import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/Dialog";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./ConversationFiles.module.css";
@@ -28,14 +26,7 @@ export function ConversationFiles({ messages, clientName, surface, onClose }: Co
 
   return (
     <Dialog flush label="Save or export conversation" title={TITLE} width={640} onClose={onClose}>
-      <ChatFilesPanel
-        key={oldest}
-        apiBase={API_BASE_URL}
-        token={getStoredToken()}
-        transcript={transcript}
-        title={TITLE}
-        source={surface}
-      />
+      <ChatFilesPanel key={oldest} transcript={transcript} title={TITLE} source={surface} />
       <div className={styles.choices}>
         <PortalButton disabled={!oldest} onClick={() => exportChatPDF(transcript(), { title: TITLE })}>
           Print

@@ -1,8 +1,6 @@
 import { lazy, type ReactNode } from "react";
 import type { ChatExportRow } from "../../chat/exports/chatTranscript";
 import { asText } from "../../session/replyFields";
-import { getStoredToken } from "../../session/sessionStore";
-import { API_BASE_URL } from "../../shell/apiAddresses";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import type { CustomPanelInputs, PanelCustomViews } from "../../workspace/splitView/panelCommand";
 
@@ -42,7 +40,7 @@ interface ConversationPanelEntry {
 
 /** The terminal's panels, by key. A domain adds its own here; phrases, command sheet and replies find it by the key. */
 export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry>> = {
-  legal: { title: "Legal", view: () => <LegalPanel apiBase={API_BASE_URL} token={getStoredToken()} /> },
+  legal: { title: "Legal", view: () => <LegalPanel /> },
   zqlistings: {
     title: "Zorv Qent Listings",
     view: ({ seq, clear, panelFilters, entity_id, entityQuery, query }) => (
@@ -61,7 +59,7 @@ export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry
     title: "Chat Files",
     // Every opening takes the conversation as it stands by then.
     conversationView: ({ seq }, { convId, ...conversation }) => (
-      <ChatFilesPanel key={`${convId} ${seq}`} apiBase={API_BASE_URL} token={getStoredToken()} {...conversation} />
+      <ChatFilesPanel key={`${convId} ${seq}`} {...conversation} />
     ),
   },
 };

@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from "react";
-import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -35,7 +34,7 @@ export function AccessCodeCard(props: AccessCodeCardProps) {
         <small>· {recovering ? "ACCESS RECOVERY" : part}</small>
       </h1>
       {recovering ? (
-        <AccountRecoveryForm apiBase={API_BASE_URL} onBack={() => setRecovering(false)} />
+        <AccountRecoveryForm onBack={() => setRecovering(false)} />
       ) : (
         <>
           <form className={styles.form} onSubmit={entry.submit}>

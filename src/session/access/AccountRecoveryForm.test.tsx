@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { AccountRecoveryForm } from "./AccountRecoveryForm";
 
 const request = vi.fn<typeof fetch>();
@@ -12,7 +13,7 @@ afterEach(() => {
 
 async function openForm() {
   vi.stubGlobal("fetch", request);
-  const screen = await render(<AccountRecoveryForm apiBase="https://house.example/api" onBack={onBack} />);
+  const screen = await render(<AccountRecoveryForm onBack={onBack} />);
   return {
     screen,
     field: screen.getByRole("textbox"),
@@ -37,7 +38,7 @@ test("a link is asked for once, and its confirmation replaces the form", async (
   await expect.element(screen.getByText(/^If an active account is registered/)).toHaveFocus();
   await expect.element(field).not.toBeInTheDocument();
   expect(request).toHaveBeenCalledExactlyOnceWith(
-    "https://house.example/api/auth/recover",
+    `${API_BASE_URL}/auth/recover`,
     expect.objectContaining({ method: "POST", body: '{"email":"layla@haddad.example"}' }),
   );
   await screen.getByRole("button", { name: "Back to Access Code" }).click();

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from "react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -11,7 +12,6 @@ import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
 import styles from "./access.module.css";
 
 interface AccountRecoveryFormProps {
-  apiBase?: string;
   /** Returns to the access-code form. */
   onBack?: () => void;
 }
@@ -21,10 +21,10 @@ interface RecoveryOutcome {
   error?: string;
 }
 
-async function requestRecoveryLink(apiBase: string, email: string): Promise<RecoveryOutcome> {
+async function requestRecoveryLink(email: string): Promise<RecoveryOutcome> {
   let reply: Response;
   try {
-    reply = await fetchWithTimeout(`${apiBase}/auth/recover`, jsonPost({ email }));
+    reply = await fetchWithTimeout(`${API_BASE_URL}/auth/recover`, jsonPost({ email }));
   } catch (failure) {
     return {
       error: isAuthTimeout(failure)
@@ -57,7 +57,7 @@ function Confirmation({ children }: { children: string }) {
 }
 
 /** Mails a member who lost their access code a link to a new one. */
-export function AccountRecoveryForm({ apiBase = "", onBack }: AccountRecoveryFormProps) {
+export function AccountRecoveryForm({ onBack }: AccountRecoveryFormProps) {
   const [email, setEmail] = useState("");
   const [{ sent, error }, setOutcome] = useState<RecoveryOutcome>({});
   const [run, busy] = useSingleAction();
@@ -68,7 +68,7 @@ export function AccountRecoveryForm({ apiBase = "", onBack }: AccountRecoveryFor
     if (!trimmed) return;
     void run(async () => {
       setOutcome({});
-      setOutcome(await requestRecoveryLink(apiBase, trimmed));
+      setOutcome(await requestRecoveryLink(trimmed));
     });
   };
 

@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { withAuthenticator } from "../identity/virtualAuthenticator";
 import type { ReplyRecord } from "../replyFields";
+import { storeToken } from "../sessionStore";
 import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { SecurityDevicesModal } from "./SecurityDevicesModal";
 
@@ -33,16 +34,9 @@ const lists = {
 
 async function openDialog(answers: Parameters<typeof standInHouse>[0] = {}, token = "a.b.c") {
   const sent = standInHouse({ ...lists, ...answers });
+  storeToken(token);
   const onClose = vi.fn();
-  const dialog = (open: boolean) => (
-    <SecurityDevicesModal
-      open={open}
-      onClose={onClose}
-      apiBase="https://house.example"
-      getToken={() => token}
-      currentPortal="client"
-    />
-  );
+  const dialog = (open: boolean) => <SecurityDevicesModal open={open} onClose={onClose} currentPortal="client" />;
   const screen = await render(dialog(true));
   const tab = (name: string) => screen.getByRole("tab", { name }).click();
   const press = (name: string) => screen.getByRole("button", { name, exact: true }).click();

@@ -1,7 +1,9 @@
 import { useState } from "react";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { Tabs } from "../../ui/Tabs";
+import { getStoredToken } from "../sessionStore";
 import { CredentialsTab } from "./CredentialsTab";
 import { DesksTab } from "./DesksTab";
 import { DevicesTab } from "./DevicesTab";
@@ -13,8 +15,6 @@ import { useSecurityLists } from "./useSecurityLists";
 interface SecurityDevicesModalProps {
   open: boolean;
   onClose: () => void;
-  apiBase?: string;
-  getToken?: () => string | null | undefined;
   /** The portal that shows the dialog; it tells which desk is the active one. */
   currentPortal?: string;
 }
@@ -24,13 +24,8 @@ export function SecurityDevicesModal({ open, ...dialog }: SecurityDevicesModalPr
   return open ? <SecurityDialog {...dialog} /> : null;
 }
 
-function SecurityDialog({
-  onClose,
-  apiBase = "",
-  getToken,
-  currentPortal = "",
-}: Omit<SecurityDevicesModalProps, "open">) {
-  const desk = useSecurityLists(apiBase, getToken?.() ?? "");
+function SecurityDialog({ onClose, currentPortal = "" }: Omit<SecurityDevicesModalProps, "open">) {
+  const desk = useSecurityLists(API_BASE_URL, getStoredToken());
   const { sessions, passkeys, seats, events } = desk.lists;
   const tabs = [
     { id: "sessions", label: `Devices (${sessions.length})`, content: <DevicesTab desk={desk} /> },

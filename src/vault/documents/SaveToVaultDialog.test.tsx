@@ -37,8 +37,6 @@ async function open(more: Partial<SaveToVaultDialogProps> = {}) {
     open: true,
     onClose,
     onSaved,
-    apiBase: "/api",
-    token: "t1",
     defaultName: "Transcript",
     buildContent: (format) => `as ${format}`,
     source: { surface: "client-concierge" },

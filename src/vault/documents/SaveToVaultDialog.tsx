@@ -1,5 +1,7 @@
 import { type FormEvent, useCallback, useEffect, useState } from "react";
 import { failureText } from "../../session/replyFailure";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { SelectField, TextField } from "../../ui/Field";
@@ -30,8 +32,6 @@ export interface SaveToVaultDialogProps {
   onClose: () => void;
   /** Gets the vault's receipt before the dialog closes. */
   onSaved?: (receipt: VaultSaveReceipt) => void | Promise<void>;
-  apiBase: string;
-  token: string;
   /** The proposed file name. */
   defaultName: string;
   buildContent: (format: SaveFormat) => string;
@@ -46,8 +46,6 @@ export function SaveToVaultDialog({
   open,
   onClose,
   onSaved,
-  apiBase,
-  token,
   defaultName,
   buildContent,
   title,
@@ -76,7 +74,7 @@ export function SaveToVaultDialog({
     const isLatest = startReply();
     setLoadFailed(false);
     try {
-      const found = await fetchSaveTargets(apiBase, token);
+      const found = await fetchSaveTargets(API_BASE_URL, getStoredToken());
       if (!isLatest()) return;
       setTargets(found);
       setFolderId(found.preselected);
@@ -84,7 +82,7 @@ export function SaveToVaultDialog({
     } catch {
       if (isLatest()) setLoadFailed(true);
     }
-  }, [apiBase, token, startReply]);
+  }, [startReply]);
 
   useEffect(() => {
     if (open) load();
@@ -102,7 +100,7 @@ export function SaveToVaultDialog({
       setError("");
       try {
         const document = { name, folderId, format, content: buildContent(format), title: title || name, source };
-        const receipt = await saveToVault(apiBase, token, { ...document, ...(firm && { visibility }) });
+        const receipt = await saveToVault(API_BASE_URL, getStoredToken(), { ...document, ...(firm && { visibility }) });
         await onSaved?.(receipt);
         onClose();
       } catch (failure) {

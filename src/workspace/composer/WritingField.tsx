@@ -17,9 +17,7 @@ import type { ComposerContext } from "../../chat/composer/useComposerContext";
 import { AutoGrowInput } from "../../chat/widgets/AutoGrowInput";
 import { useSpeechInput } from "../../meetings/dictation/useSpeechInput";
 import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictationIconButton";
-import { getStoredToken } from "../../session/sessionStore";
 import type { TextUpdate } from "../../session/useKeptText";
-import { API_BASE_URL } from "../../shell/apiAddresses";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
@@ -222,8 +220,6 @@ export function WritingField({
         {vaultUsed ? (
           <VaultPickerModal
             open={context.vaultOpen}
-            apiBase={API_BASE_URL}
-            getToken={getStoredToken}
             onClose={() => context.setVaultOpen(false)}
             onSelect={(document) => context.attachContextItem(document, "vault")}
           />

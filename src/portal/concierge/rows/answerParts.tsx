@@ -1,6 +1,4 @@
 import { lazy, type ReactNode } from "react";
-import { getStoredToken } from "../../../session/sessionStore";
-import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
 import { isMember } from "../turn/modelTurns";
 import { FilingPart } from "./FilingPart";
@@ -35,9 +33,7 @@ type AnswerPart = (props: AnswerPartProps) => ReactNode;
 export const answerParts: Record<string, AnswerPart> = {
   web: (props) => (props.message.webRunIds?.length || props.message.webResults ? <WebPart {...props} /> : null),
   chart: ({ message: { chart, forecast } }) =>
-    chart && (!forecast || forecast.insufficient) ? (
-      <ChartCard spec={chart} apiBase={API_BASE_URL} token={getStoredToken} />
-    ) : null,
+    chart && (!forecast || forecast.insufficient) ? <ChartCard spec={chart} /> : null,
   forecastChart: ({ message: { forecast } }) => (forecast ? <ForecastChartBlock payload={forecast} /> : null),
   question: (props) => (props.message.ask ? <QuestionPart {...props} /> : null),
   filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingPart card={card} /> : null),
