@@ -6,6 +6,12 @@ function numberIn(value: unknown): number | undefined {
   return typeof number === "number" && Number.isFinite(number) ? number : undefined;
 }
 
+/** The same above zero: what is free or has no size isn't told. */
+export function positiveNumber(value: unknown): number | undefined {
+  const number = numberIn(value);
+  return number && number > 0 ? number : undefined;
+}
+
 const oneLine = (value: unknown) =>
   String(value ?? "")
     .replace(/\s+/g, " ")

@@ -8,7 +8,7 @@ import { maybeText, record } from "../../session/replyRecords";
 export type InstitutionalIntel = ReplyRecord;
 
 /** The first of these members that is a record: some sections have two names. */
-const section = (intel: InstitutionalIntel | undefined, ...names: string[]): ReplyRecord =>
+export const intelSection = (intel: InstitutionalIntel | undefined, ...names: string[]): ReplyRecord =>
   asRecord(names.map((name) => intel?.[name]).find(isRecord));
 
 const readValuation = record({
@@ -49,7 +49,7 @@ const readYield = record({
 const readSection =
   <Known extends object>(read: (value: unknown) => Known, ...names: string[]) =>
   (intel: InstitutionalIntel | undefined): Known & { given: ReplyRecord } => {
-    const given = section(intel, ...names);
+    const given = intelSection(intel, ...names);
     return { ...read(given), given };
   };
 

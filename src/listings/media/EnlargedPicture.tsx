@@ -1,8 +1,8 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./EnlargedPicture.module.css";
-import { loadListingMedia } from "./listingMedia";
 import type { ListingPicture } from "./useListingPictures";
+import { useSharperPicture } from "./useSharperPicture";
 
 const ZOOMS = [100, 150, 200];
 
@@ -21,32 +21,15 @@ interface EnlargedPictureProps {
 
 /** One picture of a listing, large: what is there at once, then sharper. */
 export function EnlargedPicture({ picture, at, count, zoom, onZoom, onStep, onClose }: EnlargedPictureProps) {
-  const { url_path: path, role, url } = picture;
-  const [sharper, setSharper] = useState({ path, address: "" });
+  const { role } = picture;
+  const { address, onError } = useSharperPicture(picture);
   const frame = useRef<HTMLElement>(null);
-
-  useEffect(() => {
-    let isCurrent = true;
-    const sharpen = async () => {
-      for (const variant of ["stage", "orig"] as const) {
-        // What is shown already stays when a sharper one can't be had.
-        const loaded = await loadListingMedia({ url: path }, { variant, priority: "high" }).catch(() => null);
-        if (!isCurrent) return;
-        if (loaded?.url) setSharper({ path, address: loaded.url });
-      }
-    };
-    void sharpen();
-    return () => {
-      isCurrent = false;
-    };
-  }, [path]);
 
   // It opens below the pictures, where it may be out of sight.
   useEffect(() => {
     frame.current?.scrollIntoView({ block: "nearest" });
   }, []);
 
-  const shown = sharper.path === path && sharper.address ? sharper.address : url;
   return (
     <section ref={frame} className={styles.enlarged}>
       <header className={styles.head}>
@@ -71,12 +54,12 @@ export function EnlargedPicture({ picture, at, count, zoom, onZoom, onStep, onCl
       </header>
       <div className={styles.view}>
         <img
-          src={shown}
+          src={address}
           alt="Expanded listing media"
           decoding="async"
           className={zoom === 100 ? styles.fitting : undefined}
           style={zoom === 100 ? undefined : { width: `${zoom}%` }}
-          onError={() => setSharper({ path, address: "" })}
+          onError={onError}
         />
       </div>
     </section>

@@ -10,8 +10,8 @@ export interface ListingPicture extends ListingMediaItem {
 }
 
 /** The first pictures of a listing, in their order however they arrive; what can't be loaded is left out. */
-export function useListingPictures(items: readonly ListingMediaItem[]) {
-  const wanted = items.slice(0, MOST_LOADED);
+export function useListingPictures(items: readonly ListingMediaItem[], most = MOST_LOADED) {
+  const wanted = items.slice(0, most);
   const key = wanted.map(({ url_path }) => url_path).join("\n");
   const [shown, setShown] = useState({ key, pictures: new Map<string, string>(), ended: 0 });
 

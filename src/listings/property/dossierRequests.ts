@@ -1,5 +1,6 @@
 import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import type { InstitutionalIntel } from "../intel/institutionalIntel";
 
 const SEAT_PATHS: Readonly<Record<string, string>> = {
   house: "book",
@@ -79,4 +80,11 @@ export async function saveDossierField(
     [fieldKey]: value,
   }));
   return reply;
+}
+
+/** Has the House work out a property's evidence anew; undefined when its answer holds none. */
+export async function requestIntelligence(ref: string, audience: string): Promise<InstitutionalIntel | undefined> {
+  const path = `${resolveListingsBasePath(audience)}/${encodeURIComponent(ref)}/intelligence/refresh`;
+  const { institutional_intel: intel } = asRecord(await askHouse(path, { method: "POST", mayBeEmpty: true }));
+  return isRecord(intel) ? intel : undefined;
 }

@@ -1,0 +1,100 @@
+import { lazy, type ReactNode, useMemo, useState } from "react";
+import { asText, type ReplyRecord } from "../../session/replyFields";
+import type { AreaUnit } from "../../ui/areaPrices";
+import { classNames } from "../../ui/classNames";
+import { LazyPart } from "../../ui/LazyPart";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { ListingBlock } from "../ListingBlock";
+import { dossierFields } from "./dossierFields";
+import { shownRef, surroundingsOf } from "./dossierRecord";
+import { InlineEditableSpec } from "./InlineEditableSpec";
+import { InlineEditableText } from "./InlineEditableText";
+import styles from "./PropertyDossierShell.module.css";
+import type { SaveField } from "./useFieldEdit";
+
+const InteractiveMap = lazy(async () => ({
+  default: (await import("../../workspace/map/InteractiveMap")).InteractiveMap,
+}));
+
+interface OverviewTabProps {
+  record: ReplyRecord;
+  unit: AreaUnit;
+  canEdit: boolean;
+  onSave: SaveField;
+  /** Who stands behind the property. */
+  provenance: ReactNode;
+  children?: ReactNode;
+}
+
+const isFilled = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
+
+/** What a property is, in words and figures that whoever may changes in their place. */
+export function OverviewTab({ record, unit, canEdit, onSave, provenance, children }: OverviewTabProps) {
+  const surroundings = useMemo(() => surroundingsOf(record), [record]);
+  const editing = { canEdit, onSave };
+  return (
+    <>
+      {provenance}
+      <ListingBlock heading="CURATED SUMMARY & PROPERTY HIGHLIGHTS">
+        <InlineEditableText
+          {...editing}
+          label="Curated Description"
+          fieldKey="curated_description"
+          value={record.curated_description || record.description}
+          placeholder="No description published for this property yet."
+        />
+        {canEdit || isFilled(record.property_highlights) ? (
+          <InlineEditableText
+            {...editing}
+            isList
+            label="Property Highlights"
+            fieldKey="property_highlights"
+            value={record.property_highlights ?? []}
+            placeholder="Add structured highlights (one per line)..."
+          />
+        ) : null}
+        <SourceText text={asText(record.raw_source_description)} />
+      </ListingBlock>
+      <ListingBlock
+        heading="PROPERTY SPECIFICATIONS"
+        right={<span className={styles.caption}>UNIT: {unit.toUpperCase()}</span>}
+      >
+        <div className={classNames(styles.fields, canEdit && styles.editable)}>
+          <InlineEditableSpec label="REFERENCE" fieldKey="ref" value={shownRef(record)} />
+          {dossierFields(record, unit).map(({ toKept, ...field }) => (
+            <InlineEditableSpec
+              {...field}
+              key={field.fieldKey}
+              canEdit={canEdit}
+              onSave={(key, typed) => onSave(key, toKept ? toKept(typed) : typed)}
+            />
+          ))}
+        </div>
+      </ListingBlock>
+      <ListingBlock heading="SPATIAL LOCATION & CONNECTIVITY">
+        <LazyPart>
+          <InteractiveMap
+            {...surroundings}
+            height="40vh"
+            fallback={<p className={styles.notice}>Interactive live map available upon active connection.</p>}
+          />
+        </LazyPart>
+      </ListingBlock>
+      {children}
+    </>
+  );
+}
+
+/** The description as its source gave it. */
+function SourceText({ text }: { text: string }) {
+  const [open, setOpen] = useState(false);
+  if (!text) return null;
+  return (
+    <div>
+      <WordButton quiet aria-expanded={open} onClick={() => setOpen(!open)}>
+        {open ? "▼ HIDE" : "▶ SHOW"} ORIGINAL SOURCE PROVENANCE
+      </WordButton>
+      {open ? <p className={styles.source}>{text}</p> : null}
+    </div>
+  );
+}

@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { hear, raise } from "../../shell/houseEvents";
+import { PropertyDossierShell } from "./PropertyDossierShell";
+
+const property = {
+  ref: "ZQ-1",
+  title: "Frond K",
+  building: "Frond K",
+  unit_no: 14,
+  price: 8_000_000,
+  size_sqft: 4000,
+  service_charge_psf: 18.5,
+  beds: 0,
+  org_name: "Harbour",
+  documents: [{ id: "d1", name: "Deed.pdf", doc_type: "title_deed" }],
+  notes: ["Quiet", { body: "Sunny", author: "Rana", ts: "2026-01-02" }],
+};
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const tab = (name: string | RegExp) => page.getByRole("tab", { name });
+
+beforeEach(() => storeToken("a.b.c"));
+afterEach(() => vi.unstubAllGlobals());
+
+const own = { ...property, own: true };
+const unnamed = { title: "No reference" };
+
+test.each([
+  ["a client doesn't", "client", {}, false],
+  ["a client does when the host lets them", "client", { canEdit: true }, true],
+  ["the House does", "mlro", {}, true],
+  ["a broker doesn't", "brokerage", {}, false],
+  ["a broker does with their own", "brokerage", { property: own }, true],
+  ["an investor doesn't even with their own", "investor", { property: own }, false],
+  ["nobody does without a reference to save it by", "house", { property: unnamed }, false],
+  ["unless the host saves it", "house", { property: unnamed, onSaveSpec: vi.fn() }, true],
+])("who changes a property: %s", async (_case, audience, given, mayEdit) => {
+  standInHouse();
+  const { container } = await render(<PropertyDossierShell property={property} audience={audience} {...given} />);
+  expect(button("✎ EDIT").elements().length > 0).toBe(mayEdit);
+  expect(container.textContent?.includes("Harbour")).toBe(audience === "mlro");
+});
+
+test("by the square metre sizes show and are typed in metres, and are kept in feet", async () => {
+  const sent = standInHouse();
+  await render(<PropertyDossierShell property={property} audience="house" />);
+  await expect.element(page.getByText("AED 2,000 / sqft")).toBeVisible();
+  await button("M²").click();
+  await expect.element(page.getByText("AED 21,528 / m²")).toBeVisible();
+  await button("372 m² (4,000 sq.ft)").click();
+  await expect.element(page.getByLabelText("Built-Up Area (m²)")).toHaveValue(371.61);
+  await button("SAVE").click();
+  await button("199.13").click();
+  await page.getByLabelText("Service Charge (AED/m²)").fill("200");
+  await button("SAVE").click();
+  await expect.element(button("200")).toBeVisible();
+  expect(sent.filter(({ route }) => route.startsWith("PATCH")).map(({ body }) => body)).toEqual([
+    { size_sqft: 4000 },
+    { service_charge_psf: 18.5806 },
+  ]);
+});
+
+test("the page hears which property is open, and the conversation turns its tabs", async () => {
+  standInHouse();
+  const heard: (string | undefined)[] = [];
+  const stop = hear("zq:active-property-context", (context) => void heard.push(context?.title));
+  const onTabChange = vi.fn();
+  const onBack = vi.fn();
+  const given = { audience: "client", onTabChange, onBack };
+  const view = await render(<PropertyDossierShell property={property} {...given} />);
+  await view.rerender(<PropertyDossierShell property={{ ...property, unit_no: "Unit 15" }} {...given} />);
+  expect(heard).toEqual(["Frond K · Unit 14", undefined, "Frond K · Unit 15"]);
+  raise("zq:listings-detail-command", { section: "request_documents" });
+  await expect.element(tab("Documents (1)")).toHaveAttribute("aria-selected", "true");
+  raise("zq:listings-detail-command", { action: "make_offer" });
+  raise("zq:listings-detail-command", { action: "back" });
+  expect(onTabChange.mock.calls).toEqual([["documents"]]);
+  expect(onBack).toHaveBeenCalledOnce();
+  expect(heard.at(-1)).toBeUndefined();
+  stop();
+});
+
+test("documents, notes and the host's own tabs", async () => {
+  standInHouse();
+  const onOpenDocument = vi.fn();
+  const onAddNote = vi.fn();
+  const extraTabs = [{ id: 7, label: "Lease", badge: 2, render: () => "Until May" }];
+  const given = { property, onOpenDocument, onAddNote, extraTabs };
+  await render(<PropertyDossierShell {...given} defaultTab="documents" />);
+  await button(/Deed.pdf/).click();
+  expect(onOpenDocument).toHaveBeenCalledWith("d1", property.documents[0]);
+  await tab("Lease · 2").click();
+  await expect.element(page.getByText("Until May")).toBeVisible();
+  await tab("Notes & Actions").click();
+  await page.getByRole("textbox", { name: "Note" }).fill(" Call back ");
+  await tab("Lease · 2").click();
+  await tab("Notes & Actions").click();
+  await button("Record Note").click();
+  expect(onAddNote).toHaveBeenCalledWith("Call back", property);
+  const notes = page
+    .getByRole("listitem")
+    .elements()
+    .map((note) => note.textContent);
+  expect(notes).toEqual([expect.stringMatching(/^Call backSESSION NOTE · /), "Quiet", "SunnyRana · 2026-01-02"]);
+});
+
+test("photographs show as they come, one of them enlarged; the House sees the vault's", async () => {
+  const drawing = () =>
+    new Response('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>', {
+      headers: { "Content-Type": "image/svg+xml" },
+    });
+  standInHouse({ "GET /a.svg?w=480": drawing, "GET /b.svg?w=480": refused(404, "Gone"), "GET /a.svg?w=1600": drawing });
+  const media = {
+    ...property,
+    media_urls: ["/a.svg", { url: "/b.svg", role: "floor_plan" }],
+    vaultMedia: [{ id: "v1" }],
+  };
+  const docApi = { contentBlob: async () => drawing().blob() } as never;
+  const view = await render(
+    <PropertyDossierShell property={media} audience="client" docApi={docApi} defaultTab="media" />,
+  );
+  await button(/PHOTO 1 · ENLARGE/).click();
+  await expect.element(page.getByRole("heading", { name: "PHOTOGRAPH PREVIEW" })).toBeVisible();
+  await button("Close Preview").click();
+  expect(button(/ENLARGE/).elements()).toHaveLength(1);
+  await view.rerender(<PropertyDossierShell property={media} audience="house" docApi={docApi} activeTab="media" />);
+  await vi.waitFor(() => expect(view.container.querySelector("[data-media-tile=v1]")).not.toBeNull());
+  expect(button(/ENLARGE/).elements()).toEqual([]);
+});
+
+test("the evidence is worked out anew once, and what the House can't do is told", async () => {
+  const reply = heldAnswer();
+  const route = "POST /partner/zorv-listings/ZQ-1/intelligence/refresh";
+  const sent = standInHouse({ [route]: reply.answer });
+  await render(<PropertyDossierShell property={property} defaultTab="intelligence" />);
+  await expect.element(page.getByText("FRESHNESS: LIVE INDEX")).toBeVisible();
+  await button("REFRESH INTEL").click();
+  await expect.element(button("REFRESHING…")).toBeDisabled();
+  reply.give({ institutional_intel: { ai_intelligence_summary: "Sought after" } });
+  await expect.element(page.getByText("Sought after")).toBeVisible();
+  await expect.element(page.getByText("Intelligence updated")).toBeVisible();
+  expect(sent.filter((request) => request.route === route)).toHaveLength(1);
+  vi.stubGlobal("fetch", async () => Promise.reject(new TypeError("offline")));
+  await button("REFRESH INTEL").click();
+  await expect.element(page.getByText("Refresh pending")).toBeVisible();
+  await expect.element(page.getByText("Sought after")).toBeVisible();
+});
+
+test("a record that isn't there yet, or can't be had", async () => {
+  const onRetry = vi.fn();
+  const view = await render(<PropertyDossierShell loading />);
+  await expect.element(page.getByText("Loading property records and institutional intelligence...")).toBeVisible();
+  await view.rerender(<PropertyDossierShell error="Gone" onRetry={onRetry} />);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Gone");
+  await button("Retry").click();
+  expect(onRetry).toHaveBeenCalledOnce();
+});
