@@ -23,6 +23,7 @@ interface DocumentPanelProps {
 export function DocumentMetadataPanel({ meta, onOpenRelated }: DocumentPanelProps) {
   if (!meta) return null;
   const { title, name, doc_type = "", doc_status = "", uploaded_by, source, effective_date, expiry_date, size } = meta;
+  const tone = documentStatusTone(doc_status);
   const rows = [
     ["Title", title || name],
     ["File", name],
@@ -46,7 +47,7 @@ export function DocumentMetadataPanel({ meta, onOpenRelated }: DocumentPanelProp
             <dd
               className={
                 label === "Status"
-                  ? classNames(styles[documentStatusTone(doc_status)], isVoid(doc_status) && styles.void)
+                  ? classNames(tone !== "gold" && styles[tone], isVoid(doc_status) && styles.void)
                   : undefined
               }
             >

@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { lazy, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "../../ui/classNames";
 import { Dialog } from "../../ui/Dialog";
 import { LazyPart } from "../../ui/LazyPart";
@@ -22,6 +22,8 @@ const UniversalShareModal = lazy(async () => ({
   default: (await import("../sharing/UniversalShareModal")).UniversalShareModal,
 }));
 
+/** Up to this width the details rise over the document. */
+const DETAILS_OVER_PX = 640;
 const ZOOM = { least: 50, usual: 100, most: 300, step: 25 };
 
 interface DocumentViewerProps {
@@ -83,6 +85,10 @@ function OpenedViewer({
   const [download, downloading] = useSingleAction();
   const [downloadError, setDownloadError] = useState("");
   const viewer = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    // Beside a narrow conversation they would lie over the document that was just opened.
+    if ((viewer.current?.clientWidth ?? 0) <= DETAILS_OVER_PX) setDetailsOpen(false);
+  }, []);
 
   const title = titleOverride || meta?.title || meta?.name || "Document";
   const canDownload = meta?.permitted?.download === true;
@@ -186,6 +192,15 @@ function OpenedViewer({
       </header>
       <div className={styles.body}>
         <div className={styles.content}>{body}</div>
+        {detailsOpen && meta ? (
+          <button
+            type="button"
+            aria-hidden="true"
+            tabIndex={-1}
+            className={styles.dimmed}
+            onClick={() => setDetailsOpen(false)}
+          />
+        ) : null}
         {detailsOpen && meta ? (
           <aside className={styles.details} aria-label="Document Details">
             <div className={styles.sheetHead}>
