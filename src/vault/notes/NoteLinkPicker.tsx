@@ -24,8 +24,9 @@ export function NoteLinkPicker({ kind, value, onPick, placeholder }: NoteLinkPic
   const [text, setText] = useState<string | null>(null);
   const [isSearching, setIsSearching] = useState(false);
   const picker = useRef<HTMLDivElement>(null);
-  const query = useSettled(text?.trim() ?? "", SEARCH_WAIT_MS);
-  const isAsked = isSearching && query.length >= LEAST_LETTERS && (text?.trim().length ?? 0) >= LEAST_LETTERS;
+  const typed = isSearching ? (text ?? "").trim() : "";
+  const query = useSettled(typed, SEARCH_WAIT_MS);
+  const isAsked = Math.min(typed.length, query.length) >= LEAST_LETTERS;
   const found = useLoaded(isAsked ? query : null, (signal) => searchNoteLinks(kind, query, signal), {
     keepsLast: true,
   });

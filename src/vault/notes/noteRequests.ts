@@ -1,5 +1,5 @@
 import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText, firstId } from "../../session/replyFields";
+import { asList, asRecord, asText, firstId, isRecord } from "../../session/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/replyRecords";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -74,7 +74,7 @@ export const loadNotes = (path: string, signal: AbortSignal) => askList(path, re
 /** Whether the member's firm allows private notes; null for a member without a firm, and when nobody tells. */
 export async function askNotePrivacy(signal: AbortSignal): Promise<boolean | null> {
   const { org } = asRecord(await askHouse("/auth/me", { signal }).catch(() => null));
-  return org ? asRecord(org).allow_private === true : null;
+  return isRecord(org) ? org.allow_private === true : null;
 }
 
 /** What the member has written, as the House takes it. */
