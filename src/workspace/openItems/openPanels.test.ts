@@ -55,7 +55,7 @@ test.each([
 test("the strip lists threads, panels and the rest, each id once", () => {
   const label = "A label of more than thirty-six letters";
   const items = buildWorkspaceOpenStripItems({
-    threadItems: [{ id: "T1", label }, { id: "panel:notes" }, null],
+    threadItems: [{ id: "T1", label, badge: undefined }, { id: "panel:notes" }, null],
     openPanels: [
       { id: "panel:notes", panelKey: "notes" },
       { id: "", panelKey: "vault", label },

@@ -36,7 +36,7 @@ export interface PanelEntry extends Partial<OpenWorkspaceItem> {
 /** Lists come from several owners and may have gaps. */
 export type OpenItems = readonly (OpenWorkspaceItem | null | undefined)[];
 
-const presentIn = (items: OpenItems | null | undefined): OpenWorkspaceItem[] =>
+const presentIn = <Item>(items: readonly (Item | null | undefined)[] | null | undefined): Item[] =>
   Array.isArray(items) ? items.filter(Boolean) : [];
 
 /** A panel has one tab: asked for again, it changes in its place. */
@@ -95,7 +95,7 @@ const LONGEST_PANEL_LABEL = 36;
 interface StripSources {
   threadItems?: OpenItems;
   /** Take the place of `openPanels`, when there are any. */
-  panels?: OpenItems;
+  panels?: readonly (PanelEntry | null | undefined)[];
   openPanels?: OpenItems;
   extraItems?: OpenItems;
   activeItemId?: string | null;
@@ -104,13 +104,13 @@ interface StripSources {
 /** Threads, then panels, then whatever else is open; of items with the same id the first. */
 export function buildWorkspaceOpenStripItems(sources: StripSources): OpenWorkspaceItem[] {
   const { threadItems, panels, openPanels, extraItems, activeItemId } = sources;
-  const shownPanels = panels?.length ? panels : openPanels;
+  const shownPanels: StripSources["panels"] = panels?.length ? panels : openPanels;
   const items = [
-    ...presentIn(threadItems).map((item) => ({ kind: "thread", badge: "CHAT", ...item })),
+    ...presentIn(threadItems).map((item) => ({ ...item, kind: item.kind || "thread", badge: item.badge || "CHAT" })),
     ...presentIn(shownPanels).map((item) => {
-      const { label, badge } = resolveWorkspacePanelDefaults(item.panelKey, item);
-      const id = item.id || makePanelOpenItemId(item.panelKey);
-      return { ...item, id, kind: "panel", label: label.slice(0, LONGEST_PANEL_LABEL), badge };
+      const { panelKey, label, badge } = resolveWorkspacePanelDefaults(item.panelKey || item.key, item);
+      const id = item.id || makePanelOpenItemId(panelKey);
+      return { ...item, id, kind: "panel", panelKey, label: label.slice(0, LONGEST_PANEL_LABEL), badge };
     }),
     ...presentIn(extraItems),
   ];
