@@ -52,6 +52,7 @@ export function ShareDialog({
       keepsLast: true,
     },
   );
+  const isSearching = people.loading || text.trim() !== query;
   const toAll = allAgents && canShareAllAgents(seat);
   const isReady = note.trim() !== "" && (chosen.length > 0 || toAll) && !done;
 
@@ -102,9 +103,9 @@ export function ShareDialog({
           }}
         />
         <FoundRows
-          waiting={people.loading && !people.answer?.length ? "Searching…" : ""}
+          waiting={isSearching && !people.answer?.length ? "Searching…" : ""}
           error={people.error}
-          nothing={people.answer?.length === 0 && !people.loading && !people.error ? "No one matches." : ""}
+          nothing={people.answer?.length === 0 && !isSearching && !people.error ? "No one matches." : ""}
           rows={(people.error ? [] : (people.answer ?? [])).map((target) => ({
             id: target.account_id,
             text: target.name,

@@ -1,6 +1,5 @@
 import { lazy, useState } from "react";
 import { LoadedView } from "../../session/LoadedView";
-import { failureText } from "../../session/replyFailure";
 import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
@@ -50,7 +49,7 @@ export function SharedWithMe({ api = docApi, onOpen, compact = false }: SharedWi
       await api.revokeShare(id);
       await shares.reload();
     } catch (failure) {
-      setError(failureText(new Error(sharedFilesErrorText(failure)), ""));
+      setError(sharedFilesErrorText(failure));
     }
     setRevoking((ids) => new Set([...ids].filter((each) => each !== id)));
   };
