@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import type { ReactNode } from "react";
+import { useIntoView } from "../../ui/useIntoView";
 import styles from "./ListingActionCenter.module.css";
 
 interface DrawerProps {
@@ -10,10 +11,7 @@ interface DrawerProps {
 
 /** What one of the actions asks for. It stays mounted, so that closing it loses no word. */
 export function Drawer({ open, caption, onSubmit, children }: DrawerProps) {
-  const form = useRef<HTMLFormElement>(null);
-  useEffect(() => {
-    if (open) form.current?.scrollIntoView({ block: "nearest" });
-  }, [open]);
+  const form = useIntoView<HTMLFormElement>(open);
   return (
     <form
       ref={form}

@@ -1,4 +1,4 @@
-import { lazy, useEffect, useRef, useState } from "react";
+import { lazy, useLayoutEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
@@ -77,8 +77,9 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
   const dossier = useRef<HTMLDivElement>(null);
   const sections = useRef<HTMLDivElement>(null);
 
+  // Before a drawer that opens with it scrolls itself into sight.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another home begins at its top, below a comparison too
-  useEffect(() => {
+  useLayoutEffect(() => {
     const focused = document.activeElement;
     dossier.current?.closest("section")?.scrollIntoView({ block: "start" });
     // The row that opened it is gone from the screen. Who writes to the concierge meanwhile goes on writing.

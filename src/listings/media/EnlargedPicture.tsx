@@ -1,5 +1,5 @@
-import { useEffect, useRef } from "react";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { useIntoView } from "../../ui/useIntoView";
 import styles from "./EnlargedPicture.module.css";
 import type { ListingPicture } from "./useListingPictures";
 import { useSharperPicture } from "./useSharperPicture";
@@ -23,12 +23,7 @@ interface EnlargedPictureProps {
 export function EnlargedPicture({ picture, at, count, zoom, onZoom, onStep, onClose }: EnlargedPictureProps) {
   const { role } = picture;
   const { address, onError } = useSharperPicture(picture);
-  const frame = useRef<HTMLElement>(null);
-
-  // It opens below the pictures, where it may be out of sight.
-  useEffect(() => {
-    frame.current?.scrollIntoView({ block: "nearest" });
-  }, []);
+  const frame = useIntoView<HTMLElement>(true);
 
   return (
     <section ref={frame} className={styles.enlarged}>

@@ -8,6 +8,7 @@ import { CheckField, NumberField, SelectField, TextField } from "../../ui/Field"
 import { FileBox } from "../../ui/FileBox";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { useIntoView } from "../../ui/useIntoView";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
@@ -39,6 +40,7 @@ interface BuyPropertyDrawerProps {
 
 /** Asks the House to buy a home: a request that it accepts or not, and no purchase yet. */
 export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
+  const form = useIntoView<HTMLFormElement>(true);
   const { base, role, listing, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
   const [entry, setEntry] = useState<BuyRequestEntry>({
@@ -105,6 +107,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   }
   return (
     <form
+      ref={form}
       className={styles.drawer}
       data-testid="drawer-buy-property"
       noValidate
