@@ -1,5 +1,6 @@
 import { asRecord, asText } from "../../session/replyFields";
 import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
+import { textChunks } from "../../session/textChunks";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type {
   AiMessage,
@@ -41,31 +42,20 @@ function requestBody(messages: AiMessage[], options: AiReplyOptions): AiStreamRe
   };
 }
 
-async function openStream(body: AiStreamRequest, signal?: AbortSignal): Promise<ReadableStream<Uint8Array>> {
+async function openStream(body: AiStreamRequest, signal?: AbortSignal): Promise<Response> {
   const reply = await fetch(`${API_BASE_URL}/ai/stream`, { ...jsonPost(body, corpAuthHeaders()), signal });
   if (reply.status === 401) throw new Error("Session expired — please sign in again.");
   if (!reply.ok || !reply.body) throw new Error(`stream failed (${reply.status})`);
-  return reply.body;
+  return reply;
 }
 
-async function readStream(
-  stream: ReadableStream<Uint8Array>,
-  onEvent: (line: Exclude<EventLine, "done">) => void,
-): Promise<void> {
-  const reader = stream.getReader();
-  const decoder = new TextDecoder();
+async function readStream(reply: Response, onEvent: (line: Exclude<EventLine, "done">) => void): Promise<void> {
   const readLines = eventLineReader();
-  try {
-    for (;;) {
-      const { done, value } = await reader.read();
-      if (done) return;
-      for (const line of readLines(decoder.decode(value, { stream: true }))) {
-        if (line === "done") return;
-        onEvent(line);
-      }
+  for await (const chunk of textChunks(reply)) {
+    for (const line of readLines(chunk)) {
+      if (line === "done") return;
+      onEvent(line);
     }
-  } finally {
-    reader.cancel().catch(() => {});
   }
 }
 

@@ -1,4 +1,5 @@
-import { asList, asRecord, asText, readReply } from "../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { asList, asRecord, asText } from "../../session/replyFields";
 import { jsonPost } from "../../session/requestHeaders";
 import { fetchWithTimeout } from "../../session/timedRequest";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -7,8 +8,6 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
  * Whoever asks here has no session yet, so nothing carries its headers. Each request fails only when the House can't be
  * reached or, where the reply is needed, can't be understood.
  */
-
-const linkAddress = (path: string, token: string) => `${API_BASE_URL}${path}/${encodeURIComponent(token)}`;
 
 /** A field's text as it is sent: an empty one is left out. */
 export const filled = (text: string) => text.trim() || undefined;
@@ -26,13 +25,25 @@ export interface ApplicationSummary {
   submittedAt: string;
 }
 
-const confirmationAddress = (token: string) => linkAddress("/auth/register/confirm", token);
+const linkPath = (path: string, token: string) => `${path}/${encodeURIComponent(token)}`;
+
+/** Asks with a link that was mailed; null once it is used up. */
+async function askByLink(path: string, request: { method?: string; mayBeEmpty?: boolean } = {}) {
+  try {
+    return { reply: await askHouse(path, { ...request, token: "" }) };
+  } catch (failure) {
+    if (failure instanceof HouseRefusal && (failure.status ?? 0) >= 400) return null;
+    throw failure;
+  }
+}
+
+const confirmationPath = (token: string) => linkPath("/auth/register/confirm", token);
 
 /** Null once the link is used up. */
 export async function readApplication(token: string): Promise<ApplicationSummary | null> {
-  const reply = await fetch(confirmationAddress(token));
-  if (!reply.ok) return null;
-  const { role, company_name, interests, submitted_at } = asRecord((await readReply(reply)).request);
+  const link = await askByLink(confirmationPath(token), { mayBeEmpty: true });
+  if (!link) return null;
+  const { role, company_name, interests, submitted_at } = asRecord(asRecord(link.reply).request);
   return {
     role: asText(role),
     company: asText(company_name),
@@ -43,7 +54,7 @@ export async function readApplication(token: string): Promise<ApplicationSummary
 
 /** Whether the link was still good. */
 export const confirmApplication = async (token: string) =>
-  (await fetch(confirmationAddress(token), { method: "POST" })).ok;
+  (await askByLink(confirmationPath(token), { method: "POST", mayBeEmpty: true })) !== null;
 
 /** What a link to an access code tells before it is used. */
 export interface RevealLink {
@@ -55,9 +66,9 @@ export interface RevealLink {
 }
 
 export async function readRevealLink(token: string): Promise<RevealLink | null> {
-  const reply = await fetch(`${linkAddress("/membership/reveal", token)}/info`);
-  if (!reply.ok) return null;
-  const { kind, name, role, expires } = asRecord(await reply.json());
+  const link = await askByLink(`${linkPath("/membership/reveal", token)}/info`);
+  if (!link) return null;
+  const { kind, name, role, expires } = asRecord(link.reply);
   return { recovery: kind === "recover", name: asText(name), role: asText(role), expires: asText(expires) };
 }
 
@@ -68,9 +79,9 @@ export interface ClaimedCode {
 
 /** Reveals the access code, which uses the link up; null when something else already had. */
 export async function claimAccessCode(token: string): Promise<ClaimedCode | null> {
-  const reply = await fetch(`${linkAddress("/membership/reveal", token)}/claim`, { method: "POST" });
-  if (!reply.ok) return null;
-  const { name, code } = asRecord(await reply.json());
+  const link = await askByLink(`${linkPath("/membership/reveal", token)}/claim`, { method: "POST" });
+  if (!link) return null;
+  const { name, code } = asRecord(link.reply);
   if (!asText(code)) throw new Error("The reply holds no access code.");
   return { name: asText(name), code: asText(code) };
 }
@@ -86,9 +97,9 @@ export interface Invitation {
 }
 
 export async function readInvitation(token: string): Promise<Invitation | null> {
-  const reply = await fetch(linkAddress("/membership/invite", token));
-  if (!reply.ok) return null;
-  const { name, referral, invited_by, invited_by_org, org } = asRecord(await reply.json());
+  const link = await askByLink(linkPath("/membership/invite", token));
+  if (!link) return null;
+  const { name, referral, invited_by, invited_by_org, org } = asRecord(link.reply);
   return {
     name: asText(name),
     referral: referral === true,
@@ -99,4 +110,4 @@ export async function readInvitation(token: string): Promise<Invitation | null> 
 }
 
 export const acceptInvitation = (token: string, details: object) =>
-  fetch(`${linkAddress("/membership/invite", token)}/accept`, jsonPost(details));
+  fetch(`${API_BASE_URL}${linkPath("/membership/invite", token)}/accept`, jsonPost(details));
