@@ -21,7 +21,7 @@ export function InventoryGroupBadges({ record, audience = "house", maxGroups = 3
       {groups.slice(0, maxGroups).map((key) => {
         const group = INVENTORY_GROUP_META.get(key);
         return group ? (
-          <InventoryChip key={key} tone={group.tone} title={group.label}>
+          <InventoryChip key={key} tone={group.tone}>
             {group.shortLabel.toUpperCase()}
           </InventoryChip>
         ) : null;

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { TextField } from "../../ui/Field";
 import { useHoldsWords } from "../../ui/heldWords";
@@ -13,7 +13,7 @@ interface DossierNote {
 }
 
 /** The notes that come with the record, whatever form they have. */
-export function recordNotes(notes: unknown): DossierNote[] {
+function recordNotes(notes: unknown): DossierNote[] {
   return (Array.isArray(notes) ? notes : [notes]).flatMap((note) => {
     const given = isRecord(note) ? note : { text: note };
     const text = firstText(given, "note", "text", "body").trim();
@@ -22,18 +22,11 @@ export function recordNotes(notes: unknown): DossierNote[] {
   });
 }
 
-interface NotesTabProps {
-  record: ReplyRecord;
-  onAddNote?: (note: string, record: ReplyRecord) => void;
-  children?: ReactNode;
-}
-
-/** What was noted on a property; what is added here stays while its dossier is open. */
-export function NotesTab({ record, onAddNote, children }: NotesTabProps) {
+/** What is noted while the dossier is open, and what is being written: both outlast a look at another tab. */
+export function useSessionNotes(record: ReplyRecord, onAddNote?: (note: string, record: ReplyRecord) => void) {
   const [draft, setDraft] = useState("");
   const [session, setSession] = useState<readonly DossierNote[]>([]);
   useHoldsWords(draft.trim() !== "");
-  const notes = [...session, ...recordNotes(record.notes)];
 
   const add = () => {
     const text = draft.trim();
@@ -43,33 +36,35 @@ export function NotesTab({ record, onAddNote, children }: NotesTabProps) {
     setSession([{ text, about: `SESSION NOTE · ${time}` }, ...session]);
     setDraft("");
   };
+  return { draft, setDraft, add, notes: [...session, ...recordNotes(record.notes)] };
+}
+
+/** What was noted on a property. */
+export function NotesTab({ draft, setDraft, add, notes }: ReturnType<typeof useSessionNotes>) {
   return (
-    <>
-      {children}
-      <ListingBlock heading="DOSSIER NOTES">
-        {notes.length === 0 ? <p className={styles.notice}>No notes recorded on this property yet.</p> : null}
-        {notes.length > 0 ? (
-          <ul className={styles.notes}>
-            {notes.map(({ text, about }, at) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: notes have no ids, and only newer ones are put before them
-              <li key={notes.length - at}>
-                {text}
-                {about ? <small>{about}</small> : null}
-              </li>
-            ))}
-          </ul>
-        ) : null}
-        <div className={styles.writing}>
-          <TextField
-            label="Note"
-            labelHidden
-            placeholder="Add workspace note on this property..."
-            value={draft}
-            onChange={({ target }) => setDraft(target.value)}
-          />
-          <PortalButton onClick={add}>Record Note</PortalButton>
-        </div>
-      </ListingBlock>
-    </>
+    <ListingBlock heading="DOSSIER NOTES">
+      {notes.length === 0 ? <p className={styles.notice}>No notes recorded on this property yet.</p> : null}
+      {notes.length > 0 ? (
+        <ul className={styles.notes}>
+          {notes.map(({ text, about }, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: notes have no ids, and new ones are put before the others
+            <li key={notes.length - at}>
+              {text}
+              {about ? <small>{about}</small> : null}
+            </li>
+          ))}
+        </ul>
+      ) : null}
+      <div className={styles.writing}>
+        <TextField
+          label="Note"
+          labelHidden
+          placeholder="Add workspace note on this property..."
+          value={draft}
+          onChange={({ target }) => setDraft(target.value)}
+        />
+        <PortalButton onClick={add}>Record Note</PortalButton>
+      </div>
+    </ListingBlock>
   );
 }

@@ -47,7 +47,7 @@ test.each([
 
 test("by the square metre sizes show and are typed in metres, and are kept in feet", async () => {
   const sent = standInHouse();
-  await render(<PropertyDossierShell property={property} audience="house" />);
+  const view = await render(<PropertyDossierShell property={property} audience="house" />);
   await expect.element(page.getByText("AED 2,000 / sqft")).toBeVisible();
   await button("M²").click();
   await expect.element(page.getByText("AED 21,528 / m²")).toBeVisible();
@@ -58,6 +58,10 @@ test("by the square metre sizes show and are typed in metres, and are kept in fe
   await page.getByLabelText("Service Charge (AED/m²)").fill("200");
   await button("SAVE").click();
   await expect.element(button("200")).toBeVisible();
+  await view.rerender(<PropertyDossierShell property={{ ...property }} audience="house" />);
+  await expect.element(button("200")).toBeVisible();
+  await view.rerender(<PropertyDossierShell property={{ ...property, beds: 2 }} audience="house" />);
+  await expect.element(button("199.13")).toBeVisible();
   expect(sent.filter(({ route }) => route.startsWith("PATCH")).map(({ body }) => body)).toEqual([
     { size_sqft: 4000 },
     { service_charge_psf: 18.5806 },

@@ -23,7 +23,7 @@ import { derivativeMediaOf, vaultMediaOf } from "./dossierMedia";
 import { dossierContext, dossierTitle, firstGiven, intelOf, mayEdit, shownRef } from "./dossierRecord";
 import { dossierRef, saveDossierField } from "./dossierRequests";
 import { MediaTab, NO_PHOTOS } from "./MediaTab";
-import { NotesTab } from "./NotesTab";
+import { NotesTab, useSessionNotes } from "./NotesTab";
 import { OverviewTab } from "./OverviewTab";
 import styles from "./PropertyDossierShell.module.css";
 
@@ -162,10 +162,14 @@ interface OpenDossierProps extends Omit<PropertyDossierShellProps, "property" | 
   onSelectTab: (tab: string) => void;
 }
 
+/** A host may put the same record together anew whenever it draws itself. */
+const isSameRecord = (one: ReplyRecord, other: ReplyRecord) =>
+  one === other || [one, other].every((each) => Object.keys(each).every((name) => one[name] === other[name]));
+
 /** The open record: the host's, with what was saved here since. */
 function useOpenRecord(given: ReplyRecord) {
   const [open, setOpen] = useState({ given, record: given });
-  if (open.given !== given) setOpen({ given, record: given });
+  if (!isSameRecord(open.given, given)) setOpen({ given, record: given });
   const change = (next: (record: ReplyRecord) => ReplyRecord) =>
     setOpen((now) => ({ ...now, record: next(now.record) }));
   return [open.record, change] as const;
@@ -176,6 +180,7 @@ function OpenDossier({ given, tab, onSelectTab, audience = "broker", docApi, ...
   const [unit, setUnit] = useState<AreaUnit>("sqft");
   const [viewed, setViewed] = useState("");
   const [sharing, setSharing] = useState(false);
+  const notes = useSessionNotes(record, props.onAddNote);
   const seat = normalizeInventoryAudience(audience);
   const ref = shownRef(record);
   const title = dossierTitle(record);
@@ -256,8 +261,10 @@ function OpenDossier({ given, tab, onSelectTab, audience = "broker", docApi, ...
           <h2>{title}</h2>
           <InventoryBadges item={record} audience={seat} saved={props.saved} maxGroups={6} />
         </div>
-        <PriceColumn record={record} unit={unit} />
-        <AvailabilityColumn record={record} />
+        <div className={styles.terms}>
+          <PriceColumn record={record} unit={unit} />
+          <AvailabilityColumn record={record} />
+        </div>
       </header>
       <Tabs label="Property dossier sections" tabs={tabs} selected={tab} onSelect={onSelectTab}>
         <div className={styles.parts}>
@@ -302,11 +309,12 @@ function OpenDossier({ given, tab, onSelectTab, audience = "broker", docApi, ...
             />
           ) : null}
           {tab === "intelligence" ? intelligence : null}
-          <Activity mode={tab === "notes" ? "visible" : "hidden"}>
-            <NotesTab record={record} onAddNote={props.onAddNote}>
+          {tab === "notes" ? (
+            <>
               {props.notesActionsSlot}
-            </NotesTab>
-          </Activity>
+              <NotesTab {...notes} />
+            </>
+          ) : null}
           {own ? (own.render?.(record) ?? own.content) : null}
         </div>
       </Tabs>
