@@ -1,0 +1,73 @@
+import type { Page } from "@playwright/test";
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+
+// The House's clock counts, wherever the member is.
+test.use({ timezoneId: "America/New_York" });
+
+const panel = (page: Page) => page.getByRole("complementary", { name: "Panel" });
+const button = (page: Page, name: string) => panel(page).getByRole("button", { name, exact: true });
+
+async function findHomes(page: Page): Promise<void> {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await expect(page.getByRole("log")).toBeVisible();
+  await page.getByRole("textbox", { name: "Message" }).fill("Show me two-bedroom flats in Dubai Marina");
+  await page.keyboard.press("Enter");
+  await expect(panel(page)).toContainText("FILTERED BY LINE SEARCH · DUBAI MARINA");
+}
+
+test("a member finds a home, sees it and asks to buy it, filing a missing passport on the way", async ({ page }) => {
+  await findHomes(page);
+  await button(page, "View Details").first().click();
+  await expect(panel(page)).toContainText("PRIMARY ACTIONS:");
+
+  await button(page, "Book a Viewing").click();
+  await page.getByLabel("Preferred time slot").selectOption("Private Evening Viewing");
+  await button(page, "Confirm Viewing Request").click();
+  const told = panel(page).getByText(/^Viewing request received \(/);
+  await expect(told).toBeVisible();
+  await expect(panel(page)).toContainText("18:30–19:30 GST");
+
+  const [id] = /VW-\d+/.exec((await told.textContent()) ?? "") ?? [];
+  await desk(`/viewings/${id}/propose`, { proposed_start_at: "2030-01-05T10:00:00+04:00" });
+  await button(page, "Back").click();
+  await button(page, "View Details").first().click();
+  await expect(panel(page)).toContainText("Sat, 05 Jan 2030, 10:00");
+  await button(page, "Confirm Proposed Slot").click();
+  await expect(panel(page)).toContainText("ACCEPTED — CONFIRMED IN CALENDAR");
+
+  await button(page, "Buy Property").click();
+  await page.getByRole("textbox", { name: "Conditions and notes" }).fill("With the furniture.");
+  await expect(page.getByTestId("buy-kyc-readiness")).toContainText("Passport missing");
+  await page.getByTestId("buy-open-account-kyc").click();
+  await page
+    .getByLabel("KYC document file")
+    .setInputFiles({ name: "Passport.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.4 passport") });
+  await page.getByTestId("kyc-upload-submit").click();
+  await expect(page.getByText(/^Passport uploaded — pending House review/)).toBeVisible();
+  await page.keyboard.press("Escape");
+
+  // What was typed is still there, and what the form says of the papers is new.
+  await expect(page.getByTestId("buy-kyc-readiness")).toContainText("Passport pending review");
+  await expect(page.getByRole("textbox", { name: "Conditions and notes" })).toHaveValue("With the furniture.");
+  await page.getByTestId("buy-request-submit").click();
+  await expect(page.getByTestId("buy-request-confirmation")).toContainText("Pending House Acceptance");
+});
+
+test("a shortlist and private notes outlast a reload, and go with the session", async ({ page }) => {
+  await findHomes(page);
+  await button(page, "Save property to shortlist").first().click();
+  await button(page, "View Details").first().click();
+  await button(page, "Add Notes").click();
+  await page.getByRole("textbox", { name: "Personal property note" }).fill("My mother likes it.");
+  await button(page, "Save Note").click();
+  await expect(button(page, "Add Notes (1)")).toBeVisible();
+
+  await page.reload();
+  const kept = () => page.evaluate(() => Object.keys(localStorage).filter((key) => /listing/.test(key)).length);
+  expect(await kept()).toBe(2);
+  await choose(page, "Sign out");
+  await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+  await page.goto("http://localhost:5190/site.webmanifest");
+  expect(await kept()).toBe(0);
+});
