@@ -89,6 +89,7 @@ test("the assistant's answer is applied only by a press, and only to the note it
   await expect.element(page.getByText("AI SUGGESTION — ACTION ITEMS (yours to apply)")).toBeVisible();
   await button("APPEND").click();
   await expect.element(body).toHaveTextContent("Ask about the buscall the school");
+  expect(document.activeElement).not.toBe(document.body);
 
   given["POST /notes/assist"] = refused(400, "The note has no words yet.");
   await button("AI ASSIST…").click();
