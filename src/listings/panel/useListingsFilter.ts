@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { isRecord, type ReplyRecord } from "../../session/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { listingsChatFilter, setListingsChatFilter } from "../../workspace/panels/listingsChatFilter";
+import { listingsChatFilter } from "../../workspace/panels/listingsChatFilter";
+import { forgetPanelFilter } from "../../workspace/panels/panelFilterEvents";
 
 export const hasCriteria = (filter: unknown): filter is ReplyRecord =>
   isRecord(filter) && Object.keys(filter).length > 0;
@@ -36,17 +37,14 @@ export function useListingsFilter({ initialFilter, seq, onFilter }: FilterInputs
     const given = isRecord(detail) ? detail : {};
     const asked = isRecord(given.filters) ? given.filters : given;
     const next = given.clear !== true && hasCriteria(asked) ? asked : null;
+    // The panel begins with the same when it is opened again.
+    listingsChatFilter.last = next;
+    if (!next) forgetPanelFilter();
     setFilter(next);
     onFilter(next, given.clear === true);
   };
   useHouseEvent("zq:listings-chat-filter", take);
   useHouseEvent("zq:panel-filter", take);
 
-  return {
-    filter,
-    clear: () => {
-      setFilter(null);
-      if (listingsChatFilter.last || globalThis.__zqLastPanelFilter) setListingsChatFilter(null);
-    },
-  };
+  return filter;
 }

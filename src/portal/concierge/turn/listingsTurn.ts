@@ -5,7 +5,7 @@ import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossie
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { isResetOrBrowseAllPrompt } from "../../../chat/intents/propertyWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
+import { listingsChatFilter, setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter, forgetPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { type TurnInput, turnOptions } from "./turnInput";
@@ -43,5 +43,7 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   const asked = mergePropertyDossiers(requirement, propertyDossier);
   const autoFileRequirement = Boolean(asked.auto_submit);
   setListingsChatFilter({ ...asked, auto_submit: autoFileRequirement, autoFileRequirement, autoOpen: true });
-  openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier" });
+  // A panel that is opened without a filter drops the one in force.
+  const filters = listingsChatFilter.last ?? undefined;
+  openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
 }
