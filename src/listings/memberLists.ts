@@ -22,10 +22,16 @@ export const savedListingsKey = () => `${SAVED_PREFIX}:${listingStorageScope()}`
 export const compareListingsKey = () => `${COMPARED_PREFIX}:${listingStorageScope()}`;
 export const listingNotesKey = (ref: string) => `${NOTES_PREFIX}${listingStorageScope()}_${ref}`;
 
-export const readStoredList = (key: string): unknown[] => asList(parsedJson(lastingStorage.read(key)));
+/** What the browser wouldn't store stays as long as the page. */
+const unstored = new Map<string, readonly unknown[]>();
+
+export const readStoredList = (key: string): unknown[] => [
+  ...(unstored.get(key) ?? asList(parsedJson(lastingStorage.read(key)))),
+];
 
 export function writeStoredList(key: string, list: readonly unknown[]): void {
-  lastingStorage.write(key, JSON.stringify(list));
+  if (lastingStorage.write(key, JSON.stringify(list))) unstored.delete(key);
+  else unstored.set(key, list);
 }
 
 /** Forgets the shortlists, comparisons and notes of everybody who used this browser. */
@@ -34,4 +40,5 @@ export function forgetMemberLists(): void {
     .keys()
     .filter((key) => [NOTES_PREFIX, SAVED_PREFIX, COMPARED_PREFIX].some((prefix) => key.startsWith(prefix)));
   for (const key of personal) lastingStorage.remove(key);
+  unstored.clear();
 }
