@@ -4,13 +4,13 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 
 /** The same requirement asked for again within this time is the same one. */
 const REPEAT_MS = 4000;
-const last = { key: "", at: 0 };
-/** Filters that have filed themselves, or were refused: they don't do so again. */
-const filed = new Set<string>();
+/** The newest requirement that the House has, or is getting. */
+let last: { key: string; until: number; taken: Promise<boolean> } | null = null;
+/** Filters that were sent, and whether the House took them: none files itself twice. */
+const filed = new Map<string, boolean>();
 
 registerSessionCacheCleaner(() => {
-  last.key = "";
-  last.at = 0;
+  last = null;
   filed.clear();
 });
 
@@ -40,6 +40,9 @@ function requirementBody(filter: ReplyRecord, role: string) {
   };
 }
 
+/** Whether the House has this wish already. */
+export const isFiled = (filter: ReplyRecord | null): boolean => filed.get(JSON.stringify(filter)) === true;
+
 /** Whether a filter asks to be filed, and nobody has done so yet. */
 export function filesItself(filter: ReplyRecord | null, role: string): boolean {
   const isAsked = Boolean(filter?.autoFileRequirement || filter?.auto_submit);
@@ -48,18 +51,22 @@ export function filesItself(filter: ReplyRecord | null, role: string): boolean {
 
 /** Tells the House what the member looks for, once. Answers whether it has it now. */
 export async function fileListingRequirement(filter: ReplyRecord, role: string): Promise<boolean> {
-  filed.add(JSON.stringify(filter));
+  const wish = JSON.stringify(filter);
+  filed.set(wish, false);
   const path = isCapitalRole(role) ? "/capital/requirements" : "/client/requirements";
   const body = requirementBody(filter, role);
   if (body.areas.length === 0 && !body.budget_max) return false;
   const key = `${path}:${JSON.stringify(body)}`;
-  if (last.key === key && Date.now() - last.at < REPEAT_MS) return true;
-  try {
-    await askHouse(path, { body, mayBeEmpty: true });
-  } catch {
-    return false;
+  if (last?.key !== key || Date.now() > last.until) {
+    const taken = askHouse(path, { body, mayBeEmpty: true }).then(
+      () => true,
+      () => false,
+    );
+    last = { key, until: Number.POSITIVE_INFINITY, taken };
   }
-  last.key = key;
-  last.at = Date.now();
-  return true;
+  const sent = last;
+  const isTaken = await sent.taken;
+  sent.until = isTaken ? Math.min(sent.until, Date.now() + REPEAT_MS) : 0;
+  filed.set(wish, isTaken);
+  return isTaken;
 }

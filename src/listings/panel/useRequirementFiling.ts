@@ -1,20 +1,17 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { ReplyRecord } from "../../session/replyFields";
-import { fileListingRequirement, filesItself } from "./requirementFiling";
+import { fileListingRequirement, filesItself, isFiled } from "./requirementFiling";
 
 /** Whether the House has what the member asked the conversation for; some wishes are filed by themselves, once. */
 export function useRequirementFiling(filter: ReplyRecord | null, role: string) {
-  const [filing, setFiling] = useState<{ filter: ReplyRecord | null; step: "" | "busy" | "done" }>({
-    filter,
-    step: "",
-  });
-  const step = filing.filter === filter ? filing.step : "";
+  const [filing, setFiling] = useState<{ filter?: ReplyRecord | null; step: "" | "busy" | "done" }>({ step: "" });
+  const step = filing.filter === filter ? filing.step : isFiled(filter) ? "done" : "";
 
   const file = async () => {
     if (!filter || step) return;
     setFiling({ filter, step: "busy" });
-    const isFiled = await fileListingRequirement(filter, role);
-    setFiling((now) => (now.filter === filter ? { filter, step: isFiled ? "done" : "" } : now));
+    const isTaken = await fileListingRequirement(filter, role);
+    setFiling((now) => (now.filter === filter ? { filter, step: isTaken ? "done" : "" } : now));
   };
   const fileAlone = useEffectEvent(() => {
     if (filesItself(filter, role)) void file();
