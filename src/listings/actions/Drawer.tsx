@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { isReadable } from "../../ui/isReadable";
 import { useIntoView } from "../../ui/useIntoView";
 import styles from "./ListingActionCenter.module.css";
 
@@ -20,7 +21,7 @@ export function Drawer({ open, caption, onSubmit, children }: DrawerProps) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        onSubmit?.();
+        if (isReadable(event.currentTarget)) onSubmit?.();
       }}
     >
       <h3 className={styles.caption}>{caption}</h3>

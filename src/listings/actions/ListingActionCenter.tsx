@@ -9,6 +9,7 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { attachPropertyToChat } from "../activeProperty";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { isListingAvailable } from "../listingAvailability";
@@ -84,6 +85,8 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
 
   const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
   const mayBuy = (role === "client" || role === "investor") && isListingAvailable(listing) && !closed;
+  /** Some drawers hold the button that closes them. */
+  const centre = useFocusKept<HTMLElement>(activeAction);
   const toggle = (action: ListingActionKey) => onAction(activeAction === action ? "" : action);
   const drawer = (action: ListingActionKey) => ({
     "aria-expanded": activeAction === action,
@@ -91,7 +94,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
   });
 
   return (
-    <section className={styles.centre} aria-label="Property actions">
+    <section ref={centre} tabIndex={-1} className={styles.centre} aria-label="Property actions">
       {closed ? <BuyerPathsClosedBanner /> : null}
       <span className={styles.label}>PRIMARY ACTIONS:</span>
       <div className={styles.actions}>

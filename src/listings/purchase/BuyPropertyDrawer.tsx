@@ -6,8 +6,10 @@ import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { CheckField, NumberField, SelectField, TextField } from "../../ui/Field";
 import { FileBox } from "../../ui/FileBox";
+import { isReadable } from "../../ui/isReadable";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { useIntoView } from "../../ui/useIntoView";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
@@ -59,6 +61,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const [error, setError] = useState("");
   const [closed, setClosed] = useState(false);
   const [receipt, setReceipt] = useState<BuyRequestReceipt | null>(null);
+  const receiptView = useFocusKept<HTMLElement>(receipt);
   const [send, sending] = useSingleAction();
   const [upload, uploading] = useSingleAction();
   const kyc = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
@@ -103,7 +106,8 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
     });
 
   if (receipt) {
-    return <BuyRequestReceiptView refId={ref} price={Number(entry.price)} receipt={receipt} onClose={onClose} />;
+    const price = Number(entry.price);
+    return <BuyRequestReceiptView ref={receiptView} refId={ref} price={price} receipt={receipt} onClose={onClose} />;
   }
   return (
     <form
@@ -113,7 +117,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        submit();
+        if (isReadable(event.currentTarget)) submit();
       }}
     >
       <header className={styles.head}>

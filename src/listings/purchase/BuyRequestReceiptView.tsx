@@ -1,3 +1,4 @@
+import type { Ref } from "react";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { kycReadinessLines } from "../../vault/kyc/kycRecords";
@@ -8,6 +9,7 @@ import styles from "./BuyPropertyDrawer.module.css";
 import type { BuyRequestReceipt } from "./buyRequest";
 
 interface BuyRequestReceiptViewProps {
+  ref: Ref<HTMLElement>;
   refId: string;
   /** What the buyer offers. */
   price: number;
@@ -16,11 +18,17 @@ interface BuyRequestReceiptViewProps {
 }
 
 /** What the House has, and what comes next. */
-export function BuyRequestReceiptView({ refId, price, receipt, onClose }: BuyRequestReceiptViewProps) {
+export function BuyRequestReceiptView({ ref, refId, price, receipt, onClose }: BuyRequestReceiptViewProps) {
   const { room_id: room, room_status: status, existing_room, kyc_readiness: readiness } = receipt;
   const stands = status === "pending_house_acceptance" ? "Pending House Acceptance" : status.replaceAll("_", " ");
   return (
-    <section className={styles.drawer} data-testid="drawer-buy-property" aria-label="Purchase request">
+    <section
+      ref={ref}
+      tabIndex={-1}
+      className={styles.drawer}
+      data-testid="drawer-buy-property"
+      aria-label="Purchase request"
+    >
       <h3 className={styles.caption}>PURCHASE REQUEST · {refId}</h3>
       <p role="status" className={styles.submitted} data-testid="buy-request-confirmation">
         Purchase Request Submitted — {stands}
