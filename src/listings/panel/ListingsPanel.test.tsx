@@ -5,6 +5,7 @@ import { storeToken } from "../../session/sessionStore";
 import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
 import { hear, raise } from "../../shell/houseEvents";
 import { setListingsChatFilter } from "../../workspace/panels/listingsChatFilter";
+import { dispatchPanelFilter } from "../../workspace/panels/panelFilterEvents";
 import { compareListingsKey, readStoredList, savedListingsKey, writeStoredList } from "../memberLists";
 import { ListingsPanel } from "./ListingsPanel";
 
@@ -47,6 +48,26 @@ test("a reload comes back to the same page of the same search, and a new search 
   expect(lists(sent)).toEqual([pageOf("page=3&page_size=50"), pageOf("page=1&page_size=50&beds=2")]);
 });
 
+test("the keyboard stays in the pager while the pages turn", async () => {
+  const reply = { items: homes(20), total: 620 };
+  standInHouse({ [FIRST]: reply, [pageOf("page=2&page_size=20")]: reply });
+  await render(<ListingsPanel {...seat} />);
+  await button("Next ›").click();
+  await expect.element(page.getByText("SHOWING 21–40 OF 620 LISTINGS")).toBeVisible();
+  await expect.element(button("Page 2")).toHaveFocus();
+});
+
+test("words that no home on this page has are no verdict before the House has looked for them", async () => {
+  const found = { ref: "ZQ-600", title: "Al Barari villa" };
+  standInHouse({ [FIRST]: { items: homes(20), total: 620 }, [`${FIRST}&q=barari`]: { items: [found], total: 1 } });
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText("Home 2", { exact: true })).toBeVisible();
+  await page.getByLabelText("Search ZORV QENT listings").fill("barari");
+  await expect.element(page.getByText("LOADING ZORV QENT LISTINGS…")).toBeVisible();
+  expect(page.getByText("No listing matches these filters.").elements()).toEqual([]);
+  await expect.element(page.getByText("Al Barari villa", { exact: true })).toBeVisible();
+});
+
 test("a refused list says so, keeps the page asked for, and can be read again", async () => {
   window.history.replaceState(null, "", "/?zql_page=2");
   let isOpen = false;
@@ -81,6 +102,16 @@ test("the conversation narrows the list until the member shows all again", async
   raise("zq:listings-chat-filter", { query: "castle", match_count: 0, matched_listing_ids: [] });
   await expect.element(page.getByText("No listing matches these filters.")).toBeVisible();
   await view.unmount();
+
+  // Opened again, the panel begins with the newest wish, whoever told it.
+  setListingsChatFilter({ community: "JVC" });
+  await render(<ListingsPanel {...seat} />).then(async (again) => {
+    dispatchPanelFilter({ filters: { community: "Dubai Marina" } });
+    await expect.element(page.getByText("FILTERED BY LINE SEARCH · DUBAI MARINA")).toBeVisible();
+    await again.unmount();
+  });
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText("FILTERED BY LINE SEARCH · DUBAI MARINA")).toBeVisible();
 });
 
 test("a wish for one home opens it once, and the way back stays open", async () => {
@@ -137,6 +168,20 @@ test("a wish is filed with the House once, however often the House refuses it", 
       auto_activate: true,
     },
   ]);
+});
+
+test("a browser that stores nothing still keeps the whole shortlist while the page is open", async () => {
+  standInHouse({ [FIRST]: homes(2) });
+  const store = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new Error("Full.");
+  });
+  await render(<ListingsPanel {...seat} />);
+  await button("Save property to shortlist").first().click();
+  await button("Save property to shortlist").first().click();
+  await expect.element(button("Saved (2)")).toBeVisible();
+  await button("Remove property from saved shortlist").first().click();
+  await expect.element(button("Saved (1)")).toBeVisible();
+  store.mockRestore();
 });
 
 test.each([

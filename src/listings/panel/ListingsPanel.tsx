@@ -95,7 +95,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const [opened, setOpened] = useState<Opened | null>(initialEntityId ? { ref: initialEntityId } : null);
   const lists = useMemberLists();
 
-  const chat = useListingsFilter({
+  const filter = useListingsFilter({
     initialFilter,
     seq,
     onFilter: (filter, clear) => {
@@ -103,7 +103,6 @@ export function ListingsPanel(props: ListingsPanelProps) {
       if (!filter) setOpened(null);
     },
   });
-  const { filter } = chat;
   const filing = useRequirementFiling(filter, role);
 
   const [asked, setAsked] = useState(seq);
@@ -184,8 +183,17 @@ export function ListingsPanel(props: ListingsPanelProps) {
     before.current = openedRef;
   }, [openedRef]);
 
-  const turnTo = (next: number) => {
-    setPaged({ searched, page: next });
+  /** The pager goes while a page loads, and the focus with it. */
+  const leftPager = useRef(false);
+  useLayoutEffect(() => {
+    if (!leftPager.current || !answer) return;
+    leftPager.current = false;
+    if (document.activeElement !== document.body) return;
+    scroller.current?.querySelector<HTMLElement>("[aria-current='page']")?.focus({ preventScroll: true });
+  }, [answer]);
+  const turnPages = (turn: () => void) => {
+    turn();
+    leftPager.current = true;
     scroller.current?.scrollTo({ top: 0 });
   };
 
@@ -204,6 +212,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     raise("zq:panel-filter", { id: "zqlistings", clear: true, replace: true, filters: {} });
     raise("zq:clear-active-context");
     void listings.reload();
+    void interests.reload();
   };
 
   useHouseEvent("zq:clear-active-context", () => setNotice(""));
@@ -265,6 +274,9 @@ export function ListingsPanel(props: ListingsPanelProps) {
     onToggleCompared: () => toggleCompared(listing.ref),
   });
 
+  // Nothing on this page has the words just typed, but the House hasn't been asked for them yet.
+  const isTyping = !bulk && visible.length === 0 && settled !== text.trim();
+  const isOnTheWay = !error && (!answer || isTyping);
   const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isFilterShown(filter));
   const lockedTo = (asText(filter?.community) || asText(filter?.query)).toUpperCase();
 
@@ -322,12 +334,12 @@ export function ListingsPanel(props: ListingsPanelProps) {
           {opened ? null : matrix}
           <div className={styles.results}>
             <ErrorStrip onRetry={() => void listings.reload()}>{error}</ErrorStrip>
-            {!answer && !error ? (
+            {isOnTheWay ? (
               <p className={styles.waiting} role="status">
                 LOADING ZORV QENT LISTINGS…
               </p>
             ) : null}
-            {answer && !error && visible.length === 0 ? (
+            {answer && !error && !isOnTheWay && visible.length === 0 ? (
               <div className={styles.nothing}>
                 <p>
                   {hasFilter
@@ -362,11 +374,8 @@ export function ListingsPanel(props: ListingsPanelProps) {
                   total={count}
                   truncated={answer.truncated}
                   pageSizes={LISTINGS_PAGE_SIZES}
-                  onPageChange={turnTo}
-                  onPageSizeChange={(size) => {
-                    setSearch((now) => ({ ...now, pageSize: size }));
-                    scroller.current?.scrollTo({ top: 0 });
-                  }}
+                  onPageChange={(next) => turnPages(() => setPaged({ searched, page: next }))}
+                  onPageSizeChange={(size) => turnPages(() => setSearch((now) => ({ ...now, pageSize: size })))}
                   label="listings"
                 />
               </>

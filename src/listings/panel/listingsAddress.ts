@@ -44,5 +44,10 @@ export function writeListingsUrlState(search: ListingsSearch): void {
     if (value && value !== String(FIRST[name])) address.searchParams.set(KEYS[name], value);
     else address.searchParams.delete(KEYS[name]);
   }
-  if (address.href !== window.location.href) window.history.replaceState(window.history.state, "", address);
+  if (address.href === window.location.href) return;
+  try {
+    window.history.replaceState(window.history.state, "", address);
+  } catch {
+    // Some browsers refuse a hundred changes in half a minute; the next one takes everything along.
+  }
 }

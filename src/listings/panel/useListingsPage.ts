@@ -52,10 +52,15 @@ export function useListingsPage({ base, bulk, page, pageSize, text, beds, tenure
     for (const listing of found.rows) seen.current.set(listing.ref, listing);
     return found;
   });
-  const interests = useLoaded(hasInterests ? base : null, async (signal) => {
-    const mine = readInterests(await getListingJson(`${base}/interests/mine`, signal).catch(() => []));
-    // The first entry is the newest.
-    return new Map<string, ListingInterest>(mine.reverse().map((interest) => [interest.ref, interest]));
-  });
+  // Asked again with every page: the House may have answered meanwhile.
+  const interests = useLoaded(
+    hasInterests ? `${base}?${query}` : null,
+    async (signal) => {
+      const mine = readInterests(await getListingJson(`${base}/interests/mine`, signal).catch(() => []));
+      // The first entry is the newest.
+      return new Map<string, ListingInterest>(mine.reverse().map((interest) => [interest.ref, interest]));
+    },
+    { keepsLast: true },
+  );
   return { listings, interests, seen: seen.current };
 }
