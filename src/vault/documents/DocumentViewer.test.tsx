@@ -90,6 +90,15 @@ test("keys meant for a field elsewhere don't close the document", async () => {
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test("over a wide page a document opens with its details, and its keys work wherever the member pressed in it", async () => {
+  vault = { letter: { meta: { name: "letter.txt" }, bytes: new Blob(["Dear"], { type: "text/plain" }) } };
+  await open("letter", { inline: false, onClose: () => {} });
+  await expect.element(page.getByRole("complementary", { name: "Document Details" })).toBeVisible();
+  await page.getByRole("heading", { name: "letter.txt" }).click();
+  await userEvent.keyboard("{Control>}={/Control}");
+  await expect.element(page.getByRole("button", { name: "Current zoom level" })).toHaveTextContent("125%");
+});
+
 test("sizes, endings and links are worded", () => {
   expect([999, 1000, 1_000_000, 1_000_001, 0].map(formatDocumentSize)).toEqual([
     "999 B",

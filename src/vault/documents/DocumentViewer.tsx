@@ -57,7 +57,9 @@ export function DocumentViewer({ inline = false, ...viewer }: DocumentViewerProp
 function isMeantElsewhere(event: KeyboardEvent, viewer: HTMLElement | null): boolean {
   const { target } = event;
   if (!(target instanceof Element) || viewer?.contains(target)) return false;
-  return target.closest("input, textarea, select, [contenteditable], dialog, [role=dialog]") !== null;
+  const place = target.closest("input, textarea, select, [contenteditable], dialog, [role=dialog]");
+  // A press on the document's own words puts the focus on the dialog around it.
+  return place !== null && !place.contains(viewer);
 }
 
 function OpenedViewer({
@@ -87,8 +89,8 @@ function OpenedViewer({
   const viewer = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     // Beside a narrow conversation they would lie over the document that was just opened.
-    if ((viewer.current?.clientWidth ?? 0) <= DETAILS_OVER_PX) setDetailsOpen(false);
-  }, []);
+    if (inline && (viewer.current?.clientWidth ?? 0) <= DETAILS_OVER_PX) setDetailsOpen(false);
+  }, [inline]);
 
   const title = titleOverride || meta?.title || meta?.name || "Document";
   const canDownload = meta?.permitted?.download === true;
