@@ -2,7 +2,10 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
-import { chromium, type Page } from "@playwright/test";
+import { type Browser, type BrowserContext, chromium, type Page } from "@playwright/test";
+import { matchChatCapability } from "../src/workspace/capabilities/matching/capabilityMatcher";
+import { isVideoCallRequest } from "../src/workspace/capabilities/matching/chatTextPatterns";
+import { filtersIn } from "../src/workspace/capabilities/matching/panelIntent";
 import { findChromium } from "./chromium.mjs";
 import { localFolder } from "./localFolder";
 
@@ -56,6 +59,88 @@ async function slowestKey(page: Page, text: string): Promise<number> {
   });
   await page.keyboard.type(text, { delay: 30 });
   return page.evaluate(() => (window as unknown as { seen: { slowest: number } }).seen.slowest);
+}
+
+/** The longest time without a new picture while something is done and its result appears. */
+async function longestFreeze(page: Page, act: () => Promise<unknown>): Promise<string> {
+  await page.evaluate(() => {
+    const seen = { longest: 0 };
+    Object.assign(window, { seen });
+    new PerformanceObserver((frames) => {
+      for (const { duration } of frames.getEntries()) seen.longest = Math.max(seen.longest, duration);
+    }).observe({ type: "long-animation-frame" });
+  });
+  await act();
+  await page.waitForTimeout(300);
+  const longest = await page.evaluate(() => (window as unknown as { seen: { longest: number } }).seen.longest);
+  // The browser doesn't tell of shorter ones.
+  return longest ? `${Math.round(longest)} ms` : "< 50 ms";
+}
+
+/** How long the House's workflows take to see whether a long pasted text is meant for them. */
+function matchingTime(): string {
+  const pasted = "Please open the villa with two bedrooms in Dubai Marina under 3m and show "
+    .repeat(1400)
+    .slice(0, 100_000);
+  const started = performance.now();
+  isVideoCallRequest(pasted);
+  filtersIn(pasted);
+  matchChatCapability(pasted, "client");
+  return `${Math.round(performance.now() - started)} ms`;
+}
+
+/** The panel beside the long conversation, with more records than any member has. */
+async function measurePanel(browser: Browser, signedIn: BrowserContext): Promise<void> {
+  const viewport = { width: 1440, height: 900 };
+  const storageState = await signedIn.storageState();
+  // A worker would fetch past the answers that are exchanged here.
+  const page = await browser.newPage({ viewport, storageState, serviceWorkers: "block" });
+  const records = (count: number, make: (at: number) => object) => ({
+    json: Array.from({ length: count }, (_, at) => make(at + 1)),
+  });
+  const mandate = (at: number) => ({
+    id: `CM-${at}`,
+    brief: `A villa with ${at} palms`,
+    cls: "property",
+    budget_max: at,
+  });
+  const note = (at: number) => ({
+    id: `N${at}`,
+    title: `Note ${at}`,
+    body: "The lift is booked. ".repeat(20),
+    tags: "lift",
+  });
+  await page.route("**/api/client/mandates/*", (route) => route.fulfill(records(5000, mandate)));
+  await page.route(/\/api\/notes(\?|$)/, (route) => route.fulfill(records(1000, note)));
+  await page.goto(TERMINAL);
+  await page.getByText("Answer 1000.").waitFor();
+
+  const write = async (text: string) => {
+    await page.getByRole("textbox", { name: "Message" }).fill(text);
+    await page.keyboard.press("Enter");
+  };
+  const panel = page.getByRole("complementary", { name: "Panel" });
+  // Looking for it again would make the browser lay out all that the panel keeps hidden.
+  const button = await page.getByRole("button", { name: "Panel", exact: true }).elementHandle();
+  const toggle = async () => button?.evaluate((element) => (element as HTMLElement).click());
+  const table = async () => {
+    await write("show my mandates");
+    await panel.getByText("5000 rows").waitFor();
+  };
+  const notes = async () => {
+    await write("open my notes");
+    await panel.getByText("Note 1000", { exact: true }).waitFor({ state: "attached" });
+  };
+  // What is measured is the panel, not the loading of its script.
+  await toggle();
+  await panel.getByText("OPEN A VAULT DOCUMENT").waitFor();
+  line("Longest freeze while a table of 5,000 rows opens", await longestFreeze(page, table), "100 ms");
+  line("Longest freeze while a list of 1,000 notes opens", await longestFreeze(page, notes), "100 ms");
+  await toggle();
+  line("Longest freeze while the panel opens again", await longestFreeze(page, toggle), "100 ms");
+  const slowest = await slowestKey(page, "I am typing beside all of my notes ");
+  line("Slowest key beside it, in that conversation", `${Math.round(slowest)} ms`, "100 ms");
+  await page.close();
 }
 
 /** Runs in the page: a thousand exchanges in the member's current conversation. */
@@ -128,6 +213,8 @@ async function measure(): Promise<void> {
   await page.getByText("Answer 1000.").waitFor();
   line("A conversation of 2,000 messages shows its newest", `${Date.now() - started} ms`);
   line("Slowest key in that conversation", `${Math.round(await slowestKey(page, words))} ms`, "100 ms");
+  await measurePanel(browser, page.context());
+  line("Matching a pasted text of 100,000 characters", matchingTime(), "100 ms");
   await browser.close();
 }
 
