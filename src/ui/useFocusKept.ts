@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { isFocusLost } from "./isFocusLost";
 
 /** Keeps the focus in a view whose pressed button is gone once `step` has changed. The view takes `tabIndex` -1. */
 export function useFocusKept<Target extends HTMLElement>(step: unknown) {
@@ -8,7 +9,7 @@ export function useFocusKept<Target extends HTMLElement>(step: unknown) {
     if (shown.current === step) return;
     shown.current = step;
     // The member may have gone elsewhere meanwhile.
-    if (document.activeElement === document.body) element.current?.focus({ preventScroll: true });
+    if (isFocusLost()) element.current?.focus({ preventScroll: true });
   }, [step]);
   return element;
 }

@@ -2,6 +2,8 @@ import { type CSSProperties, type KeyboardEvent, type PointerEvent, type ReactNo
 import { classNames } from "../../ui/classNames";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { useCoversPage } from "../../ui/useCoversPage";
+import { useFocusBack } from "../../ui/useFocusBack";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./SplitViewFrame.module.css";
 
@@ -15,6 +17,8 @@ interface SplitViewFrameProps {
   docked: boolean;
   fullScreen: boolean;
   hasWayBack: boolean;
+  /** What stands in the panel. When it changes, the pressed button may be gone, and the focus stays in the panel. */
+  shown: unknown;
   onFullScreen: (full: boolean) => void;
   onBack: () => void;
   onSources: () => void;
@@ -30,14 +34,16 @@ interface SplitViewFrameProps {
  * changes its style, for a view that was mounted anew would lose what the member is doing in it.
  */
 export function SplitViewFrame(props: SplitViewFrameProps) {
-  const { open, docked, fullScreen, hasWayBack, onFullScreen, onBack, onSources, onHome, onClose } = props;
+  const { open, docked, fullScreen, hasWayBack, shown, onFullScreen, onBack, onSources, onHome, onClose } = props;
   const phone = useNarrowWindow();
   const covers = phone || fullScreen;
   const panel = useRef<HTMLElement>(null);
   const [width, setWidth] = useState(FIRST_WIDTH);
   const [resized, setResized] = useState(false);
   const [dragged, setDragged] = useState(false);
+  useFocusBack(open);
   useCoversPage(panel, open && covers);
+  const body = useFocusKept<HTMLDivElement>(shown);
 
   const resize = (percent: number) => {
     setWidth(percent);
@@ -93,7 +99,9 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
             BACK TO CHAT
           </WordButton>
         ) : null}
-        <span className={styles.label}>{phone ? "ZORV QENT" : "SPLIT VIEW"}</span>
+        <span className={classNames(styles.label, hasWayBack && styles.yields)}>
+          {phone ? "ZORV QENT" : "SPLIT VIEW"}
+        </span>
         {hasWayBack ? (
           <WordButton quiet sign="arrowLeft" onClick={onBack}>
             BACK
@@ -102,7 +110,7 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
         <WordButton quiet onClick={onSources}>
           SOURCES
         </WordButton>
-        <WordButton quiet sign="home" title="Return to The Qent main chat" className={styles.signed} onClick={onHome}>
+        <WordButton quiet sign="home" title="Return to The Qent main chat" onClick={onHome}>
           THE QENT
         </WordButton>
         <div className={styles.end}>
@@ -118,12 +126,12 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
               </WordButton>
             </>
           )}
-          <WordButton quiet sign="close" className={styles.signed} onClick={onClose}>
-            CLOSE
-          </WordButton>
+          <SignButton sign="close" label="CLOSE" onClick={onClose} />
         </div>
       </header>
-      <div className={styles.body}>{props.children}</div>
+      <div ref={body} tabIndex={-1} className={styles.body}>
+        {props.children}
+      </div>
       {covers || !docked ? props.foot : null}
     </aside>
   );

@@ -1,0 +1,11 @@
+import { useLayoutEffect, useRef } from "react";
+import { isFocusLost } from "./isFocusLost";
+
+/** For a view that opens beside what the member does: when it closes with the focus in it, that returns to where it was. */
+export function useFocusBack(open: boolean): void {
+  const before = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    if (open) before.current = document.activeElement;
+    else if (isFocusLost() && before.current instanceof HTMLElement) before.current.focus();
+  }, [open]);
+}
