@@ -218,7 +218,8 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
         surface={SURFACE}
         actions={actions}
         onStop={stop}
-        onSend={(text, references, about) => send(toTurnInput(text), { attachments: [], references }, about)}
+        opening={opening}
+        onSend={(text, contents, about) => send(toTurnInput(text), contents, about)}
       />
       {filesOpen && conversation ? (
         <LazyPart dialog={{ label: "Save or export conversation", onClose: closeFiles }}>

@@ -1,4 +1,4 @@
-import { lazy, useRef, useState } from "react";
+import { type ComponentProps, lazy, useRef, useState } from "react";
 import { AttachmentChips } from "../../../chat/attachments/AttachmentChips";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
 import { getStoredToken } from "../../../session/sessionStore";
@@ -33,10 +33,12 @@ interface ComposerProps {
   focusSignal?: string;
   /** What the member can ask for; "/" shows it. */
   commands?: readonly CommandSheetGroup[];
+  /** Makes it the one row of a panel that covers the conversation. Both write the same message. */
+  line?: Pick<ComponentProps<typeof WritingField>, "placeholder" | "lead" | "tools" | "sendLabel">;
 }
 
 /** Where the member writes to the concierge, with files, folders and pictures of their own. */
-export function Composer({ busy, opening = false, onSend, onStop, focusSignal, commands = [] }: ComposerProps) {
+export function Composer({ busy, opening = false, onSend, onStop, focusSignal, commands = [], line }: ComposerProps) {
   const context = useComposerContext({
     draft: CONCIERGE_DRAFT,
     apiBase: API_BASE_URL,
@@ -44,9 +46,9 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
     kinds: "vault,project,property,note",
   });
   const draft = useDraft(context);
-  const dropping = useDrops(draft.attachDropped);
   const narrow = useNarrowWindow();
   const folderPicker = useRef<HTMLInputElement>(null);
+  const dropping = useDrops(draft.attachDropped, folderPicker);
   const [cameraOpen, setCameraOpen] = useState(false);
   const [commandsOpen, setCommandsOpen] = useState(false);
   const [picks, setPicks] = useState(0);
@@ -84,8 +86,10 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
         onSlash={() => setCommandsOpen(true)}
         onPaste={draft.attachPasted}
         focusSignal={picks > 0 ? `${focusSignal} ${picks}` : focusSignal}
-        maxHeight={narrow ? 132 : undefined}
-        micTestId="client-composer-mic-btn"
+        maxHeight={line ? 96 : narrow ? 132 : undefined}
+        micTestId={line ? undefined : "client-composer-mic-btn"}
+        inline={line !== undefined}
+        {...line}
       />
       <input
         ref={folderPicker}

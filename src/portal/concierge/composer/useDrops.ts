@@ -1,20 +1,22 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 
 /** Files and links. Words that are moved about on the page are the browser's matter. */
 const isTaken = ({ dataTransfer }: DragEvent) =>
   dataTransfer?.types.some((type) => type === "Files" || type === "text/uri-list") ?? false;
 
 /** A file box takes its own, and a dialog lies over the conversation. */
-const isElsewhere = ({ defaultPrevented, target }: DragEvent) =>
+const isForOthers = ({ defaultPrevented, target }: DragEvent) =>
   defaultPrevented || (target instanceof Element && target.closest("dialog") !== null);
 
 /**
  * Takes the files and links that are dropped anywhere on the page, where the browser would open them in the
- * conversation's place. Answers whether some are held over it.
+ * conversation's place. Answers whether some are held over it. A composer that is covered, as `place` in it shows, leaves
+ * them to the one that covers it.
  */
-export function useDrops(onDrop: (data: DataTransfer) => void): boolean {
+export function useDrops(onDrop: (data: DataTransfer) => void, place?: RefObject<Element | null>): boolean {
   const [isHeld, setIsHeld] = useState(false);
   const take = useEffectEvent(onDrop);
+  const isElsewhere = useEffectEvent((event: DragEvent) => isForOthers(event) || !!place?.current?.closest("[inert]"));
   useEffect(() => {
     const listening = new AbortController();
     const { signal } = listening;

@@ -1,15 +1,16 @@
 import { lazy, useMemo, useState, useSyncExternalStore } from "react";
-import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
 import { LazyPart } from "../../../ui/LazyPart";
 import type { SendPanelLine } from "../../../workspace/splitView/panelCommand";
 import { panelViews } from "../../panels/panelList";
+import { Composer } from "../composer/Composer";
 import { conversationTranscript } from "../conversationTranscript";
 import { type MessageActions, ThreadActions } from "../rows/threadActions";
 import { ThreadView } from "../thread/ThreadView";
 import type { ThreadMessages } from "../thread/threadMessages";
 import type { Conversation } from "../thread/useConversation";
+import type { TurnContents } from "../turn/runTurn";
 import type { useConciergeCapabilities } from "../useConciergeCapabilities";
 import type { useConciergePanel } from "./useConciergePanel";
 
@@ -23,8 +24,9 @@ interface ConciergePanelProps {
   surface: AiSurface;
   actions: MessageActions;
   onStop: () => void;
+  opening: boolean;
   /** Sends what the member wrote in the panel; answers whether it was taken. */
-  onSend: (text: string, references: StreamContextPatch | null, about: OpenPanelItem) => boolean;
+  onSend: (text: string, contents: TurnContents, about?: OpenPanelItem) => boolean;
 }
 
 /** How many messages the conversation has. */
@@ -34,7 +36,7 @@ function MessageCount({ messages }: { messages: ThreadMessages }) {
 
 /** The panel beside this conversation. It is loaded when it is first opened, and stays from then on. */
 export function ConciergePanel(props: ConciergePanelProps) {
-  const { panel, workflows, conversation, clientName, surface, actions, onStop, onSend } = props;
+  const { panel, workflows, conversation, clientName, surface, actions, onStop, opening, onSend } = props;
   const [used, setUsed] = useState(false);
   if (panel.open && !used) setUsed(true);
   const views = useMemo(
@@ -53,17 +55,24 @@ export function ConciergePanel(props: ConciergePanelProps) {
   );
   if (!used) return null;
 
-  const sayInPanel: SendPanelLine = (text, options) => {
-    if (!conversation || !options) return false;
-    const { panelContext, localReceipt, references = null } = options;
-    const { detailTitle, panelTitle, contextPrefix } = panelContext;
-    if (localReceipt) {
-      conversation.messages.append({ who: "client", text });
-      conversation.messages.append({ who: "staff", by_name: "Panel concierge · instant receipt", text: localReceipt });
-      return true;
-    }
-    return onSend(text, references, { name: detailTitle || panelTitle, title: panelTitle, excerpt: contextPrefix });
-  };
+  const sendWith =
+    (contents: TurnContents): SendPanelLine =>
+    (text, options) => {
+      if (!conversation) return false;
+      if (!options) return onSend(text, contents);
+      const { panelContext, localReceipt } = options;
+      const { detailTitle, panelTitle, contextPrefix } = panelContext;
+      if (localReceipt) {
+        conversation.messages.append({ who: "client", text });
+        conversation.messages.append({
+          who: "staff",
+          by_name: "Panel concierge · instant receipt",
+          text: localReceipt,
+        });
+        return true;
+      }
+      return onSend(text, contents, { name: detailTitle || panelTitle, title: panelTitle, excerpt: contextPrefix });
+    };
   return (
     <LazyPart>
       <SplitView
@@ -74,12 +83,23 @@ export function ConciergePanel(props: ConciergePanelProps) {
         panelFilters={workflows.panelFilters}
         onClose={panel.close}
         onContext={panel.setContext}
-        onChatCommand={sayInPanel}
+        onChatCommand={sendWith({ attachments: [], references: null })}
         chatBridge={
           conversation
             ? {
                 busy: actions.busy,
-                onStop,
+                field: ({ onSay, ...line }) => (
+                  <Composer
+                    line={line}
+                    busy={actions.busy}
+                    opening={opening}
+                    commands={workflows.commands}
+                    onStop={onStop}
+                    onSend={(text, contents) =>
+                      onSay(text, sendWith(contents), contents.attachments.length === 0 && !contents.references)
+                    }
+                  />
+                ),
                 count: <MessageCount messages={conversation.messages} />,
                 thread: (
                   <ThreadActions value={actions}>

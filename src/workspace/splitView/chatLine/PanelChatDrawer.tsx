@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { WordButton } from "../../../ui/primitives/WordButton";
+import { useFocusKept } from "../../../ui/useFocusKept";
 import type { PanelChatBridge } from "./PanelChatLine";
 import styles from "./PanelChatLine.module.css";
 import type { PanelChatContext } from "./panelChatContext";
@@ -17,8 +18,10 @@ interface PanelChatDrawerProps {
 export function PanelChatDrawer({ about, bridge, quickPrompts, onClose }: PanelChatDrawerProps) {
   const [size, setSize] = useState<(typeof SIZES)[number]>("standard");
   const { panelTitle, detailTitle, detailPrice, filterQuery } = about;
+  // What was pressed in the thread is gone once the reply begins.
+  const drawer = useFocusKept<HTMLElement>(bridge.busy);
   return (
-    <section aria-label="Concierge" className={styles.drawer} data-size={size}>
+    <section ref={drawer} tabIndex={-1} aria-label="Concierge" className={styles.drawer} data-size={size}>
       <header className={styles.head}>
         <span className={styles.label}>CONCIERGE · {(detailTitle || panelTitle).toUpperCase()}</span>
         <span role="status" className={styles.label}>

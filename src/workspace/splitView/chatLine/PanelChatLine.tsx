@@ -1,16 +1,10 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
-import type { StreamContextPatch } from "../../../chat/composer/contextChips";
-import { useComposerContext } from "../../../chat/composer/useComposerContext";
 import type { ReplyRecord } from "../../../session/replyFields";
-import { getStoredToken } from "../../../session/sessionStore";
-import { useKeptText } from "../../../session/useKeptText";
-import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { raise } from "../../../shell/houseEvents";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
-import { WritingField } from "../../composer/WritingField";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
 import { dispatchPanelFilter } from "../../panels/panelFilterEvents";
 import type { SendPanelLine } from "../panelCommand";
@@ -20,12 +14,24 @@ import { openedRow } from "../table/tableRows";
 import { PanelChatDrawer } from "./PanelChatDrawer";
 import styles from "./PanelChatLine.module.css";
 import { type PanelLineCommand, readPanelLine } from "./panelChatCommands";
-import { buildPanelChatContext, firstLineState, type PanelChatContext, panelItem, panelRows } from "./panelChatContext";
+import { buildPanelChatContext, firstLineState, type PanelChatContext, panelItem } from "./panelChatContext";
+
+/** What the panel puts around the field that the conversation is written in. */
+export interface PanelLineField {
+  placeholder: string;
+  /** Stand at the row's beginning, and before the way to send. */
+  lead: ReactNode;
+  tools: ReactNode;
+  sendLabel: string;
+  /** Takes a line, which `send` hands to the conversation; only a `bare` one, with nothing attached, can be the panel's. */
+  onSay: (text: string, send: SendPanelLine, bare: boolean) => boolean;
+}
 
 /** The host's conversation, as far as the panel shows it while it covers the screen. */
 export interface PanelChatBridge {
   busy: boolean;
-  onStop?: () => void;
+  /** The conversation's own field, so that what was begun beside the panel goes on in it. */
+  field: (line: PanelLineField) => ReactNode;
   /** The thread itself, with everything that can be answered in it. */
   thread: ReactNode;
   /** How many messages it has. */
@@ -37,31 +43,22 @@ export interface PanelLineOptions {
   panelContext: PanelChatContext;
   /** The panel has answered the line itself: both only join the thread. */
   localReceipt?: string;
-  references?: StreamContextPatch | null;
 }
 
-const DRAFT = "zq_panel_line_draft";
 const TOAST_MS = 4500;
 
 interface PanelChatLineProps {
   state: SplitViewState;
   moves: PanelMoves;
-  /** Every listing filter in force. */
-  filters: ReplyRecord;
+  /** Those of the table on screen. */
+  rows?: readonly ReplyRecord[];
   fullScreen: boolean;
   bridge: PanelChatBridge;
   onSend: SendPanelLine;
 }
 
 /** Speaks to the House about what the panel shows, while the panel covers the conversation. */
-export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSend }: PanelChatLineProps) {
-  const [text, setText] = useKeptText(DRAFT);
-  const context = useComposerContext({
-    draft: DRAFT,
-    apiBase: API_BASE_URL,
-    getToken: getStoredToken,
-    kinds: "vault,project,property,note",
-  });
+export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }: PanelChatLineProps) {
   const [line, setLine] = useState({ shown: state.appliedSeq, mode: state.mode, ...firstLineState });
   const [open, setOpen] = useState(false);
   const [toast, setToast] = useState("");
@@ -72,7 +69,7 @@ export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSen
     setLine({ ...line, shown: state.appliedSeq, mode: state.mode, picked: null });
     setToast("");
   }
-  const about = buildPanelChatContext(state, line, filters);
+  const about = buildPanelChatContext(state, line, rows);
   const name = about.detailTitle || about.panelTitle;
 
   useEffect(() => {
@@ -87,8 +84,9 @@ export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSen
     setOpen(false);
   });
   useEffect(() => {
-    window.addEventListener("keydown", onEscape);
-    return () => window.removeEventListener("keydown", onEscape);
+    // Before the window hears of it, and with it the document that may be open behind the drawer.
+    document.addEventListener("keydown", onEscape);
+    return () => document.removeEventListener("keydown", onEscape);
   }, []);
   useHouseEvent("zq:go-chat-home", () => setOpen(false));
 
@@ -123,25 +121,13 @@ export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSen
   };
 
   /** Answers whether the line was taken; one that wasn't stays where it was written. */
-  const say = (said: string, references?: StreamContextPatch | null): boolean => {
-    const answered = readPanelLine(said, {
-      context: about,
-      panelKey: state.mode === "custom" ? state.customKey?.key : undefined,
-      rows: panelRows(state, filters) ?? [],
-    });
+  const say = (said: string, send = onSend, bare = true): boolean => {
+    const answered = bare ? readPanelLine(said, { context: about, state, rows }) : null;
     if (answered) follow(answered.command, said);
-    const isTaken = onSend(said, { panelContext: about, localReceipt: answered?.receipt, references }) !== false;
+    const isTaken = send(said, { panelContext: about, localReceipt: answered?.receipt }) !== false;
     if (isTaken) setOpen(true);
     if (answered) setToast(answered.receipt);
     return isTaken || answered !== null;
-  };
-  const send = (written: string) => {
-    const references = context.buildStreamContextPatch();
-    if (!written.trim() && !references) return;
-    if (!say(written.trim(), references)) return;
-    setText("");
-    context.clearContextItems();
-    context.closeAtMenu();
   };
 
   const prompts: [label: string, line: string][] = about.detailTitle
@@ -173,29 +159,13 @@ export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSen
       ) : (
         <NoticeStrip>{toast}</NoticeStrip>
       )}
-      <WritingField
-        inline
-        text={text}
-        setText={setText}
-        context={context}
-        isEmpty={!text.trim() && !context.contextItems.some(({ status }) => status === "ready")}
-        busy={bridge.busy}
-        onStop={bridge.onStop}
-        onSend={send}
-        label="Message"
-        placeholder={
-          phone
-            ? "Ask The Qent or paste link…"
-            : panelItem(state, line)
-              ? `Ask or instruct The Qent on ${name}… (@ to reference)`
-              : `Ask The Qent or issue a command in ${name}… (@ to reference)`
-        }
-        attach={{
-          disabled: bridge.busy,
-          onFilesSelected: (files) => void context.uploadFilesFromComputer(files),
-        }}
-        maxHeight={96}
-        lead={
+      {bridge.field({
+        placeholder: phone
+          ? "Ask The Qent or paste link…"
+          : panelItem(state, line)
+            ? `Ask or instruct The Qent on ${name}… (@ to reference)`
+            : `Ask The Qent or issue a command in ${name}… (@ to reference)`,
+        lead: (
           <>
             <WordButton
               quiet
@@ -207,8 +177,8 @@ export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSen
             </WordButton>
             {phone ? null : <span className={styles.label}>{fullScreen ? "CONCIERGE BAR" : "CONCIERGE"}</span>}
           </>
-        }
-        tools={
+        ),
+        tools:
           !phone && fullScreen ? (
             <>
               {quickPrompts.slice(0, 2)}
@@ -216,10 +186,10 @@ export function PanelChatLine({ state, moves, filters, fullScreen, bridge, onSen
                 SPLIT VIEW
               </WordButton>
             </>
-          ) : null
-        }
-        sendLabel={phone ? "SEND" : "SEND →"}
-      />
+          ) : null,
+        sendLabel: phone ? "SEND" : "SEND →",
+        onSay: say,
+      })}
     </footer>
   );
 }

@@ -16,13 +16,15 @@ const rows = [
   { id: 2, title: "Loft" },
 ];
 const table: SplitViewState = { ...firstState, mode: "table", table: { title: "Leads", columns: [], rows } };
+const mandates: SplitViewState = { ...table, table: { title: "Mandates", columns: [], rows, unfiltered: true } };
 const editable: SplitViewState = { ...table, table: { title: "Leads", columns: [], rows, editable: ["budget"] } };
+const opened: SplitViewState = { ...editable, tableSel: { key: "1", row: { id: 2 }, draft: null } };
 
 const read = (line: string, state: SplitViewState) =>
   readPanelLine(line, {
-    context: buildPanelChatContext(state, firstLineState, {}),
-    panelKey: state.customKey?.key,
-    rows: state.table?.rows ?? [],
+    context: buildPanelChatContext(state, firstLineState),
+    state,
+    rows: state.table?.rows,
   });
 
 test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
@@ -32,8 +34,11 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
   ["Show all", custom("notes"), "Cleared active filters in Notes. Showing all records."],
   ["Filter by Marina", custom("zqlistings"), 'Filtered Listings by "Marina".'],
   ["Filter by Marina", custom("notes"), undefined],
-  ["set budget to 5m", editable, 'Updated budget to "5m" in Leads.'],
-  ["set budget to 5m", table, undefined],
+  ["Filter by Marina", table, 'Filtered Leads by "Marina".'],
+  ["Filter by Marina", mandates, undefined],
+  ["set budget to 5m", opened, 'Updated budget to "5m" in Leads.'],
+  ["set budget to 5m", editable, undefined],
+  ["set owner to Daniel", opened, undefined],
   ["open villa", table, 'Opened "Villa in JVC" in Leads.'],
   ["open the loft in the marina", table, 'Opened "Loft" in Leads.'],
   ["open the door", table, undefined],
@@ -50,10 +55,8 @@ test("the answer to a question card is the House's, whatever its options say", (
 
 test("the model hears what is on screen, with only what is known of it", () => {
   const state = custom("zqlistings", { activeProperty: { ...villa, valuation_status: "model_estimate" } });
-  expect(buildPanelChatContext(state, firstLineState, {}).contextPrefix).toBe(
+  expect(buildPanelChatContext(state, firstLineState).contextPrefix).toBe(
     '[Context: Panel "Listings" (zqlistings) | Listing "Frond K 14" (AED 38,500,000, Palm Jumeirah) | Tab: overview | Intel: valuation=model_estimate (0 comps), yield=insufficient_evidence, location=unavailable]',
   );
-  expect(buildPanelChatContext(custom("notes"), firstLineState, {}).contextPrefix).toBe(
-    '[Context: Panel "Notes" (notes)]',
-  );
+  expect(buildPanelChatContext(custom("notes"), firstLineState).contextPrefix).toBe('[Context: Panel "Notes" (notes)]');
 });

@@ -3,6 +3,7 @@ import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { firstId, firstText, type ReplyRecord } from "../../../session/replyFields";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
+import type { SplitViewState } from "../splitViewState";
 import type { PanelChatContext } from "./panelChatContext";
 
 /** What a line of the member's does to the panel itself; the House isn't asked. */
@@ -21,10 +22,9 @@ export interface AnsweredLine {
 
 interface PanelOnScreen {
   context: PanelChatContext;
-  /** The panel key of a connected view. */
-  panelKey?: string;
-  /** The rows of the table on screen that pass its filters. */
-  rows: readonly ReplyRecord[];
+  state: SplitViewState;
+  /** Those of the table on screen, as far as they pass its filters. */
+  rows?: readonly ReplyRecord[];
 }
 
 const TABS: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "intel"];
@@ -73,13 +73,17 @@ function rowNamed(rows: readonly ReplyRecord[], text: string): ReplyRecord | und
 }
 
 /** What the panel does with a line by itself; null for a line that is meant for the House. */
-export function readPanelLine(line: string, { context, panelKey, rows }: PanelOnScreen): AnsweredLine | null {
+export function readPanelLine(
+  line: string,
+  { context, state: { mode, customKey, table, tableSel }, rows = [] }: PanelOnScreen,
+): AnsweredLine | null {
   // The answer to a question card is the House's, whatever its options say.
   if (isAnswerTurn(line)) return null;
   const name = context.detailTitle || context.panelTitle;
+  const showsListings = mode === "custom" && isListingsPanelKey(customKey?.key);
 
   // Nothing else on screen could do what these promise.
-  if (context.detailTitle || isListingsPanelKey(panelKey)) {
+  if (context.detailTitle || showsListings) {
     const action = extractListingDetailCommand(line);
     if (action) {
       const tab = TABS.includes(action) ? action : undefined;
@@ -101,9 +105,9 @@ export function readPanelLine(line: string, { context, panelKey, rows }: PanelOn
   }
 
   const [, field = "", value = ""] = /^(?:set|change|update|amend)\s+([\w -]+?)\s+to\s+(.+)$/i.exec(line) ?? [];
-  if (context.editable && field.trim() && value.trim()) {
-    const key = field.trim().toLowerCase().replace(/\s+/g, "_");
-    const set = value.trim();
+  const key = field.trim().toLowerCase().replace(/\s+/g, "_");
+  const set = value.trim();
+  if (set && mode === "table" && tableSel && table?.editable?.includes(key)) {
     return { command: { kind: "set", field: key, value: set }, receipt: `Updated ${key} to "${set}" in ${name}.` };
   }
 
@@ -112,7 +116,7 @@ export function readPanelLine(line: string, { context, panelKey, rows }: PanelOn
   if (row) return { command: { kind: "open", row }, receipt: `Opened "${labelOf(row)}" in ${context.panelTitle}.` };
 
   const term = /^(?:filter(?:\s+(?:by|to))?|search(?:\s+for)?|show only)\s+(.+)$/i.exec(line)?.[1]?.trim();
-  if (term && (context.panelType === "table" || isListingsPanelKey(panelKey))) {
+  if (term && (showsListings || (mode === "table" && !table?.unfiltered))) {
     const found: object = extractPanelFilters(line);
     const filters = Object.keys(found).length > 0 ? { ...found } : { query: term, location: term };
     return { command: { kind: "filter", term, filters }, receipt: `Filtered ${context.panelTitle} by "${term}".` };

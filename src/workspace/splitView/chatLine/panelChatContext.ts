@@ -1,4 +1,3 @@
-import { filterListingsByPanelCriteria } from "../../../chat/intents/listingMatches";
 import {
   asNumber,
   asRecord,
@@ -64,11 +63,6 @@ export function panelItem(state: SplitViewState, { picked }: PanelLineState): Re
   return picked ?? (state.activeProperty ? { ...state.activeProperty } : null) ?? row ?? null;
 }
 
-/** The rows of the table on screen that pass every filter. */
-export function panelRows({ mode, table }: SplitViewState, filters: ReplyRecord): ReplyRecord[] | null {
-  return mode === "table" && table ? filterListingsByPanelCriteria([...table.rows], filters) : null;
-}
-
 const textOrNull = (value: unknown) => asText(value) || null;
 
 /** Dossiers keep their figures' standing in a record of its own, under either of two names. */
@@ -88,7 +82,8 @@ function standing(item: ReplyRecord) {
 export function buildPanelChatContext(
   state: SplitViewState,
   line: PanelLineState,
-  filters: ReplyRecord,
+  /** Those of the table on screen. */
+  rows?: readonly ReplyRecord[],
 ): PanelChatContext {
   const { mode, customKey, table, tableSel } = state;
   const found = panelItem(state, line);
@@ -117,7 +112,7 @@ export function buildPanelChatContext(
     detailTab: found ? line.detailTab : null,
     ...known,
     filterQuery: line.filterText,
-    visibleRows: panelRows(state, filters)?.length ?? null,
+    visibleRows: rows?.length ?? null,
     editable: mode === "table" && (table?.editable?.length ?? 0) > 0,
     editMode: Object.keys(line.modified).length > 0 || (mode === "table" && tableSel !== null),
     modifiedFields: Object.keys(line.modified),
