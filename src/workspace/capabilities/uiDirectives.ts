@@ -3,7 +3,7 @@ import { raise } from "../../shell/houseEvents";
 import type { LiveValue } from "../../shell/liveValue";
 import type { InlineCard } from "../cards/inlineCard";
 import { isListingsPanelKey } from "../panels/listingPanelKeys";
-import { dispatchPanelFilter } from "../panels/panelFilterEvents";
+import { dispatchPanelFilter, hasMatches } from "../panels/panelFilterEvents";
 import type { PanelWish } from "../splitView/panelCommand";
 import type { CapabilityActor } from "./capabilityActor";
 import { keepResumableTask } from "./resumableTask";
@@ -21,9 +21,6 @@ export function directivePayload(directive: ReplyRecord): ReplyRecord {
   return [directive[asText(directive.type)], directive.payload].find(isRecord) ?? directive;
 }
 
-const foundNothing = ({ match_count, matched_listing_ids }: ReplyRecord) =>
-  match_count === 0 || (Array.isArray(matched_listing_ids) && matched_listing_ids.length === 0);
-
 /** Tells every view of listings that nothing fits, and closes the panel that would show it. */
 function closeEmptyListings({ panelFilters }: DirectedWorkspace, panelId = "zqlistings", asked: ReplyRecord = {}) {
   const filters = { ...asked, match_count: 0, matched_listing_ids: [] };
@@ -40,7 +37,7 @@ function followOpenPanel(payload: ReplyRecord, workspace: DirectedWorkspace): vo
     ...((match_count ?? null) !== null && { match_count }),
     ...(Array.isArray(matched_listing_ids) && { matched_listing_ids }),
   };
-  if (foundNothing(filters) && isListingsPanelKey(key)) {
+  if (hasMatches(filters) === false && isListingsPanelKey(key)) {
     closeEmptyListings(workspace, key, filters);
     return;
   }

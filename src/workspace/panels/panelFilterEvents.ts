@@ -62,7 +62,7 @@ function inListingWords(asked: ReplyRecord): ReplyRecord {
 }
 
 /** Whether the House found listings for a filter; undefined when nobody has looked. */
-function hasMatches({ match_count, matched_listing_ids }: ReplyRecord): boolean | undefined {
+export function hasMatches({ match_count, matched_listing_ids }: ReplyRecord): boolean | undefined {
   const counts = [asNumber(match_count), Array.isArray(matched_listing_ids) ? matched_listing_ids.length : undefined];
   if (counts.includes(0)) return false;
   return counts.some((count) => count !== undefined) || undefined;

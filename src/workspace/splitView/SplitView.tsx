@@ -5,8 +5,10 @@ import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import type { MapViewport } from "../map/mapViewport";
 import { isListingsPanelKey } from "../panels/listingPanelKeys";
+import { dispatchPanelFilter, hasMatches } from "../panels/panelFilterEvents";
 import { type PanelChatBridge, PanelChatLine } from "./chatLine/PanelChatLine";
 import { CustomPanel } from "./modes/CustomPanel";
+import { NoMatchingListings } from "./modes/NoMatchingListings";
 import { PanelBody } from "./modes/PanelBody";
 import type { CustomPanelInputs, PanelCommand, PanelCustomViews, SendPanelLine } from "./panelCommand";
 import { describePanel, type PanelContext } from "./panelContext";
@@ -20,6 +22,7 @@ import {
   goTo,
   type SplitViewState,
 } from "./splitViewState";
+import { shownRows } from "./table/tableRows";
 import { useOpenedSource } from "./useOpenedSource";
 
 declare module "../../shell/houseEvents" {
@@ -89,7 +92,7 @@ export function SplitView(props: SplitViewProps) {
   useHouseEvent("zq:active-property-context", (activeProperty) => moves.set({ activeProperty }));
   useHouseEvent("zq:go-chat-home", close);
 
-  const source = useOpenedSource(open, state);
+  const source = useOpenedSource(state);
   const context = useMemo(() => describePanel(state, viewport), [state, viewport]);
   const reported = open ? (source.context ?? context) : null;
   const told = JSON.stringify(reported);
@@ -98,7 +101,7 @@ export function SplitView(props: SplitViewProps) {
     if (open) onContext?.(reported);
   }, [open, told, onContext]);
 
-  const { mode, customKey, filters: inForce, filtersCleared } = state;
+  const { mode, customKey, table, filters: inForce, filtersCleared } = state;
   const filters = useMemo(
     () => customFilters({ customKey, filters: inForce, filtersCleared }, panelFilters),
     [customKey, inForce, filtersCleared, panelFilters],
@@ -114,6 +117,11 @@ export function SplitView(props: SplitViewProps) {
       onChatCommand,
     };
   }, [mode, customKey, filters, onChatCommand]);
+  const rows = useMemo(
+    () => (mode === "table" && table ? shownRows(table, { ...panelFilters, ...inForce }) : null),
+    [mode, table, panelFilters, inForce],
+  );
+  const nothingFits = isListingsPanelKey(inputs?.key) && !filtersCleared && hasMatches(filters) === false;
 
   return (
     <SplitViewFrame
@@ -121,6 +129,7 @@ export function SplitView(props: SplitViewProps) {
       docked={docked}
       fullScreen={state.fullScreen}
       hasWayBack={state.past.length > 0}
+      shown={state}
       onFullScreen={(fullScreen) => moves.set({ fullScreen })}
       onBack={moves.back}
       onSources={() => moves.go({ mode: "pick" })}
@@ -131,7 +140,7 @@ export function SplitView(props: SplitViewProps) {
           <PanelChatLine
             state={state}
             moves={moves}
-            filters={{ ...customKey?.filters, ...state.table?.filters, ...panelFilters, ...inForce }}
+            rows={rows?.rows}
             fullScreen={state.fullScreen}
             bridge={chatBridge}
             onSend={onChatCommand}
@@ -139,15 +148,11 @@ export function SplitView(props: SplitViewProps) {
         ) : null
       }
     >
-      <CustomPanel open={open} inputs={inputs} views={customViews} />
-      <PanelBody
-        state={state}
-        moves={moves}
-        source={source}
-        panelFilters={panelFilters}
-        viewport={viewport}
-        onViewport={setViewport}
-      />
+      <CustomPanel open={open} inputs={nothingFits ? null : inputs} past={state.past} views={customViews} />
+      {nothingFits ? (
+        <NoMatchingListings onClear={() => dispatchPanelFilter({ clear: true, replace: true, filters: {} })} />
+      ) : null}
+      <PanelBody state={state} moves={moves} source={source} rows={rows} viewport={viewport} onViewport={setViewport} />
     </SplitViewFrame>
   );
 }

@@ -41,6 +41,10 @@ export interface SplitViewState extends PanelSnapshot {
   initialPlaceQuery: string;
   /** A place to open as soon as the map is there. */
   placeWish: string;
+  /** What the last search for places has to say. */
+  placesNote: string;
+  /** Which places are looked for in the part of the map on screen. */
+  areaCategory: string;
   mailQuery: string;
   /** The listing filters in force. */
   filters: ReplyRecord;
@@ -73,6 +77,8 @@ export const firstState: SplitViewState = {
   folder: null,
   initialPlaceQuery: "",
   placeWish: "",
+  placesNote: "",
+  areaCategory: "all",
   mailQuery: "",
   filters: {},
   filtersCleared: false,
@@ -95,11 +101,17 @@ const withMode = (before: SplitViewState, after: SplitViewState): SplitViewState
 
 /** Shows something else, from which a way leads back. */
 export const goTo = (state: SplitViewState, changes: Partial<SplitViewState>): SplitViewState =>
-  withMode(state, { ...state, past: [...state.past, snapshotOf(state)].slice(-LONGEST_WAY_BACK), ...changes });
+  withMode(state, {
+    ...state,
+    placesNote: "",
+    past: [...state.past, snapshotOf(state)].slice(-LONGEST_WAY_BACK),
+    ...changes,
+  });
 
 export function goBack(state: SplitViewState): SplitViewState {
   const last = state.past.at(-1);
-  return withMode(state, last ? { ...state, ...last, past: state.past.slice(0, -1) } : { ...state, mode: "pick" });
+  const before = last ? { ...last, past: state.past.slice(0, -1) } : { mode: "pick" as const };
+  return withMode(state, { ...state, placesNote: "", ...before });
 }
 
 /** The filters that a custom command puts in force. */

@@ -63,9 +63,9 @@ async function readDocumentContext(id: string, signal: AbortSignal): Promise<Pan
 }
 
 /** Reads what the model may know of the document or web page on screen, and the page's text for the member. */
-export function useOpenedSource(open: boolean, { mode, docId, url }: SplitViewState): OpenedSource {
-  const shownDocument = open && mode === "doc" && docId ? docId : null;
-  const shownPage = open && mode === "url" && url ? url : null;
+export function useOpenedSource({ mode, docId, url }: SplitViewState): OpenedSource {
+  const shownDocument = mode === "doc" && docId ? docId : null;
+  const shownPage = mode === "url" && url ? url : null;
   const document = useLoaded(shownDocument, (signal) => readDocumentContext(shownDocument ?? "", signal));
   const page = useLoaded(shownPage, (signal) => readPage(shownPage ?? "", signal));
   const [chosen, setChosen] = useState({ url: "", live: false });

@@ -3,6 +3,7 @@ import { holdPage } from "../../../shell/leaveReasons";
 import { HeldWords } from "../../../ui/heldWords";
 import { LazyPart } from "../../../ui/LazyPart";
 import { type CustomPanelInputs, connectedKey, type PanelCustomViews } from "../panelCommand";
+import type { PanelSnapshot } from "../splitViewState";
 import styles from "./CustomPanel.module.css";
 
 interface ConnectedViewProps {
@@ -28,11 +29,15 @@ interface CustomPanelProps {
   open: boolean;
   /** What the view on screen gets; null while the panel shows something else. */
   inputs: CustomPanelInputs | null;
+  past: readonly PanelSnapshot[];
   views: PanelCustomViews;
 }
 
-/** The host's views. One that holds typed words stays behind the others until the member is back, as they left it. */
-export function CustomPanel({ open, inputs, views }: CustomPanelProps) {
+/**
+ * The host's views. One that holds typed words, or that BACK leads to, stays behind the others until the member is back,
+ * as they left it.
+ */
+export function CustomPanel({ open, inputs, past, views }: CustomPanelProps) {
   const shown = inputs ? connectedKey(views, inputs.key) : "";
   const [waiting, setWaiting] = useState<ReadonlyMap<string, CustomPanelInputs>>(new Map());
   const [writing, setWriting] = useState<ReadonlySet<string>>(new Set());
@@ -52,10 +57,11 @@ export function CustomPanel({ open, inputs, views }: CustomPanelProps) {
 
   // What a view got last is what it keeps while it waits.
   if (inputs && shown && waiting.get(shown) !== inputs) setWaiting(new Map(waiting).set(shown, inputs));
-  const kept = useMemo(
-    () => [...waiting].filter(([place]) => place === shown || writing.has(place)),
-    [waiting, writing, shown],
-  );
+  const kept = useMemo(() => {
+    const steps = past.flatMap(({ mode, customKey }) => (mode === "custom" && customKey ? [customKey.key] : []));
+    const wanted = new Set([shown, ...writing, ...steps.map((key) => connectedKey(views, key))]);
+    return [...waiting].filter(([place]) => wanted.has(place));
+  }, [waiting, writing, shown, past, views]);
 
   return kept.map(([place, given]) => (
     <Activity key={place} mode={open && place === shown ? "visible" : "hidden"}>

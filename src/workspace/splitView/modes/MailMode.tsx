@@ -26,6 +26,8 @@ export function MailMode({ state: { mailQuery, mailThread }, moves }: PanelModeP
   };
 
   const search = () => {
+    // A conversation that is still on its way belongs to the list before.
+    startOpening();
     moves.set({ mailThread: null });
     setAsked({ query: text, times: asked.times + 1 });
   };

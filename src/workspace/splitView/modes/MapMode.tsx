@@ -39,9 +39,8 @@ interface MapModeProps extends PanelModeProps {
 
 /** Places on the live map and in a list below it. */
 export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
-  const { pq, placeHits, placeSel, placeWish } = state;
+  const { pq, placeHits, placeSel, placeWish, placesNote, areaCategory } = state;
   const [zoom, setZoom] = useState(FIRST_ZOOM);
-  const [category, setCategory] = useState("all");
   const places = usePlaceSearch({ state, moves });
 
   const openWish = useEffectEvent(() => {
@@ -64,14 +63,7 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
       />
       <div className={styles.choices}>
         {AREA_PLACE_CATEGORIES.map(({ key, label }) => (
-          <WordButton
-            key={key}
-            aria-pressed={key === category}
-            onClick={() => {
-              setCategory(key);
-              void places.inArea(viewport, key);
-            }}
-          >
+          <WordButton key={key} aria-pressed={key === areaCategory} onClick={() => void places.inArea(viewport, key)}>
             {label}
           </WordButton>
         ))}
@@ -81,7 +73,7 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
         selectedId={placeSel?.id}
         onSelect={({ id }) => void places.open(id)}
         onViewport={onViewport}
-        onSearchArea={(area) => places.inArea(area, category)}
+        onSearchArea={(area) => places.inArea(area)}
         fallback={
           <div className={styles.still}>
             <StaticMap hits={placeHits} zoom={zoom} />
@@ -92,7 +84,7 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
           </div>
         }
       />
-      <ErrorStrip>{places.error}</ErrorStrip>
+      <ErrorStrip>{placesNote}</ErrorStrip>
       {placeSel ? (
         <PlaceDetail place={placeSel} onBack={places.close} />
       ) : (

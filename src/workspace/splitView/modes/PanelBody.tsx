@@ -1,9 +1,11 @@
-import type { ReplyRecord } from "../../../session/replyFields";
+import { Activity } from "react";
 import { DocumentViewer } from "../../../vault/documents/DocumentViewer";
 import type { MapViewport } from "../../map/mapViewport";
 import type { PanelMoves } from "../SplitView";
 import type { SplitViewState } from "../splitViewState";
 import { TableMode } from "../table/TableMode";
+import type { ShownRows } from "../table/tableRows";
+import { useRowSaves } from "../table/useRowSaves";
 import type { OpenedSource } from "../useOpenedSource";
 import { MailMode } from "./MailMode";
 import { MapMode } from "./MapMode";
@@ -18,17 +20,29 @@ export interface PanelModeProps {
 
 interface PanelBodyProps extends PanelModeProps {
   source: OpenedSource;
-  panelFilters?: ReplyRecord;
+  /** The rows of the table on screen. */
+  rows: ShownRows | null;
   viewport: MapViewport | null;
   onViewport: (viewport: MapViewport) => void;
 }
 
-/** What the panel shows besides the host's own views. */
-export function PanelBody({ state, moves, source, panelFilters, viewport, onViewport }: PanelBodyProps) {
+/** What the panel shows besides the host's own views. The sources step aside as they stand: most ways lead back there. */
+export function PanelBody(props: PanelBodyProps) {
+  const { state, moves, rows } = props;
+  const saves = useRowSaves(moves);
+  return (
+    <>
+      <Activity mode={state.mode === "pick" ? "visible" : "hidden"}>
+        <SourcesMode state={state} moves={moves} />
+      </Activity>
+      {rows ? <TableMode state={state} moves={moves} shown={rows} saves={saves} /> : <ChosenMode {...props} />}
+    </>
+  );
+}
+
+function ChosenMode({ state, moves, source, viewport, onViewport }: PanelBodyProps) {
   const mode = { state, moves };
   switch (state.mode) {
-    case "pick":
-      return <SourcesMode {...mode} />;
     case "doc":
       return state.docId ? (
         <DocumentViewer inline nodeId={state.docId} context={{ label: "Split view" }} onClose={moves.back} />
@@ -40,8 +54,6 @@ export function PanelBody({ state, moves, source, panelFilters, viewport, onView
       return <MailMode key={`${state.appliedSeq} ${state.mailQuery}`} {...mode} />;
     case "url":
       return <WebPageMode url={state.url} page={source.page} />;
-    case "table":
-      return <TableMode {...mode} panelFilters={panelFilters} />;
     case "unavailable":
       return (
         <p role="alert" className={styles.refusal}>

@@ -6,6 +6,7 @@ import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
+import { useFocusResumed } from "../../../ui/useFocusResumed";
 import { ShareDialog } from "../../../vault/sharing/ShareDialog";
 import { SharedWithMe } from "../../../vault/sharing/SharedWithMe";
 import styles from "./modes.module.css";
@@ -41,13 +42,15 @@ async function searchDocuments(query: string, folderId: string | undefined, sign
 
 /** Where the panel begins: the member's documents, places and web pages. */
 export function SourcesMode({ state, moves }: PanelModeProps) {
-  const { q, folder, pq } = state;
-  const [asked, setAsked] = useState({ q, folder, times: 0 });
+  const { q, folder, pq, past, placesNote } = state;
+  const [asked, setAsked] = useState({ q, folder, past, times: 0 });
   const [sharing, setSharing] = useState<{ id: string; title: string } | null>(null);
   const [address, setAddress] = useState("");
   const places = usePlaceSearch({ state, moves });
-  // Another folder, or a search that was asked for from elsewhere, begins at once.
-  if (asked.folder !== folder) setAsked({ q, folder, times: asked.times + 1 });
+  const view = useFocusResumed<HTMLDivElement>();
+  const search = () => setAsked({ q, folder, past, times: asked.times + 1 });
+  // Another folder, a search that was asked for from elsewhere, and the way back to one begin at once.
+  if (asked.folder !== folder || asked.past !== past) search();
   const found = useLoaded(
     `${asked.times} ${asked.folder?.id ?? ""} ${asked.q}`,
     (signal) => searchDocuments(asked.q, asked.folder?.id, signal),
@@ -55,7 +58,7 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
   );
 
   return (
-    <div className={styles.mode}>
+    <div ref={view} className={styles.mode}>
       <section className={styles.source}>
         <SpacedLabel>OPEN A VAULT DOCUMENT</SpacedLabel>
         {folder ? (
@@ -70,7 +73,7 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
           busy={found.loading}
           action="SEARCH"
           onChange={(text) => moves.set({ q: text })}
-          onSearch={() => setAsked({ q, folder, times: asked.times + 1 })}
+          onSearch={search}
         />
         <ErrorStrip>{found.error}</ErrorStrip>
         {found.answer?.length === 0 && !found.loading ? (
@@ -89,6 +92,8 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
             </li>
           ))}
         </ul>
+      </section>
+      <section className={styles.source}>
         <SpacedLabel>SHARED FILES</SpacedLabel>
         <SharedWithMe compact onOpen={(docId) => moves.go({ mode: "doc", docId })} />
       </section>
@@ -102,7 +107,7 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
           onChange={(text) => moves.set({ pq: text })}
           onSearch={() => void places.byWords()}
         />
-        <ErrorStrip>{places.error}</ErrorStrip>
+        <ErrorStrip>{placesNote}</ErrorStrip>
       </section>
       <section className={styles.source}>
         <SpacedLabel>OPEN A WEB PAGE</SpacedLabel>

@@ -3,14 +3,11 @@ import { WordButton } from "../../../ui/primitives/WordButton";
 import type { OpenedPage } from "../useOpenedSource";
 import styles from "./modes.module.css";
 
+const isOwnOrigin = (url: string) => !URL.canParse(url) || new URL(url).origin === window.location.origin;
+
 /** A page of the terminal's own origin could leave a frame that may run scripts and keep its origin. */
 const framePermissions = (url: string) =>
-  [
-    "allow-scripts",
-    "allow-popups",
-    "allow-popups-to-escape-sandbox",
-    new URL(url).origin === window.location.origin ? "" : "allow-same-origin",
-  ]
+  ["allow-scripts", "allow-popups", "allow-popups-to-escape-sandbox", isOwnOrigin(url) ? "" : "allow-same-origin"]
     .filter(Boolean)
     .join(" ");
 

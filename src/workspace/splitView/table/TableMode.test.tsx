@@ -56,6 +56,9 @@ test("a save counts once, shows everywhere, and leaves a table opened meanwhile 
   await page.getByRole("button", { name: "old" }).click();
   await page.getByRole("textbox", { name: "brief" }).fill("new");
   await page.getByRole("button", { name: "SAVE CHANGES" }).click();
+  await page.getByRole("button", { name: "SOURCES" }).click();
+  await page.getByRole("button", { name: "BACK", exact: true }).click();
+  await expect.element(page.getByRole("button", { name: "SAVE CHANGES" })).toBeDisabled();
   await page.getByRole("button", { name: "BACK", exact: true }).click();
   await expect.element(page.getByRole("button", { name: "new" })).toBeVisible();
   expect(onRowSave).toHaveBeenCalledTimes(2);

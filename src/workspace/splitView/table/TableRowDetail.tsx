@@ -8,13 +8,9 @@ import { shownFields, valueText } from "../panelContext";
 import type { PanelSuggestions, PanelTable } from "./panelTable";
 import styles from "./TableMode.module.css";
 import type { TableRowSelection } from "./tableRows";
+import type { RowSaveState } from "./useRowSaves";
 
 const NotesPanel = lazy(async () => ({ default: (await import("../../../vault/notes/NotesPanel")).NotesPanel }));
-
-export interface RowSaveState {
-  saving: boolean;
-  error: string;
-}
 
 interface TableRowDetailProps {
   table: PanelTable;

@@ -21,24 +21,29 @@ export async function saveTableRow(table: PanelTable, { row, draft }: TableRowSe
   return { ...saved };
 }
 
-function withSavedRow(table: PanelTable, saved: ReplyRecord): PanelTable {
+/** A table that a save has changed still is the one that the save began from. */
+interface SavedTable extends PanelTable {
+  origin?: PanelTable;
+}
+const originOf = (table: SavedTable): PanelTable => table.origin ?? table;
+
+function withSavedRow(table: PanelTable, saved: ReplyRecord): SavedTable {
   const id = panelItemId(saved);
-  return { ...table, rows: table.rows.map((row) => (panelItemId(row) === id ? saved : row)) };
+  return { ...table, origin: originOf(table), rows: table.rows.map((row) => (panelItemId(row) === id ? saved : row)) };
 }
 
 /**
- * Puts a saved row everywhere the panel keeps it: in the table, in the opened row, and in what BACK leads to. A table
+ * Puts a saved row everywhere the panel keeps it: in its table, in the opened row, and in what BACK leads to. A table
  * shown since then is another one, and keeps its own.
  */
 export function keepSavedRow(
   state: SplitViewState,
-  { isSameTable, opening, saved }: { isSameTable: (table: PanelTable) => boolean; opening: string; saved: ReplyRecord },
+  { table, opening, saved }: { table: PanelTable; opening: string; saved: ReplyRecord },
 ): Partial<SplitViewState> {
   const keep = <Kept extends Pick<SplitViewState, "table" | "tableSel">>(kept: Kept): Kept => {
-    if (!kept.table || !isSameTable(kept.table)) return kept;
+    if (!kept.table || originOf(kept.table) !== originOf(table)) return kept;
     const tableSel = kept.tableSel?.key === opening ? { ...kept.tableSel, row: saved, draft: null } : kept.tableSel;
     return { ...kept, table: withSavedRow(kept.table, saved), tableSel };
   };
-  const { table, tableSel } = keep({ table: state.table, tableSel: state.tableSel });
-  return { table, tableSel, past: state.past.map(keep) };
+  return { ...keep({ table: state.table, tableSel: state.tableSel }), past: state.past.map(keep) };
 }

@@ -1,0 +1,83 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { heldAnswer, standInHouse } from "../../../session/standInHouse";
+import type { PanelCommand } from "../panelCommand";
+import { SplitView } from "../SplitView";
+
+afterEach(() => void vi.unstubAllGlobals());
+
+const deed = { id: "D1", title: "Title deed", doc_type: "title_deed" };
+const PLACES = "POST /workspace/places/search";
+const school = { id: "P1", name: "Creek School", lat: 25.2, lng: 55.3 };
+
+const customViews = { listings: () => <p>Forty homes</p> };
+const Panel = ({ command, open = true }: { command: PanelCommand; open?: boolean }) => (
+  <SplitView open={open} command={command} customViews={customViews} />
+);
+const vault = (seq: number, query = ""): PanelCommand => ({ type: "doc-search", seq, query });
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+test("the vault is searched for every asking, and BACK from a document returns to its line", async () => {
+  standInHouse({
+    "GET /documents/search?q=": [{ id: "D2", title: "Tenancy contract" }],
+    "GET /documents/search?q=deed": { results: [deed] },
+  });
+  const view = await render(<Panel command={vault(1)} />);
+  await expect.element(button(/Tenancy contract/)).toBeVisible();
+  await view.rerender(<Panel command={vault(2, "deed")} />);
+  await expect.element(button(/Tenancy contract/)).not.toBeInTheDocument();
+
+  (button(/Title deed/).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("article", { name: "Document" })).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(button(/Title deed/)).toHaveFocus();
+
+  await button("BACK").click();
+  await expect.element(button(/Tenancy contract/)).toBeVisible();
+});
+
+test("a search for places tells on the map that it found nothing, and never takes the member back to it", async () => {
+  const late = heldAnswer();
+  standInHouse({ [PLACES]: { results: [] } });
+  const view = await render(<Panel command={vault(1)} />);
+  const field = page.getByRole("textbox", { name: /hospitals within/ });
+  await field.fill("unicorns");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("No places matched.");
+
+  standInHouse({ [PLACES]: late.answer });
+  await page.getByRole("textbox", { name: "Search places" }).fill("schools");
+  await userEvent.keyboard("{Enter}");
+  await view.rerender(<Panel command={vault(2)} />);
+  await expect.element(field).toBeVisible();
+  late.give({ results: [school] });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(field).toBeVisible();
+});
+
+test("listings that nothing passes say so, until the member drops the filters", async () => {
+  const command: PanelCommand = { type: "custom", key: "listings", seq: 1, filters: { match_count: 0 } };
+  await render(<SplitView open command={command} customViews={customViews} panelFilters={{ match_count: 0 }} />);
+  await expect.element(page.getByText("NO MATCHING INVENTORY")).toBeVisible();
+  await button("CLEAR FILTERS").click();
+  await expect.element(page.getByText("Forty homes")).toBeVisible();
+});
+
+test("a live page keeps its origin only when that isn't ours, and stays while the panel is closed", async () => {
+  const show = (url: string, seq: number, open = true) => <Panel open={open} command={{ type: "url", url, seq }} />;
+  const preview = (url: string) => `GET /workspace/web-preview?url=${encodeURIComponent(url)}`;
+  const own = window.location.origin;
+  standInHouse({ [preview(own)]: { embeddable: true }, [preview("https://[")]: { status: 415 } });
+  const view = await render(show(own, 1));
+  const frame = page.getByTitle("Split view page");
+  await expect.element(frame).toHaveAttribute("sandbox", expect.not.stringContaining("allow-same-origin"));
+  const shown = frame.element();
+  await view.rerender(show(own, 1, false));
+  await view.rerender(show(own, 1));
+  expect(frame.element()).toBe(shown);
+
+  await view.rerender(show("https://[", 2));
+  await expect.element(frame).toHaveAttribute("src", "https://[");
+});
