@@ -38,6 +38,7 @@ interface PropertyIntelligenceDossierProps {
 /** What the House knows of a home. What its evidence doesn't carry is said to be missing, never filled in. */
 export function PropertyIntelligenceDossier({ intel, d, hideMedia = false }: PropertyIntelligenceDossierProps) {
   const [tab, setTab] = useState<TabId>("nearby");
+  const [excludedOpen, setExcludedOpen] = useState(true);
   if (!intel || Object.keys(intel).length === 0) return null;
 
   const mode = asText(intel.asset_mode);
@@ -106,7 +107,9 @@ export function PropertyIntelligenceDossier({ intel, d, hideMedia = false }: Pro
       <Tabs label="Evidence" tabs={TABS} selected={tab} onSelect={setTab}>
         <div className={styles.tab}>
           {tab === "nearby" ? <NearbyTab location={locationOf(intel).given} listing={d} /> : null}
-          {tab === "valuation" ? <ValuationTab shown={valuation} /> : null}
+          {tab === "valuation" ? (
+            <ValuationTab shown={valuation} excludedOpen={excludedOpen} onToggleExcluded={setExcludedOpen} />
+          ) : null}
           {tab === "roi" ? <YieldTab shown={rent} /> : null}
           {tab === "forecast" ? (
             <SensitivityTab forecast={forecast} land={mode === "land" ? asRecord(intel.land_intelligence) : null} />

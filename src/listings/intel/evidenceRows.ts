@@ -190,9 +190,9 @@ function ratingText({ rating, user_ratings_total }: ReplyRecord): string {
   return asText(rating) || "Rating N/A";
 }
 
-/** A place nearby: its name, what it is, and how far and how well liked. */
-export function placeWords(place: unknown): { name: string; kind: string; about: string } {
-  if (!isRecord(place)) return { name: displayListingValue(place), kind: "", about: "" };
+/** A place nearby: its name, what it is, and how far and how well liked. Some are only a name. */
+export function placeWords(given: unknown): { name: string; kind: string; about: string } {
+  const place = isRecord(given) ? given : { name: given };
   const km = asNumber(place.straight_line_km);
   const distance = km === undefined ? displayListingValue(place.distance) : `${km.toFixed(2)} km straight-line`;
   return {

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { FigureTable } from "../../ui/FigureTable";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -61,8 +60,9 @@ export function NearbyTab({ location, listing }: { location: ReplyRecord; listin
                 <p className={styles.note}>{note}</p>
               ) : (
                 <ul className={styles.places}>
-                  {places.map(placeWords).map(({ name, kind, about }) => (
-                    <li key={`${name} ${about}`}>
+                  {places.map(placeWords).map(({ name, kind, about }, at) => (
+                    // biome-ignore lint/suspicious/noArrayIndexKey: two places may have one name, and none ever moves
+                    <li key={at}>
                       <strong>{name}</strong>
                       <span className={styles.note}>{[kind, about].filter(Boolean).join(" · ")}</span>
                     </li>
@@ -77,9 +77,14 @@ export function NearbyTab({ location, listing }: { location: ReplyRecord; listin
   );
 }
 
+interface ValuationTabProps {
+  shown: ValuationShown;
+  excludedOpen: boolean;
+  onToggleExcluded: (open: boolean) => void;
+}
+
 /** The registered sales behind a valuation, and those that it leaves out. */
-export function ValuationTab({ shown }: { shown: ValuationShown }) {
-  const [open, setOpen] = useState(true);
+export function ValuationTab({ shown, excludedOpen, onToggleExcluded }: ValuationTabProps) {
   const { value, comparables, weighted_psf_aed: weighted, median_raw_psf_aed: median } = shown;
   const excluded = evidenceRecords(shown.given, "excluded_or_historical_records");
   return (
@@ -132,14 +137,15 @@ export function ValuationTab({ shown }: { shown: ValuationShown }) {
       </ListingBlock>
       {excluded.length > 0 ? (
         <ListingBlock
+          className={styles.folding}
           heading={`EXCLUDED / HISTORICAL BUILDING REGISTRATIONS (${excluded.length} RECORD${plural(excluded.length)} NOT USED AS SPOT VALUATION COMPS)`}
           right={
-            <WordButton aria-expanded={open} onClick={() => setOpen(!open)}>
-              {open ? "HIDE ▲" : "SHOW ▼"}
+            <WordButton aria-expanded={excludedOpen} onClick={() => onToggleExcluded(!excludedOpen)}>
+              {excludedOpen ? "HIDE ▲" : "SHOW ▼"}
             </WordButton>
           }
         >
-          {open ? (
+          {excludedOpen ? (
             <FigureTable
               label="Excluded registrations"
               headings={EXCLUDED_HEADINGS}
@@ -171,7 +177,9 @@ export function YieldTab({ shown }: { shown: YieldShown }) {
             accent="gold"
             value={net === undefined ? "Pending Verified SC" : `${net}%`}
             sub={
-              charge === undefined ? "Requires verified RERA service charge" : `After AED ${charge}/sqft service charge`
+              net === undefined || charge === undefined
+                ? "Requires verified RERA service charge"
+                : `After AED ${charge}/sqft service charge`
             }
           />
           <IntelMetricCard
@@ -246,18 +254,16 @@ export function AttachmentRows({ media }: { media: ReplyRecord }) {
   return (
     <ListingBlock heading="ATTACHED DOSSIER PACKS & INSTITUTIONAL SCHEDULES">
       <ul className={styles.places}>
-        {evidenceRecords(media, "attachments").map((paper) => {
-          const name = displayListingValue(paper.name || paper.title || paper.id);
-          return (
-            <li key={name}>
-              <strong>{name}</strong>
-              <span className={styles.note}>
-                ROLE: {inCapitals(paper.role, "DOCUMENT")} · SCOPE: {inCapitals(paper.scope, "DOSSIER")}
-              </span>
-              <StatusChip tone="dim">INCLUDED IN HOUSE DOSSIER</StatusChip>
-            </li>
-          );
-        })}
+        {evidenceRecords(media, "attachments").map((paper, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two papers may have one name, and none ever moves
+          <li key={at}>
+            <strong>{displayListingValue(paper.name || paper.title || paper.id)}</strong>
+            <span className={styles.note}>
+              ROLE: {inCapitals(paper.role, "DOCUMENT")} · SCOPE: {inCapitals(paper.scope, "DOSSIER")}
+            </span>
+            <StatusChip tone="dim">INCLUDED IN HOUSE DOSSIER</StatusChip>
+          </li>
+        ))}
       </ul>
     </ListingBlock>
   );
