@@ -58,6 +58,17 @@ test("a register that fails leaves the other one standing, and both together fai
   await expect(fetchMarketApi(marina)).rejects.toThrow("market 500");
 });
 
+test("the listing that a question names keeps the registers' answer, a sample or a refusal it doesn't", async () => {
+  const about = { kind: "rents", area: "", rooms: "", emirate: "Abu Dhabi", ref: "ZQ-1" } as const;
+  const route = "GET /market/rents?emirate=Abu+Dhabi";
+  const answers: Record<string, object> = { [route]: { provider: "ADREC_PUBLIC" } };
+  const sent = standInHouse(answers);
+  expect((await fetchMarketApi(about)).kind).toBe("rents");
+  answers[route] = refused(404, "No such area");
+  await expect(fetchMarketApi(about)).rejects.toThrow("market 404");
+  expect(sent.map((request) => request.route)).toEqual([route, route]);
+});
+
 test("of many questions six are asked, and one answer is enough", async () => {
   const items = Array.from(
     { length: 7 },

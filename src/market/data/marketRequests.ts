@@ -6,9 +6,6 @@ import { mergeSalesAndRents } from "./salesAndRents";
 
 const MOST_QUESTIONS = 6;
 
-const read = async (path: string, query: string): Promise<ReplyRecord> =>
-  asRecord(await askHouse(`${path}?${query}`, { otherwise: (status) => `market ${status}` }));
-
 /** Keeps an answer with the listing that it was asked for. */
 export function postListingChatSync(ref: string, kind: string, market: MarketPayload): void {
   const path = `/zorv-listings/${encodeURIComponent(ref)}/intelligence/chat-sync`;
@@ -17,12 +14,12 @@ export function postListingChatSync(ref: string, kind: string, market: MarketPay
   });
 }
 
-type Half = { reply: ReplyRecord; status?: undefined } | { reply: null; status: number };
+type Answer = { reply: ReplyRecord; status?: undefined } | { reply: null; status: number };
 
-/** A refused half leaves the other one standing; a lost connection ends both. */
-async function readHalf(path: string, query: string): Promise<Half> {
+/** A register's answer or the status of its refusal; a lost connection fails. */
+async function ask(path: string, query: string): Promise<Answer> {
   try {
-    return { reply: await read(path, query) };
+    return { reply: asRecord(await askHouse(`${path}?${query}`)) };
   } catch (failure) {
     if (failure instanceof HouseRefusal && failure.status && failure.status >= 400) {
       return { reply: null, status: failure.status };
@@ -31,9 +28,15 @@ async function readHalf(path: string, query: string): Promise<Half> {
   }
 }
 
+async function read(path: string, query: string): Promise<ReplyRecord> {
+  const { reply, status } = await ask(path, query);
+  if (!reply) throw new Error(`market ${status}`);
+  return reply;
+}
+
 async function fetchSalesAndRents({ area, rooms, emirate, usage }: MarketItem): Promise<MarketPayload> {
   const query = marketQuery({ area, rooms, emirate, usage });
-  const [sold, leased] = await Promise.all([readHalf("/market/comps", query), readHalf("/market/rents", query)]);
+  const [sold, leased] = await Promise.all([ask("/market/comps", query), ask("/market/rents", query)]);
   if (sold.status && leased.status) throw new Error(`market ${sold.status}`);
   const errors = {
     comps_error: sold.status ? `HTTP ${sold.status}` : null,
@@ -63,7 +66,7 @@ async function fetchSalesAndRents({ area, rooms, emirate, usage }: MarketItem): 
   return { ...mergeSalesAndRents({ sales, rents, scope, asked: { area, rooms, emirate, usage } }), ...errors };
 }
 
-async function fetchOne(question: MarketItem): Promise<MarketPayload> {
+async function answerTo(question: MarketItem): Promise<MarketPayload> {
   const { kind, usage, area, rooms, emirate } = question;
   if (kind === "comps_and_rents") return fetchSalesAndRents(question);
   const scope = { usage, area, rooms, emirate };
@@ -72,6 +75,14 @@ async function fetchOne(question: MarketItem): Promise<MarketPayload> {
     return asPayload(kind, await read("/market/monthly", marketQuery({ ...months, ...scope })));
   }
   return asPayload(kind, await read(kind === "rents" ? "/market/rents" : "/market/comps", marketQuery(scope)));
+}
+
+/** The answer to one question; the listing that it was asked for keeps it too. */
+async function fetchOne(question: MarketRequest): Promise<MarketPayload> {
+  const answer = await answerTo(question);
+  const listing = (question.listing_ref || question.ref || "").trim();
+  if (listing && !isPublicSample(answer)) postListingChatSync(listing, question.kind, answer);
+  return answer;
 }
 
 async function fetchSeveral(questions: readonly MarketItem[]): Promise<MarketPayload> {
@@ -90,12 +101,5 @@ async function fetchSeveral(questions: readonly MarketItem[]): Promise<MarketPay
 }
 
 /** Asks the registers what a reply wants to know; fails when none of it can be answered. */
-export async function fetchMarketApi(request: MarketRequest): Promise<MarketPayload> {
-  const { items = [], listing_ref, ref } = request;
-  if (items.length > 1) return fetchSeveral(items);
-  const answer = await fetchOne(request);
-  const listing = (listing_ref || ref || "").trim();
-  const isSampleOfBoth = request.kind === "comps_and_rents" && isPublicSample(answer);
-  if (listing && !isSampleOfBoth) postListingChatSync(listing, request.kind, answer);
-  return answer;
-}
+export const fetchMarketApi = (request: MarketRequest): Promise<MarketPayload> =>
+  request.items && request.items.length > 1 ? fetchSeveral(request.items) : fetchOne(request);

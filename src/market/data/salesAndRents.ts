@@ -78,7 +78,7 @@ export function mergeSalesAndRents(halves: SalesAndRents): MarketPayload {
     provider: firstOf(sales?.provider, rents?.provider, "DLD"),
     emirate: firstOf(sales?.emirate, rents?.emirate, asked.emirate, "Dubai"),
     filters: {
-      ...(sales ? forSales : forRents),
+      ...asRecord(sales?.filters ?? rents?.filters),
       ...(area && { requested_area: area }),
       area,
       ...(asText(asked.rooms) && { rooms: asked.rooms }),

@@ -7,7 +7,8 @@ import { mergeSalesAndRents } from "./salesAndRents";
 
 function hasContent(result: ReplyRecord): boolean {
   if (["recent", "transactions", "rows"].some((name) => asList(result[name]).length > 0)) return true;
-  return Object.keys(asRecord(result.summary)).length > 0 && !result.empty;
+  const summary = asRecord(result.summary);
+  return Object.keys(summary).length > 0 && !summary.empty && !result.empty;
 }
 
 /** Which homes a result speaks of. */
