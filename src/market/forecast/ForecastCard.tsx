@@ -6,6 +6,7 @@ import styles from "./ForecastCard.module.css";
 import { ForecastComparisonTable } from "./ForecastComparisonTable";
 import { ConfidenceBadge, ForecastDisclaimer, SourceLinks } from "./ForecastNotes";
 import {
+  confidenceLevel,
   type ForecastHorizon,
   horizonOf,
   isForecastLimited,
@@ -30,8 +31,9 @@ interface FormProps {
 /** What a home would be worth at given rates, where registered sales are too few to foresee one. */
 function illustrativeRows(given: ReplyRecord): string[][] {
   const cases = asRecord(given.cases);
-  const scenarios = Array.isArray(given.scenarios)
-    ? given.scenarios.map(asRecord)
+  const listed = asList(given.scenarios);
+  const scenarios = listed.length
+    ? listed.map(asRecord)
     : CASES.filter((name) => isRecord(cases[name])).map((name) => {
         const each = asRecord(cases[name]);
         const after = asRecord(each.horizons);
@@ -57,7 +59,7 @@ function LimitedForm({ payload, currency }: FormProps) {
   return (
     <Card
       title="INDICATIVE FORECAST · DATA LIMITATION"
-      state={<ConfidenceBadge level={payload.confidence || "Illustrative"} />}
+      state={<ConfidenceBadge level={confidenceLevel(payload.confidence) || "Illustrative"} />}
     >
       <p className={styles.text}>
         Registered cohort data is insufficient for a statistically grounded historical forecast

@@ -46,7 +46,7 @@ export function forecastChartOption(forecast: unknown, theme: ZorvTheme = zorvTh
   if (points.length === 0) return null;
 
   const history = historyOf(forecast);
-  const labels = [...history.map(({ label }) => label), ...points.map(({ year }) => `Y${year.replace(/^y/i, "")}`)];
+  const labels = [...history.map(({ label }) => label), ...points.map(({ year }) => `Y${year}`)];
   const gap = <Item>(items: readonly Item[]) => items.map(() => null);
   // The lines ahead begin where the past ends.
   const anchor = [...gap(history.slice(1)), ...history.slice(-1).map(({ value }) => value)];

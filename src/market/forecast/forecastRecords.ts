@@ -32,6 +32,7 @@ export const upperLabel = (name: unknown): string =>
     .toUpperCase();
 
 export interface ProjectionPoint {
+  /** Counted from now; some forecasts write it as "Y3". */
   year: string;
   downside?: number;
   low?: number;
@@ -44,7 +45,7 @@ export const readProjection = (value: unknown): ProjectionPoint[] =>
   asList(value)
     .map(asRecord)
     .map((point) => ({
-      year: String(point.year ?? ""),
+      year: String(point.year ?? "").replace(/^y/i, ""),
       downside: numberIn(point, "value_downside", "value_downside_aed"),
       low: numberIn(point, "value_low", "value_low_aed"),
       base: numberIn(point, "value_base", "value_base_aed"),
