@@ -1,3 +1,4 @@
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { forecastFromInlineCard } from "../../../market/forecast/forecastRecords";
 import { asList, isRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
@@ -34,11 +35,16 @@ export function placeInlineCard({ convId, messages }: Pick<Conversation, "convId
   messages.patch(newest.localId, { inlineCards: [...(newest.inlineCards ?? []), card] });
 }
 
-/** The cards that were stored with a reply. Whatever was on its way by then waits for the member again. */
-export function readStoredCards(stored: unknown): InlineCard[] | undefined {
-  const cards = asList(stored)
-    .filter(isRecord)
+/**
+ * The cards that were stored with a reply, and the forecast that one of them was. Whatever was on its way by then waits
+ * for the member again.
+ */
+export function readStoredCards(stored: unknown): Pick<ChatMessage, "inlineCards" | "forecast"> {
+  const cards = asList(stored).filter(isRecord);
+  const forecast = cards.map(forecastFromInlineCard).find((found) => found !== null);
+  const inlineCards = cards
+    .filter((card) => !forecastFromInlineCard(card))
     .map((card) => normalizeInlineCard(card))
     .map((card): InlineCard => (card.status === "processing" ? { ...card, status: "pending_confirmation" } : card));
-  return cards.length > 0 ? cards : undefined;
+  return { ...(inlineCards.length > 0 && { inlineCards }), ...(forecast && { forecast }) };
 }

@@ -21,7 +21,7 @@ export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
     clipped,
     by_name,
     webRunIds: webRunIdsFromContext(context) ?? undefined,
-    inlineCards: readStoredCards(readTurnContext(context).inline_cards),
+    ...readStoredCards(readTurnContext(context).inline_cards),
   });
   const filing = fromMember ? null : readFilingResult(readTurnContext(context).filing);
   return filing ? [{ who: "agent", text: "", card: { type: "filing", ...filing } }, message] : [message];
