@@ -12,6 +12,7 @@ import { LazyPart } from "../../ui/LazyPart";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { isListingsPanelKey } from "../../workspace/panels/listingPanelKeys";
 import styles from "./ConciergeView.module.css";
 import { ActiveContextBar } from "./composer/ActiveContextBar";
 import { Composer } from "./composer/Composer";
@@ -193,7 +194,7 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
           {active.listing?.ref && !narrow ? (
             <ActiveContextBar
               listing={active.listing}
-              isShown={panel.open && panel.command?.type === "custom" && panel.command.key === "zqlistings"}
+              isShown={isListingsPanelKey(panel.context?.key)}
               onSend={(text) => sendPressed(toTurnInput(text))}
               onWrite={beginMessage}
               onLetGo={active.letGo}

@@ -13,6 +13,8 @@ export interface PanelContext extends OpenPanelItem {
   title: string;
   /** For the model. */
   excerpt: string;
+  /** A connected view's own key. */
+  key?: string;
   /** For a connected view: the property that it shows. */
   activeProperty?: ActivePropertyContext | null;
 }
@@ -92,6 +94,7 @@ export function describePanel(state: SplitViewState, viewport?: MapViewport | nu
     const property = activeProperty && (activeProperty.title || activeProperty.ref);
     return {
       kind: "custom",
+      key: customKey.key,
       name: property ? `${title} · ${property}` : title,
       title: property ? `${title} — ${property}` : title,
       excerpt: aboutProperty(title, activeProperty),

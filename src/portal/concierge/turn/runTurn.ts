@@ -221,8 +221,9 @@ export async function runTurn(turn: Turn, { reply: signal, filing }: TurnSignals
     const add = (parts: Partial<ChatMessage>) => messages.patch(replyKey, parts);
     const { isPanelOpen, capabilities } = turn;
     const { openPanel } = capabilities;
-    followDirectives({ input, text: seen, ask, directives, add, isPanelOpen, openPanel });
+    // What the reply opens in so many words stands in front of the listings.
     openFoundListings({ input, requirement, directives, openPanel });
+    followDirectives({ input, text: seen, ask, directives, add, isPanelOpen, openPanel });
     return await close(withQuestionBlock(seen, ask), false);
   } catch {
     if (signal.aborted) {
