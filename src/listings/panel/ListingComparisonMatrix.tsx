@@ -3,6 +3,7 @@ import { groupedFigure } from "../../ui/moneyText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { formatHandoverLabel } from "../../ui/propertyText";
 import { SideScroll } from "../../ui/SideScroll";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
@@ -47,6 +48,7 @@ export function ListingComparisonMatrix({
   onOpenRef,
 }: ListingComparisonMatrixProps) {
   const compared = compareRefs.flatMap((ref) => rows.get(ref) ?? []);
+  const matrix = useFocusKept<HTMLTableElement>(compared.length);
   if (!compared.length) return null;
   return (
     <ListingBlock
@@ -54,7 +56,7 @@ export function ListingComparisonMatrix({
       right={<WordButton onClick={onClear}>Clear Comparison</WordButton>}
     >
       <SideScroll aria-label="Property comparison">
-        <table className={styles.matrix}>
+        <table ref={matrix} tabIndex={-1} className={styles.matrix}>
           <thead>
             <tr>
               <th scope="col">Specification</th>

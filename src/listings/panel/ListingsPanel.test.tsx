@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
@@ -128,6 +128,9 @@ test("the same card opens its home again after the way back", async () => {
   const view = await render(<ListingsPanel {...seat} seq={1} initialEntityId="ZQ-2" />);
   await expect.element(page.getByText("PRIMARY ACTIONS:")).toBeVisible();
   await button("Back").click();
+  // No row opened it, so the keys go on in the list itself.
+  await userEvent.keyboard("{Tab}");
+  await expect.element(button("Refresh")).toHaveFocus();
   await view.rerender(<ListingsPanel {...seat} seq={2} initialEntityId="ZQ-2" />);
   await expect.element(page.getByText("PRIMARY ACTIONS:")).toBeVisible();
 });

@@ -7,6 +7,7 @@ import { LazyPart } from "../../ui/LazyPart";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { useSettled } from "../../ui/useSettled";
 import { listingsChatFilter } from "../../workspace/panels/listingsChatFilter";
 import { forgetPanelFilter } from "../../workspace/panels/panelFilterEvents";
@@ -166,8 +167,10 @@ export function ListingsPanel(props: ListingsPanelProps) {
     setOpened({ ref: best.ref });
   }
 
+  const panel = useFocusKept<HTMLDivElement>(compared.length);
   const scroller = useRef<HTMLDivElement>(null);
-  const place = useRef<{ top: number; focus: Element | null }>({ top: 0, focus: null });
+  /** Where in the list the member was; null when a card or link opened the listing. */
+  const place = useRef<{ top: number; focus: Element | null } | null>(null);
   const open = (wish: Opened) => {
     if (!opened) place.current = { top: scroller.current?.scrollTop ?? 0, focus: document.activeElement };
     setOpened(wish);
@@ -175,10 +178,14 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const openedRef = opened?.ref;
   const before = useRef(openedRef);
   useLayoutEffect(() => {
-    if (before.current && !openedRef) {
-      scroller.current?.scrollTo({ top: place.current.top });
-      const { focus } = place.current;
-      if (focus instanceof HTMLElement && focus.isConnected) focus.focus({ preventScroll: true });
+    const list = scroller.current;
+    if (before.current && !openedRef && list) {
+      const { top, focus } = place.current ?? {};
+      place.current = null;
+      if (top !== undefined) list.scrollTo({ top });
+      const isInList = focus instanceof HTMLElement && list.contains(focus);
+      // Who writes to the concierge meanwhile goes on writing.
+      if (document.activeElement === document.body) (isInList ? focus : list).focus({ preventScroll: true });
     }
     before.current = openedRef;
   }, [openedRef]);
@@ -387,8 +394,8 @@ export function ListingsPanel(props: ListingsPanelProps) {
   );
 
   return (
-    <div className={styles.panel}>
-      <div ref={scroller} hidden={opened !== null} className={styles.face}>
+    <div ref={panel} tabIndex={-1} className={styles.panel}>
+      <div ref={scroller} tabIndex={-1} hidden={opened !== null} className={styles.face}>
         <p className={styles.note}>{LISTINGS_REPRESENTATION_NOTE}</p>
         <div role="status" className={notice ? styles.notice : undefined}>
           {notice ? (
