@@ -31,11 +31,12 @@ export function ListingThumbnail(props: ListingThumbnailProps) {
   useEffect(() => {
     if (!wanted) return;
     let isCurrent = true;
+    const show = (address: string) => {
+      if (isCurrent) setShown({ path: wanted, address });
+    };
     loadListingMedia({ url: wanted }, { variant: "thumb" }).then(
-      ({ url }) => {
-        if (isCurrent) setShown({ path: wanted, address: url });
-      },
-      () => {},
+      ({ url }) => show(url),
+      () => show(""),
     );
     return () => {
       isCurrent = false;
@@ -43,6 +44,7 @@ export function ListingThumbnail(props: ListingThumbnailProps) {
   }, [wanted, tries]);
 
   const address = shown.path === wanted ? shown.address : "";
+  const hasFailed = wanted !== "" && shown.path === wanted && !address;
   const code = propertyMonogram(unitType);
   return (
     <div ref={frame} className={classNames(styles.frame, cardMode && styles.card)} data-property-code={code}>
@@ -53,8 +55,8 @@ export function ListingThumbnail(props: ListingThumbnailProps) {
           loading="lazy"
           onError={() => {
             // The cache may have let go of it since.
-            setShown({ path: "", address: "" });
-            setTries(Math.min(1, tries + 1));
+            setShown({ path: tries ? wanted : "", address: "" });
+            setTries(1);
           }}
         />
       ) : (
@@ -67,7 +69,7 @@ export function ListingThumbnail(props: ListingThumbnailProps) {
           <span>{code}</span>
         </div>
       )}
-      {cardMode && mediaCount === 0 ? <span className={styles.tag}>NO PHOTO</span> : null}
+      {cardMode && (mediaCount === 0 || hasFailed) ? <span className={styles.tag}>NO PHOTO</span> : null}
     </div>
   );
 }
