@@ -28,7 +28,8 @@ export function formatAedPrice(value: unknown, { fallback = "POA", compact = fal
   const price = numberIn(value) ?? 0;
   if (price <= 0) return fallback ?? "";
   if (!compact || price < 1_000_000) return `AED ${groupedFigure(Math.round(price))}`;
-  return `AED ${Math.round((price / 1_000_000) * 100) / 100}M`;
+  // Multiplied first, a half that isn't quite one would be rounded up.
+  return `AED ${Number((price / 1_000_000).toFixed(2))}M`;
 }
 
 /** A date as the quarter that it lies in; any other text as it is written. */
