@@ -78,13 +78,14 @@ export function PropertyHeroThumb({
   const hasFailed = entry?.status === "failed";
   useEffect(() => {
     if (!hasFailed) return;
-    const timer = setTimeout(() => setTries((before) => before + 1), HERO_THUMB_FAILURE_TTL_MS + 50);
+    // Another view of the same picture may have tried and failed since, so each try has its own timer.
+    const timer = setTimeout(() => setTries(tries + 1), HERO_THUMB_FAILURE_TTL_MS + 50);
     return () => clearTimeout(timer);
-  }, [hasFailed]);
+  }, [hasFailed, tries]);
 
   const code = resolvePropertyTypeCode(propertyType || unitType);
   const title = alt || "Property thumbnail";
-  const name = community && alt ? `${alt} (${community})` : title;
+  const name = community ? `${title} (${community})` : title;
   const address = entry?.status === "ready" ? entry.objectUrl : "";
   const isLoading = Boolean(key) && !entry;
   const box = {
