@@ -44,3 +44,13 @@ test.each(["client", "investor", "broker", "agent", "developer"] as const)(
     expect(container.textContent).not.toContain("ZORV QENT LISTING");
   },
 );
+
+test("a partner's submission doesn't read as published", async () => {
+  const { container, rerender } = await render(
+    <DossierProvenanceCard record={{ my_upload: true }} audience="broker" />,
+  );
+  expect(container.textContent).toContain("Submitted through your workspace");
+  expect(container.textContent).not.toContain("PUBLISHED");
+  await rerender(<DossierProvenanceCard record={{ my_upload: true, status: "live" }} audience="broker" />);
+  expect(container.textContent).toContain("PUBLISHED · ZORV QENT LISTING");
+});

@@ -23,14 +23,20 @@ interface DossierProvenanceCardProps {
 
 /** Who stands behind a property: the House sees owner and source, everybody else that the House represents it. */
 export function DossierProvenanceCard({ record, audience, ...open }: DossierProvenanceCardProps) {
-  const { panelTitle, provenance, representationHeadline } = resolveRoleFencedProvenance(record, audience);
+  const fenced = resolveRoleFencedProvenance(record, audience);
+  const { panelTitle, provenance, representationHeadline } = fenced;
   return (
     <ListingBlock heading={panelTitle}>
       <Facts className={styles.blocks}>
         {provenance ? (
           <OwnershipFacts provenance={provenance} {...open} />
         ) : (
-          <RepresentationFacts record={record} audience={audience} headline={representationHeadline ?? ""} />
+          <RepresentationFacts
+            record={record}
+            audience={audience}
+            headline={representationHeadline ?? ""}
+            isSubmission={Boolean(fenced.isOwnRecord && !fenced.isZazaDudeListing)}
+          />
         )}
       </Facts>
     </ListingBlock>
@@ -78,9 +84,11 @@ function OwnershipFacts({ provenance, onOpenClient, onOpenAgent }: OwnershipFact
 
 interface RepresentationFactsProps extends Pick<DossierProvenanceCardProps, "record" | "audience"> {
   headline: string;
+  /** A partner's own record that the House hasn't published: it mustn't read as published. */
+  isSubmission: boolean;
 }
 
-function RepresentationFacts({ record, audience, headline }: RepresentationFactsProps) {
+function RepresentationFacts({ record, audience, headline, isSubmission }: RepresentationFactsProps) {
   const handover = formatHandoverLabel(record.handover);
   const tenure = asText(record.tenure);
   return (
@@ -89,7 +97,7 @@ function RepresentationFacts({ record, audience, headline }: RepresentationFacts
         <span className={styles.chips}>
           {record.stewardship_only ? (
             <InventoryChip tone="gold">{asText(record.stewardship_label) || "HOUSE STEWARDSHIP"}</InventoryChip>
-          ) : (
+          ) : isSubmission ? null : (
             <ZorvListingPublicationBadge audience={audience} />
           )}
         </span>
