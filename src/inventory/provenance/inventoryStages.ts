@@ -2,7 +2,7 @@ import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 
 export type DeliveryStage = "OFF-PLAN" | "READY";
 
-const OFF_PLAN = /off[-_ ]?plan|under_construction/;
+const OFF_PLAN = /off[-_ ]?plan|under[_ ]construction/;
 const READY = /ready|completed|secondary/;
 const HANDOVER_YEAR = /^20[2-9]\d\b|q[1-4]\s+20[2-9]\d/;
 

@@ -131,6 +131,7 @@ describe("in 2026", () => {
 
   test.each([
     [{ tenure: "offplan" }, "OFF-PLAN"],
+    [{ tenure: "under construction" }, "OFF-PLAN"],
     [{ project_kind: "Off Plan", completion_status: "ready" }, "OFF-PLAN"],
     [{ completion_status: "Ready", handover: "Q4 2028" }, "READY"],
     [{ handover: "Q4 2028" }, "OFF-PLAN"],
