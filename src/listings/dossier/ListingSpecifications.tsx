@@ -1,4 +1,4 @@
-import { asList, asRecord, asText } from "../../session/replyFields";
+import { asList, asRecord, asText, firstText } from "../../session/replyFields";
 import { classNames } from "../../ui/classNames";
 import { ExternalLink } from "../../ui/ExternalLink";
 import { Fact, Facts } from "../../ui/Facts";
@@ -8,7 +8,8 @@ import type { ListingRecord } from "../listingRecord";
 import styles from "./ListingSpecifications.module.css";
 import { specificationRows } from "./specificationRows";
 
-const amenityText = (amenity: unknown) => asText(asRecord(amenity).text) || displayListingValue(amenity, "");
+const amenityText = (amenity: unknown) =>
+  firstText(asRecord(amenity), "text", "name") || displayListingValue(amenity, "");
 
 /** What a home is, where its record comes from, and how it is described. */
 export function ListingSpecifications({ d }: { d: ListingRecord }) {
