@@ -58,6 +58,7 @@ test("panels are opened, left and closed from the keyboard, and come back as the
   await expect.element(page.getByTestId("open-item-panel:notes")).toHaveFocus();
   await userEvent.keyboard("{ArrowLeft}{Delete}");
   await expect.element(calendar).not.toBeInTheDocument();
+  await expect.element(page.getByTestId("open-item-T1")).toHaveFocus();
 
   await view.unmount();
   const again = await render(<Surface />);

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import { QuestionBox } from "../../ui/ConfirmBox";
 import { classNames } from "../../ui/classNames";
 import { LEFT_AND_RIGHT, moveFocusByArrows } from "../../ui/focusKeys";
@@ -40,7 +40,10 @@ export function OpenItemsStrip({
   const shown = items.filter((item): item is OpenWorkspaceItem => Boolean(item));
   const [guardedId, setGuardedId] = useState<string | null>(null);
   const guarded = shown.find(({ id }) => id === guardedId);
-  const row = useFocusKept<HTMLDivElement>(shown.length);
+  const isActive = ({ id, active }: OpenWorkspaceItem) => Boolean(active) || id === activeId;
+  const current = shown.find(isActive) ?? shown[0];
+  const row = useRef<HTMLDivElement>(null);
+  const currentTab = useFocusKept<HTMLButtonElement>(shown.length);
   if (shown.length === 0 && !rightSlot) return null;
 
   const close = (id: string, how: OpenItemCloseInfo) => {
@@ -64,22 +67,22 @@ export function OpenItemsStrip({
   return (
     <div className={styles.strip}>
       <div role="toolbar" aria-label={ariaLabel} data-testid={testId} className={styles.bar}>
-        <div ref={row} tabIndex={-1} className={styles.row}>
+        <div ref={row} className={styles.row}>
           {shown.map((item) => {
-            const { id, badge, closable, hasUnsavedChanges, active } = item;
-            const isActive = Boolean(active) || id === activeId;
+            const { id, badge, closable, hasUnsavedChanges } = item;
             return (
               // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame
               <div
                 key={id}
                 role="group"
                 aria-label={nameOf(item)}
-                className={classNames(styles.tab, isActive && styles.active)}
+                className={classNames(styles.tab, isActive(item) && styles.active)}
               >
                 <button
+                  ref={item === current ? currentTab : undefined}
                   type="button"
                   data-testid={`open-item-${id}`}
-                  aria-current={isActive ? "true" : undefined}
+                  aria-current={isActive(item) ? "true" : undefined}
                   className={styles.open}
                   onClick={() => onSelect?.(id, item)}
                   onKeyDown={(event) => onKeyDown(event, item)}
