@@ -2,6 +2,7 @@ import { useState } from "react";
 import { failureText } from "../../session/replyFailure";
 import type { Loaded } from "../../session/useLoaded";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
@@ -21,6 +22,7 @@ interface ViewingTrackerProps {
 export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrackerProps) {
   const [told, setTold] = useState({ text: "", failed: false });
   const [draft, setDraft] = useState<ViewingEditDraft | null>(null);
+  const tracker = useFocusKept<HTMLElement>(draft === null);
   const [run, busy] = useSingleAction();
   const list = viewings.answer ?? [];
   if (list.length === 0 && !told.text) return null;
@@ -41,7 +43,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
     });
 
   return (
-    <section className={styles.tracker} aria-label="Viewing requests and appointments">
+    <section ref={tracker} tabIndex={-1} className={styles.tracker} aria-label="Viewing requests and appointments">
       <header className={styles.head}>
         <h3 className={styles.caption}>VIEWING REQUESTS &amp; APPOINTMENTS ({list.length})</h3>
         <OpenCalendar />
