@@ -1,5 +1,11 @@
 import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 
+declare module "../../chat/memory/chatMessage" {
+  interface ChatAnswerParts {
+    market?: MarketPayload;
+  }
+}
+
 /**
  * An answer about the market as its cards draw it: the House's reply with what the terminal adds. `kind` tells its
  * form: "comps", "rents", "comps_and_rents", "trend", "public", "multi" or "error". Money is whole AED.

@@ -3,7 +3,9 @@ import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { shouldAutoOpenPlacesMap, shouldOpenWebPanel } from "../../../chat/intents/webAndMapIntent";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { type PlaceResult, searchPlacesApi } from "../../../chat/places/searchPlaces";
+import { fetchMarketApi } from "../../../market/data/marketRequests";
 import { fetchMarketTrendChart } from "../../../market/data/marketTrendChart";
+import { fetchDirectMarketPublic, fetchMarketPublic } from "../../../market/data/publicMarket";
 import { fetchForecast } from "../../../market/forecast/forecastRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
@@ -57,6 +59,16 @@ const directiveHandlers: DirectiveHandlers = {
     } else if (chart.dataset === "forecast") {
       add({ forecast: await fetchForecast(chart) });
     }
+  },
+  market: async (request, { add }) => {
+    const market = await fetchMarketApi(request);
+    add({ market });
+    const reported = await fetchMarketPublic(market, request);
+    if (reported) add({ market: { ...market, public: reported } });
+  },
+  marketPublic: async (request, { add }) => {
+    const market = await fetchDirectMarketPublic(request);
+    if (market) add({ market });
   },
   places: async ({ query }, { text, add, input, openPanel }) => {
     try {

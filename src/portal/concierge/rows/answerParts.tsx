@@ -10,6 +10,9 @@ const ChartCard = lazy(async () => ({ default: (await import("../../../chat/char
 const PlacesPart = lazy(async () => ({ default: (await import("./PlacesPart")).PlacesPart }));
 const InlineCardsPart = lazy(async () => ({ default: (await import("./InlineCardsPart")).InlineCardsPart }));
 
+const MarketCards = lazy(async () => ({
+  default: (await import("../../../market/answers/MarketCards")).MarketCards,
+}));
 const ForecastChartBlock = lazy(async () => ({
   default: (await import("../../../market/forecast/ForecastChart")).ForecastChartBlock,
 }));
@@ -40,6 +43,7 @@ export const answerParts: Record<string, AnswerPart> = {
   forecast: ({ message }) =>
     message.forecast && !isMember(message) ? <ForecastCard payload={message.forecast} /> : null,
   inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCardsPart {...props} /> : null),
+  market: ({ message: { market } }) => (market ? <MarketCards data={market} /> : null),
   places: ({ message: { places } }) => (places ? <PlacesPart {...places} /> : null),
   followUps: (props) => (props.message.followups?.length ? <FollowUps {...props} /> : null),
 };

@@ -1,0 +1,45 @@
+import { ChatMarkdown } from "../../chat/markdown/ChatMarkdown";
+import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
+import { ExternalLink } from "../../ui/ExternalLink";
+import styles from "./MarketCards.module.css";
+
+/** A site's name where its page has none. */
+function siteOf(address: string): string {
+  try {
+    return new URL(address).hostname.replace(/^www\./, "");
+  } catch {
+    return address;
+  }
+}
+
+/** Figures that the press or a portal reports, set apart from what is registered. */
+export function PubliclyReportedBlock({ record }: { record: unknown }) {
+  if (!isRecord(record)) return null;
+  const months = asList(record.months).map(asText).join(", ");
+  const sources = asList(record.sources ?? record.citations)
+    .map(asRecord)
+    .filter(({ url }) => asText(url));
+  const label = asText(record.label) || "PUBLICLY REPORTED (WEB) — NOT REGISTERED RECORDS";
+  return (
+    <div className={styles.reported}>
+      <h4 className={styles.label}>
+        {label.toUpperCase()}
+        {months ? ` · ${months}` : ""}
+      </h4>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus */}
+      <section aria-label="Publicly reported" tabIndex={0} className={styles.answer}>
+        <ChatMarkdown text={asText(record.answer) || asText(record.summary)} />
+      </section>
+      {sources.length > 0 ? (
+        <p className={styles.note}>
+          {sources.map(({ url, title }, at) => (
+            <span key={asText(url)}>
+              {at > 0 ? " · " : ""}
+              <ExternalLink href={asText(url)}>{asText(title) || siteOf(asText(url))}</ExternalLink>
+            </span>
+          ))}
+        </p>
+      ) : null}
+    </div>
+  );
+}
