@@ -14,8 +14,11 @@ export function Menu({ className, ...menu }: MenuProps) {
     if (newState === "open") currentTarget.querySelector("button")?.focus();
   };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    if (event.key === "Tab") event.currentTarget.hidePopover();
-    else moveFocusByArrows(event, event.currentTarget.querySelectorAll("button"));
+    if (event.key === "Tab" || event.key === "Escape") {
+      event.currentTarget.hidePopover();
+      // The browser would close it too, but what lies behind would take the key for its own.
+      if (event.key === "Escape") event.preventDefault();
+    } else moveFocusByArrows(event, event.currentTarget.querySelectorAll("button"));
   };
   return (
     <div

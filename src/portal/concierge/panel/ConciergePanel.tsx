@@ -71,7 +71,13 @@ export function ConciergePanel(props: ConciergePanelProps) {
         });
         return true;
       }
-      return onSend(text, contents, { name: detailTitle || panelTitle, title: panelTitle, excerpt: contextPrefix });
+      // On a phone there is no other way to ask about the document on screen: the House must have read it too.
+      const { title, excerpt } = panel.context ?? {};
+      return onSend(text, contents, {
+        name: detailTitle || panelTitle,
+        title: title || panelTitle,
+        excerpt: [contextPrefix, excerpt].filter(Boolean).join("\n"),
+      });
     };
   return (
     <LazyPart>

@@ -1,0 +1,62 @@
+import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
+
+// A worker would ask past the page, which is listened to here.
+test.use({ serviceWorkers: "block" });
+
+test.beforeEach(async ({ page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await expect(page.getByRole("log")).toBeVisible();
+});
+
+test.describe("on a phone", () => {
+  test.use({ viewport: { width: 360, height: 740 } });
+
+  test("the conversation goes on below a document that covers it, and nothing written is lost", async ({ page }) => {
+    const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
+    await composer.fill("open my vault");
+    await page.keyboard.press("Enter");
+    const panel = page.getByRole("complementary", { name: "Panel" });
+    await panel.getByRole("button", { name: /^Title deed, Heron Tower/ }).click();
+    await expect(panel.getByRole("article", { name: "Title deed, Heron Tower 1204" })).toBeVisible();
+
+    const line = panel.getByRole("textbox", { name: "Message" });
+    await desk("/refuse-next", { path: "/ai/stream", status: 503 });
+    await line.fill("Whose home is this?");
+    await page.keyboard.press("Enter");
+    await expect(panel.getByText(/Your message is back in the composer/)).toBeVisible();
+    await expect(line).toHaveValue("Whose home is this?");
+
+    const asked = page.waitForRequest("**/ai/stream");
+    await line.press("Enter");
+    // The House reads the deed too.
+    expect((await asked).postData()).toContain("14-2231/2024");
+    await expect(panel.getByRole("button", { name: "Send" })).toBeVisible();
+
+    await line.fill("And since when?");
+    await panel.getByRole("button", { name: "BACK TO CHAT" }).click();
+    await expect(composer).toBeFocused();
+    await expect(composer).toHaveValue("And since when?");
+  });
+});
+
+test("a document is opened, read in full screen and closed by keyboard alone", async ({ page }) => {
+  const press = async (name: string | RegExp) => {
+    await page.getByRole("button", { name, exact: typeof name === "string" }).focus();
+    await page.keyboard.press("Enter");
+  };
+  const panel = page.getByRole("complementary", { name: "Panel" });
+  await press("Panel");
+  await press(/^Title deed, Heron Tower/);
+  await press("Expand full screen");
+  await press("Expand concierge drawer");
+  await expect(panel.getByRole("region", { name: "Concierge" })).toBeVisible();
+  // One Escape for the drawer, one for the document.
+  await page.keyboard.press("Escape");
+  await expect(panel.getByRole("region", { name: "Concierge" })).toBeHidden();
+  await expect(panel.getByRole("article")).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(panel.getByRole("article")).toBeHidden();
+  await press("CLOSE");
+  await expect(page.getByRole("button", { name: "Panel", exact: true })).toBeFocused();
+});
