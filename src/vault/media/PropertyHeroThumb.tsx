@@ -104,7 +104,11 @@ export function PropertyHeroThumb({
       loading="lazy"
       decoding="async"
       referrerPolicy="no-referrer"
-      onError={() => setShown({ wanted, entry: failHeroThumb(source) })}
+      onError={() => {
+        // In a long list the cache may have let go of it before it came into sight.
+        if (peekHeroThumb(source)?.objectUrl === address) setShown({ wanted, entry: failHeroThumb(source) });
+        else setTries(tries + 1);
+      }}
     />
   ) : (
     <span className={classNames(styles.placeholder, isLoading && styles.loading)}>

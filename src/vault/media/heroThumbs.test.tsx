@@ -87,15 +87,28 @@ test("a failed picture shows the kind of property, and is asked for again after 
     const thumb = page.getByTestId("property-hero-thumb");
     await expect.element(thumb).toHaveAttribute("data-thumb-state", "placeholder");
     await expect.element(page.getByRole("img", { name: "Frond K (Palm) (VILLA placeholder)" })).toBeVisible();
+    await vi.advanceTimersByTimeAsync(15_010);
+    // Another view tries just before this one would.
+    await loadHeroThumb({ ...source, mediaUrl: "/1.jpg" });
     isThere = true;
     await view.rerender(picture);
     await vi.advanceTimersByTimeAsync(14_000);
-    expect(sent).toHaveLength(1);
+    expect(sent).toHaveLength(2);
     await vi.advanceTimersByTimeAsync(1_100);
     await expect.element(thumb).toHaveAttribute("data-thumb-state", "loaded");
     await expect.element(page.getByRole("img", { name: "Frond K (Palm)", exact: true })).toBeVisible();
-    expect(sent).toHaveLength(2);
+    expect(sent).toHaveLength(3);
   } finally {
     vi.useRealTimers();
   }
+});
+
+test("a picture that the cache has let go of is loaded again", async () => {
+  const { container } = await render(<PropertyHeroThumb nodeId="n1" docApi={source.docApi} />);
+  const image = () => container.querySelector("img");
+  await expect.poll(image).not.toBeNull();
+  clearPropertyHeroThumbCache();
+  image()?.dispatchEvent(new Event("error"));
+  await expect.poll(() => contentBlob.mock.calls.length).toBe(2);
+  await expect.poll(image).not.toBeNull();
 });
