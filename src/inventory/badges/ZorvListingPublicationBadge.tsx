@@ -29,7 +29,13 @@ export function ZorvListingPublicationBadge({
       </InventoryChip>
     );
   }
-  if (withheld) return <InventoryChip tone="amber">WITHHELD · {withheld.toUpperCase()}</InventoryChip>;
+  if (withheld) {
+    return (
+      <InventoryChip tone="amber" title={withheld}>
+        WITHHELD · {withheld.toUpperCase()}
+      </InventoryChip>
+    );
+  }
   return (
     <span className={styles.publication} title={`${REPRESENTED} (does not imply Zorv Qent owns the asset)`}>
       <InventoryChip tone="green">PUBLISHED · ZORV QENT LISTING</InventoryChip>
