@@ -173,6 +173,16 @@ test("a wish is filed with the House once, however often the House refuses it", 
   ]);
 });
 
+test("the shortlist is whole, also with homes that are too old for one reading", async () => {
+  const old = `GET ${base}/ZQ-600?include_intel=false`;
+  standInHouse({ [FIRST]: homes(2), [BULK]: { items: homes(2), total: 620 }, [old]: { ref: "ZQ-600", title: "Old" } });
+  writeStoredList(savedListingsKey(), ["ZQ-600", "ZQ-2", "ZQ-GONE"]);
+  await render(<ListingsPanel {...seat} />);
+  await button("Saved (3)").click();
+  await expect.element(page.getByText("Old", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("ZORV QENT LISTINGS · 2")).toBeVisible();
+});
+
 test("a browser that stores nothing still keeps the whole shortlist while the page is open", async () => {
   standInHouse({ [FIRST]: homes(2) });
   const store = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {

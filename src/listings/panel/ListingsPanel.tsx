@@ -125,6 +125,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const { listings, interests, seen } = useListingsPage({
     base,
     bulk,
+    shortlist: savedOnly ? lists.saved : null,
     page,
     pageSize,
     text: settled,
@@ -167,7 +168,6 @@ export function ListingsPanel(props: ListingsPanelProps) {
     setOpened({ ref: best.ref });
   }
 
-  const panel = useFocusKept<HTMLDivElement>(compared.length);
   const scroller = useRef<HTMLDivElement>(null);
   /** Where in the list the member was; null when a card or link opened the listing. */
   const place = useRef<{ top: number; focus: Element | null } | null>(null);
@@ -285,6 +285,8 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const isTyping = !bulk && visible.length === 0 && settled !== text.trim();
   const isOnTheWay = !error && (!answer || isTyping);
   const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isFilterShown(filter));
+  // What the member has just cleared or taken off a list had the button that they pressed.
+  const panel = useFocusKept<HTMLDivElement>(`${hasFilter} ${savedOnly && saved.length} ${compared.length}`);
   const lockedTo = (asText(filter?.community) || asText(filter?.query)).toUpperCase();
 
   const list = (

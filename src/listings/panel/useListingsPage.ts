@@ -2,7 +2,7 @@ import { useRef } from "react";
 import { asNumber, asRecord } from "../../session/replyFields";
 import { useLoaded } from "../../session/useLoaded";
 import { type ListingInterest, readInterests } from "../actions/listingInterest";
-import { type ListingRecord, readListings } from "../listingRecord";
+import { type ListingRecord, readListing, readListings } from "../listingRecord";
 import { getListingJson, LISTINGS_BULK_PAGE_SIZE } from "../listingRoutes";
 
 export interface ListingsPage {
@@ -21,10 +21,26 @@ async function fetchListingsPage(base: string, query: URLSearchParams, signal: A
   return { rows, total: all, truncated: truncated === true || isCut };
 }
 
+/** Those of the shortlist that lie beyond what is read at once; one that is gone from the market stays away. */
+async function fetchMissing(
+  base: string,
+  refs: readonly string[],
+  rows: readonly ListingRecord[],
+  signal: AbortSignal,
+) {
+  const missing = refs.filter((ref) => !rows.some((listing) => listing.ref === ref));
+  const found = missing.map((ref) =>
+    getListingJson(`${base}/${encodeURIComponent(ref)}?include_intel=false`, signal).then(readListing, () => null),
+  );
+  return (await Promise.all(found)).filter((listing) => listing !== null);
+}
+
 interface PageAsked {
   base: string;
   /** Everything at once, to be narrowed on the page. */
   bulk: boolean;
+  /** The shortlist, when only that is wanted: all of it then. */
+  shortlist: readonly string[] | null;
   page: number;
   pageSize: number;
   text: string;
@@ -35,7 +51,8 @@ interface PageAsked {
 }
 
 /** A page of the House's listings, with what the member has asked about them. A slow reply never replaces a newer one. */
-export function useListingsPage({ base, bulk, page, pageSize, text, beds, tenure, hasInterests }: PageAsked) {
+export function useListingsPage(asked: PageAsked) {
+  const { base, bulk, shortlist, page, pageSize, text, beds, tenure, hasInterests } = asked;
   const query = bulk
     ? new URLSearchParams({ page: "1", page_size: String(LISTINGS_BULK_PAGE_SIZE) })
     : new URLSearchParams({
@@ -47,8 +64,12 @@ export function useListingsPage({ base, bulk, page, pageSize, text, beds, tenure
       });
   /** Every listing seen so far: the comparison outlives the page it began on. */
   const seen = useRef(new Map<string, ListingRecord>());
-  const listings = useLoaded(`${base}?${query}`, async (signal) => {
+  const listings = useLoaded(`${base}?${query}${shortlist ? " shortlist" : ""}`, async (signal) => {
     const found = await fetchListingsPage(base, query, signal);
+    if (shortlist && found.truncated) {
+      found.rows = [...found.rows, ...(await fetchMissing(base, shortlist, found.rows, signal))];
+      found.truncated = false;
+    }
     for (const listing of found.rows) seen.current.set(listing.ref, listing);
     return found;
   });
