@@ -126,6 +126,10 @@ test("it tells once what was filed and what wasn't", () => {
 test.each([
   ["What do you think of it?", /^That is the 2-bedroom apartment in Saffron Quay .* It is still to be had\./],
   ["Is it worth the price?", /^It is offered at AED 2,950,000\. \d+ sales of like homes speak for AED/],
+  [
+    "What will it be worth in five years?",
+    /a home in Dubai Marina that is worth AED\s2\.95 million today may stand near/,
+  ],
   ["What is the service charge?", /^The service charge is AED\s\d+ a square foot, which makes AED/],
   ["Which schools are close by?", /^In Dubai Marina I would begin with/],
   ["Show me villas in Palm Jumeirah", /^Several homes of ours in Palm Jumeirah fit/],

@@ -164,15 +164,17 @@ export function aboutMarket(question: Question): Reply | undefined {
       ),
     };
   }
-  if (/forecast|appreciat|in \d+ years|next .*years/i.test(words)) {
-    const price = budgetIn(words) ?? question.onScreen?.price ?? recentSales(scopeFor(area, beds)).summary.median_price;
+  if (/forecast|appreciat|in \w+ years|next .*years/i.test(words)) {
+    const home = question.onScreen;
+    const size = beds ?? home?.beds ?? undefined;
+    const price = budgetIn(words) ?? home?.price ?? recentSales(scopeFor(area, size)).summary.median_price;
     return {
       text: replyText(
-        `Judged by what comparable homes did, a home in ${area.name} that is worth ${aed(price)} today may stand near ${aed(inFiveYears(area, beds, price))} in five years. It is a view, not a promise.`,
+        `Judged by what comparable homes did, a home in ${area.name} that is worth ${aed(price)} today may stand near ${aed(inFiveYears(area, size, price))} in five years. It is a view, not a promise.`,
         line("CHART", {
           dataset: "forecast",
           area: area.name,
-          beds: beds ?? null,
+          beds: size ?? null,
           price_aed: price,
           title: `${area.name}: forecast`,
         }),

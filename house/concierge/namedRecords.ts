@@ -60,7 +60,7 @@ export const asksForMore = (words: string) =>
   placeKindIn(words) !== undefined ||
   bedsIn(words) !== undefined ||
   budgetIn(words) !== undefined ||
-  /\b(looking for|find|show me|rent|yield|forecast|market|compare)\b/i.test(words);
+  /\b(looking for|find|show me|rent|yield|forecast|in \w+ years|market|compare)\b/i.test(words);
 
 /** Homes and notes that a message names with "@", and documents that it names or brings. */
 export function aboutNamedRecords({ words, homes, documents, brought, store, speaker }: Question): Reply | undefined {
