@@ -128,7 +128,7 @@ test.each([
   ["Is it worth the price?", /^It is offered at AED 2,950,000\. \d+ sales of like homes speak for AED/],
   [
     "What will it be worth in five years?",
-    /a home in Dubai Marina that is worth AED\s2\.95 million today may stand near/,
+    /a home in Dubai Marina that is worth AED\s2\.95\smillion today may stand near/,
   ],
   ["What is the service charge?", /^The service charge is AED\s\d+ a square foot, which makes AED/],
   ["Which schools are close by?", /^In Dubai Marina I would begin with/],
