@@ -1,4 +1,5 @@
-const HOUSE_ROLES = ["house", "desk", "staff", "admin", "mlro"];
+/** The seats of the House's own people. */
+export const HOUSE_ROLES: readonly string[] = ["house", "desk", "staff", "admin", "mlro"];
 
 /** Whether a seat belongs to the House's own people. */
 export function isHouseRole(role: string | null | undefined): boolean {

@@ -3,12 +3,11 @@ import "../../src/ui/look.css";
 import "../../src/listings/atStart";
 import { HouseDesk } from "../../src/portal/houseDesk/HouseDesk";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
+import { HOUSE_ROLES } from "../../src/session/houseRoles";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 
 // The House's own people work here. The page is served on a developer's machine only.
-const HOUSE_ROLES = ["staff", "admin", "mlro", "desk"];
-
 adoptTokenFromUrlFragment();
 const root = document.getElementById("root");
 if (root) {

@@ -1,5 +1,6 @@
-import { lazy, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { lazy, useLayoutEffect, useMemo, useState } from "react";
+import { isHouseRole } from "../../session/houseRoles";
+import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -32,8 +33,9 @@ import { readListingsUrlState, writeListingsUrlState } from "./listingsAddress";
 import { MarketViewTable } from "./MarketViewTable";
 import { narrowListings } from "./narrowListings";
 import { requirementMatchScore } from "./requirementMatchScore";
-import { useListingsFilter } from "./useListingsFilter";
+import { isFilterShown, namesOneListing, useListingsFilter } from "./useListingsFilter";
 import { useListingsPage } from "./useListingsPage";
+import { useListPlace } from "./useListPlace";
 import { useMemberLists } from "./useMemberLists";
 import { useRequirementFiling } from "./useRequirementFiling";
 
@@ -42,8 +44,7 @@ const ListingDetailDossier = lazy(async () => ({
 }));
 
 const TYPING_MS = 300;
-/** The House's own people ask for nothing themselves. */
-const HOUSE_ROLES = ["staff", "admin", "mlro", "desk"];
+
 interface Opened {
   ref: string;
   section?: ListingDossierSection;
@@ -62,16 +63,6 @@ interface ListingsPanelProps {
   /** Counts every asking for the panel: the same listing asked for again opens again. */
   seq?: number;
 }
-
-/** Whether a filter shows the member that the conversation has narrowed the list. */
-const NAMED = ["community", "bedrooms", "beds", "beds_min", "property_type", "unitType", "ref", "query", "budget_max"];
-const isFilterShown = (filter: ReplyRecord | null) =>
-  Boolean(filter) &&
-  (["areas", "matched_listing_ids", "refs"].some((name) => asList(filter?.[name]).length > 0) ||
-    [...NAMED, "maxPrice"].some((name) => (filter?.[name] ?? "") !== ""));
-
-const namesOne = (filter: ReplyRecord | null) =>
-  Boolean(filter?.ref) || asList(filter?.refs).length === 1 || filter?.openSingleRef === true;
 
 /** The House's listings as one seat sees them: to search, shortlist and compare, and to open one of them. */
 export function ListingsPanel(props: ListingsPanelProps) {
@@ -131,7 +122,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     text: settled,
     beds,
     tenure,
-    hasInterests: !HOUSE_ROLES.includes(role),
+    hasInterests: !isHouseRole(role),
   });
   const { answer, loading, error } = listings;
   const rows = answer?.rows;
@@ -162,46 +153,16 @@ export function ListingsPanel(props: ListingsPanelProps) {
 
   // A filter that names one listing opens it, once.
   const [openedFor, setOpenedFor] = useState<ReplyRecord | null>(null);
-  const best = namesOne(filter) ? matches[0] : undefined;
+  const best = namesOneListing(filter) ? matches[0] : undefined;
   if (best && openedFor !== filter) {
     setOpenedFor(filter);
     setOpened({ ref: best.ref });
   }
 
-  const scroller = useRef<HTMLDivElement>(null);
-  /** Where in the list the member was; null when a card or link opened the listing. */
-  const place = useRef<{ top: number; focus: Element | null } | null>(null);
+  const { scroller, keepPlace, turnPages } = useListPlace(opened?.ref, answer);
   const open = (wish: Opened) => {
-    if (!opened) place.current = { top: scroller.current?.scrollTop ?? 0, focus: document.activeElement };
+    if (!opened) keepPlace();
     setOpened(wish);
-  };
-  const openedRef = opened?.ref;
-  const before = useRef(openedRef);
-  useLayoutEffect(() => {
-    const list = scroller.current;
-    if (before.current && !openedRef && list) {
-      const { top, focus } = place.current ?? {};
-      place.current = null;
-      if (top !== undefined) list.scrollTo({ top });
-      const isInList = focus instanceof HTMLElement && list.contains(focus);
-      // Who writes to the concierge meanwhile goes on writing.
-      if (document.activeElement === document.body) (isInList ? focus : list).focus({ preventScroll: true });
-    }
-    before.current = openedRef;
-  }, [openedRef]);
-
-  /** The pager goes while a page loads, and the focus with it. */
-  const leftPager = useRef(false);
-  useLayoutEffect(() => {
-    if (!leftPager.current || !answer) return;
-    leftPager.current = false;
-    if (document.activeElement !== document.body) return;
-    scroller.current?.querySelector<HTMLElement>("[aria-current='page']")?.focus({ preventScroll: true });
-  }, [answer]);
-  const turnPages = (turn: () => void) => {
-    turn();
-    leftPager.current = true;
-    scroller.current?.scrollTo({ top: 0 });
   };
 
   const back = () => {

@@ -1,11 +1,33 @@
 import { useState } from "react";
-import { isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { listingsChatFilter } from "../../workspace/panels/listingsChatFilter";
 import { forgetPanelFilter } from "../../workspace/panels/panelFilterEvents";
 
-export const hasCriteria = (filter: unknown): filter is ReplyRecord =>
-  isRecord(filter) && Object.keys(filter).length > 0;
+const hasCriteria = (filter: unknown): filter is ReplyRecord => isRecord(filter) && Object.keys(filter).length > 0;
+
+const LISTS = ["areas", "matched_listing_ids", "refs"];
+const VALUES = [
+  "community",
+  "bedrooms",
+  "beds",
+  "beds_min",
+  "property_type",
+  "unitType",
+  "ref",
+  "query",
+  "budget_max",
+  "maxPrice",
+];
+
+/** Whether a filter shows the member that the conversation has narrowed the list. */
+export const isFilterShown = (filter: ReplyRecord | null): boolean =>
+  filter !== null &&
+  (LISTS.some((name) => asList(filter[name]).length > 0) || VALUES.some((name) => (filter[name] ?? "") !== ""));
+
+/** Whether the conversation means a single home. */
+export const namesOneListing = (filter: ReplyRecord | null): boolean =>
+  Boolean(filter?.ref) || asList(filter?.refs).length === 1 || filter?.openSingleRef === true;
 
 interface FilterInputs {
   /** What the panel was opened with; null drops whatever the conversation asked for before. */
