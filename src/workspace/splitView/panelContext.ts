@@ -1,7 +1,6 @@
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
 import type { ReplyRecord } from "../../session/replyFields";
 import type { ActivePropertyContext } from "../activeProperty";
-
 import type { MapViewport } from "../map/mapViewport";
 import type { SplitViewState } from "./splitViewState";
 import type { PanelTable } from "./table/panelTable";
@@ -34,7 +33,7 @@ export const shownFields = (row: ReplyRecord): [name: string, value: unknown][] 
 const placeLetter = (at: number) => String.fromCharCode(65 + at);
 
 function aboutPlaces(
-  { pq, placeHits, placeSel }: Pick<SplitViewState, "pq" | "placeHits" | "placeSel">,
+  { placeHits, placeSel }: Pick<SplitViewState, "placeHits" | "placeSel">,
   viewport?: MapViewport | null,
 ): string {
   const lines = placeHits
@@ -55,7 +54,7 @@ function aboutPlaces(
       `VIEWPORT: centred ${center.lat.toFixed(4)},${center.lng.toFixed(4)} at zoom ${zoom} — the user may have panned away from the markers; places listed are the last search.`,
     );
   }
-  return pq || lines.length ? lines.join("\n").slice(0, LONGEST_EXCERPT) : "";
+  return lines.join("\n").slice(0, LONGEST_EXCERPT);
 }
 
 function aboutProperty(title: string, property: ActivePropertyContext | null): string {

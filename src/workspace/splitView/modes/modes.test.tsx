@@ -81,3 +81,32 @@ test("a live page keeps its origin only when that isn't ours, and stays while th
   await view.rerender(show("https://[", 2));
   await expect.element(frame).toHaveAttribute("src", "https://[");
 });
+
+test("a conversation of the House's mailbox is read and left again, and one that comes late isn't opened", async () => {
+  const late = heldAnswer();
+  const hit = (id: string, subject: string) => ({
+    id,
+    thread_id: `T${id}`,
+    subject,
+    from: "Nadia",
+    ts: "2025-03-04T09:15:00Z",
+  });
+  const message = { ts: "2025-03-04T09:15:00Z", from: "Nadia", to: "Layla", body: "See you\non Thursday" };
+  standInHouse({
+    "GET /workspace/mail-search?q=handover": { results: [hit("1", "Keys"), hit("2", "Snagging")] },
+    "GET /workspace/mail-search?q=lift": { status: 503 },
+    "GET /workspace/mail-thread/T1": { subject: "Keys", messages: [message] },
+    "GET /workspace/mail-thread/T2": late.answer,
+  });
+  await render(<Panel command={{ type: "mail-search", seq: 1, query: "handover" }} />);
+  await button(/Keys Nadia · 2025-03-04/).click();
+  await expect.element(page.getByText("2025-03-04 · 09:15 — Nadia → Layla")).toBeVisible();
+  await button("BACK").click();
+  await button(/Snagging/).click();
+  await page.getByRole("textbox", { name: "Search the House mailbox" }).fill("lift");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("503");
+  late.give({ subject: "Snagging", messages: [message] });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(page.getByText("Nadia → Layla")).not.toBeInTheDocument();
+});
