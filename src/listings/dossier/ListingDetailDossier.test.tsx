@@ -42,11 +42,16 @@ test("the row stands in until the listing is there, and the page learns of the h
 });
 
 test("a row that stands in doesn't pass for a home without pictures", async () => {
-  const record = heldAnswer();
-  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: record.answer });
+  let record = heldAnswer();
+  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: () => record.answer() });
   await render(<ListingDetailDossier {...opened} initialSummary={readListing({ ...listing, media_count: 0 })} />);
   await expect.element(page.getByText("PROPERTY IMAGE GALLERY")).toBeVisible();
   expect(page.getByText(/not yet published/).elements()).toEqual([]);
+  record.give(refused(500, "Later."));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Later.");
+  expect(page.getByText(/not yet published/).elements()).toEqual([]);
+  record = heldAnswer();
+  await button("Retry").click();
   record.give(listing);
   await expect.poll(() => page.getByText(/not yet published/).elements()).toHaveLength(2);
 });

@@ -65,7 +65,8 @@ interface ListingDetailDossierProps extends RequirementMatchesProps {
 /** One listing of the House: what it is, its pictures, what its price rests on, and the ways to ask for it. */
 export function ListingDetailDossier(props: ListingDetailDossierProps) {
   const { base, refId, initialSummary, initialSection = "all", onSave, onCompare, onBack, onClearFilter } = props;
-  const { record, picturesPending, error, intelLoading, reload } = useListingRecord(base, refId, initialSummary);
+  const found = useListingRecord(base, refId, initialSummary);
+  const { record, picturesPending, picturesUnknown, error, intelLoading, reload } = found;
   const [section, setSection] = useState<ListingDossierSection>(initialSection);
   const [action, setAction] = useState<ListingActionKey>(props.initialAction ?? "");
   const [sharing, setSharing] = useState(false);
@@ -176,12 +177,12 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
               <Tabs label="Property listing sections" tabs={DOSSIER_SECTIONS} selected={section} onSelect={setSection}>
                 <div className={styles.parts}>
                   {shows("specs") ? <ListingSpecifications d={record} /> : null}
-                  {shows("gallery") ? (
+                  {shows("gallery") && !picturesUnknown ? (
                     <ListingBlock heading="PROPERTY IMAGE GALLERY">
                       <ListingMediaGallery d={record} filterRole="photo" pending={picturesPending} />
                     </ListingBlock>
                   ) : null}
-                  {shows("floor_plans") ? (
+                  {shows("floor_plans") && !picturesUnknown ? (
                     <ListingBlock heading="ARCHITECTURAL FLOOR PLANS & LAYOUTS (CLICK TO ZOOM)">
                       <ListingMediaGallery d={record} filterRole="floor_plan" pending={picturesPending} />
                     </ListingBlock>

@@ -41,6 +41,8 @@ export function useListingRecord(base: string, ref: string, summary?: ListingRec
     record,
     /** Rows and evidence don't name the pictures. */
     picturesPending: listing.loading && !record?.media,
+    /** Without the listing itself nobody knows whether it has any. */
+    picturesUnknown: Boolean(listing.error) && !record?.media,
     error: listing.error,
     intelLoading: evidence.loading && !listing.error,
     reload: () => {
