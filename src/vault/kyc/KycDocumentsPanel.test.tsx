@@ -51,6 +51,7 @@ test("papers show how they stand, and a refused entry doesn't send the file twic
     .element(page.getByText("Passport uploaded — pending House review. It will be reused for every purchase."))
     .toBeVisible();
   await expect.element(page.getByRole("textbox", { name: "Document number" })).toHaveValue("");
+  await expect.element(page.getByTestId("kyc-documents-panel")).toHaveFocus();
   expect(sent.filter(({ route }) => route.includes("upload-doc"))).toHaveLength(1);
   expect(sent.findLast(({ route }) => route === `POST ${PAPERS}`)?.body).toEqual({
     doc_kind: "passport",

@@ -7,6 +7,7 @@ import { SelectField, TextField } from "../../ui/Field";
 import { FileBox } from "../../ui/FileBox";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { type FiledDocument, fileInVault } from "../upload/fileInVault";
 import styles from "./KycDocumentsPanel.module.css";
@@ -49,6 +50,8 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
   /** In the vault already, though the House hasn't entered it yet: a second try sends it only once. */
   const [filed, setFiled] = useState<FiledDocument | null>(null);
   const [told, setTold] = useState({ text: "", failed: false });
+  // Without another file the pressed button stays closed.
+  const panel = useFocusKept<HTMLElement>(told.failed ? "" : told.text);
   const [run, busy] = useSingleAction();
   const change = (changed: Partial<KycEntry>) => setEntry({ ...entry, ...changed });
 
@@ -79,7 +82,13 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
   const readiness = papers.answer?.readiness;
   const lacking = kycReadinessLines(readiness);
   return (
-    <section className={styles.panel} data-testid="kyc-documents-panel" aria-labelledby="kyc-documents">
+    <section
+      ref={panel}
+      tabIndex={-1}
+      className={styles.panel}
+      data-testid="kyc-documents-panel"
+      aria-labelledby="kyc-documents"
+    >
       <header className={styles.row}>
         <h3 id="kyc-documents" className={styles.caption}>
           IDENTITY & COMPLIANCE DOCUMENTS (KYC)
