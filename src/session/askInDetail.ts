@@ -13,7 +13,7 @@ export async function askInDetail(path: string, request: Parameters<typeof askHo
   try {
     return await askHouse(path, request);
   } catch (failure) {
-    if (!(failure instanceof HouseRefusal) || failure.words) throw failure;
+    if (!(failure instanceof HouseRefusal)) throw failure;
     const words = detailText(failure.reply.detail).trim();
     throw words ? new HouseRefusal(words, failure.status, failure.reply, words) : failure;
   }
