@@ -114,6 +114,18 @@ test("the conversation narrows the list until the member shows all again", async
   await expect.element(page.getByText("FILTERED BY LINE SEARCH · DUBAI MARINA")).toBeVisible();
 });
 
+test("words that one wish has put into the search don't stand in the way of the next", async () => {
+  standInHouse({ [BULK]: homes(4) });
+  await render(<ListingsPanel {...seat} initialFilter={{ community: "JVC" }} initialQuery="JVC" />);
+  const search = page.getByRole("searchbox", { name: "Search ZORV QENT listings" });
+  await expect.element(search).toHaveValue("JVC");
+  raise("zq:listings-chat-filter", { community: "Dubai Marina" });
+  await expect.element(page.getByText("Home 1")).toBeVisible();
+  await search.fill("Home 3");
+  raise("zq:listings-chat-filter", { community: "Dubai Marina", beds: 2 });
+  await expect.element(search).toHaveValue("Home 3");
+});
+
 test("a wish for one home opens it once, and the way back stays open", async () => {
   standInHouse({ [BULK]: homes(3), [`GET ${base}/ZQ-2?include_intel=false`]: homes(3)[1] ?? {} });
   await render(<ListingsPanel {...seat} initialFilter={{ refs: ["zq-2"], community: "JVC" }} />);

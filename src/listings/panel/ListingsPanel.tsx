@@ -79,6 +79,12 @@ export function ListingsPanel(props: ListingsPanelProps) {
     pageSize: first.pageSize,
   });
   const { text, beds, tenure, pageSize } = search;
+  /** What a command has put into the search. It goes with the next one, unlike the member's own words. */
+  const [given, setGiven] = useState(initialQuery);
+  const searchFor = (query: string) => {
+    setGiven(query);
+    setSearch((now) => ({ ...now, text: query || (now.text === given ? "" : now.text) }));
+  };
   const [savedOnly, setSavedOnly] = useState(false);
   const [face, setFace] = useState<ListingsFace>("list");
   const [tab, setTab] = useState<"listings" | "market">("listings");
@@ -92,6 +98,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     seq,
     onFilter: (filter, clear) => {
       if (clear) setSearch((now) => ({ ...now, text: "", beds: "", tenure: "" }));
+      else if (filter) searchFor("");
       if (!filter) setOpened(null);
     },
   });
@@ -101,7 +108,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   if (asked !== seq) {
     setAsked(seq);
     setNotice("");
-    if (initialQuery) setSearch((now) => ({ ...now, text: initialQuery }));
+    searchFor(initialQuery);
     setOpened(initialEntityId ? { ref: initialEntityId } : null);
   }
 
@@ -195,7 +202,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     } else if (detail.status === "multiple") {
       setNotice("");
       setOpened(null);
-      if (query) setSearch((now) => ({ ...now, text: query }));
+      if (query) searchFor(query);
     } else if (detail.status === "none" && query) {
       setOpened(null);
       setNotice(`No authorised listing matches '${query}' in Qent Inventory.`);
