@@ -112,7 +112,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
           Book a Viewing
         </PortalButton>
         {mayBuy ? (
-          <PortalButton primary className={styles.buy} {...drawer("buy_property")}>
+          <PortalButton primary={activeAction !== "buy_property"} className={styles.buy} {...drawer("buy_property")}>
             Buy Property
           </PortalButton>
         ) : null}

@@ -172,7 +172,9 @@ export function ConciergeView({ clientName, historyOpen, onHistoryChange }: Conc
       />
       <main className={styles.talk} aria-label="Concierge" aria-busy={opening}>
         <header className={styles.head}>
-          <SpacedLabel>The Concierge · speak plainly, show anything — the House will structure it</SpacedLabel>
+          <SpacedLabel>
+            The Concierge <span>· speak plainly, show anything — the House will structure it</span>
+          </SpacedLabel>
           <PortalButton small aria-pressed={panel.open} onClick={panel.toggle}>
             Panel
           </PortalButton>
