@@ -1,5 +1,5 @@
 import { lazy, type ReactNode, useMemo, useState } from "react";
-import { asText, type ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/replyFields";
 import type { AreaUnit } from "../../ui/areaPrices";
 import { classNames } from "../../ui/classNames";
 import { LazyPart } from "../../ui/LazyPart";
@@ -23,13 +23,15 @@ interface OverviewTabProps {
   onSave: SaveField;
   /** Who stands behind the property. */
   provenance: ReactNode;
+  /** The description as its source gave it; "" for whoever mustn't know the source. */
+  sourceText: string;
   children?: ReactNode;
 }
 
 const isFilled = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
 
 /** What a property is, in words and figures that whoever may changes in their place. */
-export function OverviewTab({ record, unit, canEdit, onSave, provenance, children }: OverviewTabProps) {
+export function OverviewTab({ record, unit, canEdit, onSave, provenance, sourceText, children }: OverviewTabProps) {
   const surroundings = useMemo(() => surroundingsOf(record), [record]);
   const editing = { canEdit, onSave };
   return (
@@ -53,7 +55,7 @@ export function OverviewTab({ record, unit, canEdit, onSave, provenance, childre
             placeholder="Add structured highlights (one per line)..."
           />
         ) : null}
-        <SourceText text={asText(record.raw_source_description)} />
+        <SourceText text={sourceText} />
       </ListingBlock>
       <ListingBlock
         heading="PROPERTY SPECIFICATIONS"
@@ -64,7 +66,8 @@ export function OverviewTab({ record, unit, canEdit, onSave, provenance, childre
           {dossierFields(record, unit).map(({ toKept, ...field }) => (
             <InlineEditableSpec
               {...field}
-              key={field.fieldKey}
+              // What was typed by the square foot must not be saved by the square metre.
+              key={field.label}
               canEdit={canEdit}
               onSave={(key, typed) => onSave(key, toKept ? toKept(typed) : typed)}
             />
@@ -85,7 +88,6 @@ export function OverviewTab({ record, unit, canEdit, onSave, provenance, childre
   );
 }
 
-/** The description as its source gave it. */
 function SourceText({ text }: { text: string }) {
   const [open, setOpen] = useState(false);
   if (!text) return null;

@@ -15,7 +15,6 @@ const property = {
   size_sqft: 4000,
   service_charge_psf: 18.5,
   beds: 0,
-  org_name: "Harbour",
   documents: [{ id: "d1", name: "Deed.pdf", doc_type: "title_deed" }],
   notes: ["Quiet", { body: "Sunny", author: "Rana", ts: "2026-01-02" }],
 };
@@ -40,9 +39,62 @@ test.each([
   ["unless the host saves it", "house", { property: unnamed, onSaveSpec: vi.fn() }, true],
 ])("who changes a property: %s", async (_case, audience, given, mayEdit) => {
   standInHouse();
-  const { container } = await render(<PropertyDossierShell property={property} audience={audience} {...given} />);
+  await render(<PropertyDossierShell property={property} audience={audience} {...given} />);
   expect(button("✎ EDIT").elements().length > 0).toBe(mayEdit);
-  expect(container.textContent?.includes("Harbour")).toBe(audience === "mlro");
+});
+
+const secret = (what: string) => `Secret ${what}`;
+const confidential = {
+  ...property,
+  own: true,
+  is_mine: true,
+  from_chat: true,
+  channel: "agent",
+  source: { org_name: secret("org"), seat: secret("seat"), channel: "broker" },
+  org_name: secret("org"),
+  source_seat: secret("seat"),
+  source_url: secret("page"),
+  raw_source_description: secret("text"),
+  seller_name: secret("seller"),
+  client_id: secret("client"),
+  client_name: secret("client name"),
+  agent_id: secret("agent"),
+  agent_name: secret("agent name"),
+  house_valuation: 7_654_321,
+  provenance: {
+    owner_seller: { label: secret("owner"), client_key: secret("key"), resolved: true },
+    original_source: { label: secret("source"), org_name: secret("org") },
+    assigned_agent: { name: secret("name"), account_id: secret("account") },
+    ingestion_channel: { label: secret("channel") },
+  },
+};
+
+test.each([
+  ["house", true],
+  ["client", false],
+  ["agent", false],
+  ["broker", false],
+  ["developer", false],
+  ["investor", false],
+  ["unheard of", false],
+])("owner, source and agent reach the House alone: %s", async (audience, mayKnow) => {
+  standInHouse();
+  const heard: unknown[] = [];
+  const stop = hear("zq:active-listing-context", (context) => void heard.push(context));
+  const given = { property: confidential, audience, onOpenClient: vi.fn(), onOpenAgent: vi.fn() };
+  const { container } = await render(<PropertyDossierShell {...given} />);
+  if (mayKnow) await button("▶ SHOW ORIGINAL SOURCE PROVENANCE").click();
+  let shown = container.innerHTML;
+  for (const name of ["Media & Floor Plans", "Documents (1)", "Qent Intelligence", "Notes & Actions"]) {
+    await tab(name).click();
+    shown += container.innerHTML;
+  }
+  stop();
+  const known = ["owner", "source", "name", "channel", "text"].map((what) => shown.includes(secret(what)));
+  expect(known).toEqual(known.map(() => mayKnow));
+  expect(/Secret|SOURCE PROVENANCE/.test(shown)).toBe(mayKnow);
+  expect(JSON.stringify(heard).includes("7654321")).toBe(mayKnow);
+  expect(JSON.stringify(heard)).not.toContain("Secret");
 });
 
 test("by the square metre sizes show and are typed in metres, and are kept in feet", async () => {
@@ -54,6 +106,10 @@ test("by the square metre sizes show and are typed in metres, and are kept in fe
   await button("372 m² (4,000 sq.ft)").click();
   await expect.element(page.getByLabelText("Built-Up Area (m²)")).toHaveValue(371.61);
   await button("SAVE").click();
+  await button("SQ.FT").click();
+  await button("4,000 sq.ft (372 m²)").click();
+  await button("M²").click();
+  await expect.element(page.getByLabelText("Built-Up Area (m²)")).not.toBeInTheDocument();
   await button("199.13").click();
   await page.getByLabelText("Service Charge (AED/m²)").fill("200");
   await button("SAVE").click();
@@ -66,6 +122,15 @@ test("by the square metre sizes show and are typed in metres, and are kept in fe
     { size_sqft: 4000 },
     { service_charge_psf: 18.5806 },
   ]);
+});
+
+test("a saved tenancy shows in place of what another name told", async () => {
+  standInHouse();
+  await render(<PropertyDossierShell property={{ ...property, tenancy_status: "Let" }} audience="house" />);
+  await button("Let").click();
+  await page.getByLabelText("Tenancy Status").fill("Vacant");
+  await button("SAVE").click();
+  await expect.element(button("Vacant")).toBeVisible();
 });
 
 test("the page hears which property is open, and the conversation turns its tabs", async () => {
@@ -94,7 +159,7 @@ test("documents, notes and the host's own tabs", async () => {
   const onAddNote = vi.fn();
   const extraTabs = [{ id: 7, label: "Lease", badge: 2, render: () => "Until May" }];
   const given = { property, onOpenDocument, onAddNote, extraTabs };
-  await render(<PropertyDossierShell {...given} defaultTab="documents" />);
+  const view = await render(<PropertyDossierShell {...given} defaultTab="documents" />);
   await button(/Deed.pdf/).click();
   expect(onOpenDocument).toHaveBeenCalledWith("d1", property.documents[0]);
   await tab("Lease · 2").click();
@@ -104,6 +169,10 @@ test("documents, notes and the host's own tabs", async () => {
   await tab("Lease · 2").click();
   await tab("Notes & Actions").click();
   await button("Record Note").click();
+  await tab("Lease · 2").click();
+  await view.rerender(<PropertyDossierShell {...given} extraTabs={[]} />);
+  await expect.element(tab("Overview")).toHaveAttribute("aria-selected", "true");
+  await tab("Notes & Actions").click();
   expect(onAddNote).toHaveBeenCalledWith("Call back", property);
   const notes = page
     .getByRole("listitem")

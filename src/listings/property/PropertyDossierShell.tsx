@@ -1,7 +1,7 @@
 import { Activity, lazy, type ReactNode, useEffect, useState } from "react";
 import { InventoryBadges } from "../../inventory/badges/InventoryBadges";
 import { normalizeInventoryAudience } from "../../inventory/provenance/inventoryAudience";
-import { asList, asRecord, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/areaPrices";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -111,7 +111,7 @@ export function PropertyDossierShell({ property, data, ...props }: PropertyDossi
   const [chosen, setChosen] = useState(defaultTab);
 
   const selectTab = (tab: string) => {
-    setChosen(tab);
+    if (activeTab === undefined) setChosen(tab);
     onTabChange?.(tab);
   };
   const goBack =
@@ -175,7 +175,7 @@ function useOpenRecord(given: ReplyRecord) {
   return [open.record, change] as const;
 }
 
-function OpenDossier({ given, tab, onSelectTab, audience = "broker", docApi, ...props }: OpenDossierProps) {
+function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", docApi, ...props }: OpenDossierProps) {
   const [record, change] = useOpenRecord(given);
   const [unit, setUnit] = useState<AreaUnit>("sqft");
   const [viewed, setViewed] = useState("");
@@ -197,8 +197,12 @@ function OpenDossier({ given, tab, onSelectTab, audience = "broker", docApi, ...
     return () => syncActivePropertyContext(null);
   }, [context]);
 
-  const save = (fieldKey: string, value: unknown) =>
-    saveDossierField({ record, audience, onSaveSpec: props.onSaveSpec, change }, fieldKey, value);
+  const save = async (fieldKey: string, value: unknown) => {
+    const { onSaveSpec } = props;
+    await saveDossierField({ record, audience, onSaveSpec, change }, fieldKey, value);
+    // Its other name is read first, and would go on telling what was there before.
+    if (fieldKey === "tenancy" && !onSaveSpec) change((open) => ({ ...open, tenancy_status: undefined }));
+  };
   const openDocument = (id: string, document?: ReplyRecord) => {
     if (!props.onOpenDocument) setViewed(id);
     else if (document) props.onOpenDocument(id, document);
@@ -221,8 +225,10 @@ function OpenDossier({ given, tab, onSelectTab, audience = "broker", docApi, ...
       id: id as string,
       label: id === "documents" ? `${label} (${documents.length})` : label,
     })),
-    ...extra.map(({ id, label, badge }) => ({ id, label: badge ? `${label} · ${badge}` : label })),
+    ...extra.map(({ id, label, badge }) => ({ id, label: (badge ?? "") === "" ? label : `${label} · ${badge}` })),
   ];
+  // A host's own tab may be there for one property and not for the next.
+  const tab = tabs.some(({ id }) => id === wanted) ? wanted : "overview";
   const own = extra.find(({ id }) => id === tab);
   const hasPhotos = [...vaultMedia, ...derivativeMedia].some(({ role }) => role === "photo");
   return (
@@ -277,6 +283,7 @@ function OpenDossier({ given, tab, onSelectTab, audience = "broker", docApi, ...
                 unit={unit}
                 canEdit={canEdit}
                 onSave={save}
+                sourceText={seat === "house" ? asText(record.raw_source_description) : ""}
                 provenance={
                   <DossierProvenanceCard
                     record={record}
