@@ -99,8 +99,9 @@ function ProvenanceStrip(props: ProvenanceStripProps) {
         setNotice("Intelligence updated");
       }
     } catch (failure) {
-      // What the House refuses stays as it is.
-      if (!(failure instanceof HouseRefusal && failure.status)) setNotice("Refresh pending");
+      // What the House refuses stays as it is. Whoever refreshes in its place may fail in any way.
+      const isRefused = !onRefreshIntel && failure instanceof HouseRefusal && failure.status;
+      if (!isRefused) setNotice("Refresh pending");
     }
   };
 

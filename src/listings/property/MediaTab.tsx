@@ -29,19 +29,20 @@ interface MediaTabProps {
 
 /** A property's photographs and plans: as the House serves them, else from the vault. */
 export function MediaTab({ vaultMedia, derivativeMedia, prefersVault, hydrating, docApi, onOpen }: MediaTabProps) {
-  const { pictures } = useListingPictures(derivativeMedia, MOST_SHOWN);
+  const { pictures, loading } = useListingPictures(derivativeMedia, MOST_SHOWN);
   const [preview, setPreview] = useState("");
   const ordered = pictures.toSorted((one, other) => one.index - other.index);
   const showsPictures = pictures.length > 0 && !(prefersVault && vaultMedia.length > 0);
   const enlarged = ordered.find(({ url_path }) => url_path === preview);
+  const showsVault = !showsPictures && vaultMedia.length > 0 && docApi;
   const roles = [...vaultMedia, ...derivativeMedia].map(({ role }) => role);
   return (
     <ListingBlock heading="PHOTOGRAPHS & ARCHITECTURAL FLOOR PLANS">
-      {hydrating ? (
+      {hydrating || (loading && !showsPictures && !showsVault) ? (
         <p className={styles.notice}>Loading property media...</p>
       ) : (
         <>
-          {vaultMedia.length > 0 && docApi && !showsPictures ? (
+          {showsVault ? (
             <MediaGallery api={docApi} media={vaultMedia} empty={NO_PHOTOS} onOpen={onOpen} />
           ) : null}
           {showsPictures ? (

@@ -28,7 +28,7 @@ function isPicture(document: ReplyRecord): boolean {
 /** The pictures that are vault documents, also those filed among the papers; each once. */
 export function vaultMediaOf(record: ReplyRecord): VaultMedium[] {
   const named = record.vaultMedia;
-  const listed = Array.isArray(named) ? named : asList(record.media).filter((medium) => !addressOf(asRecord(medium)));
+  const listed = Array.isArray(named) ? named : asList(record.media).filter((medium) => !asRecord(medium).url_path);
   const papers = asList(record.documents).map(asRecord).filter(isPicture);
   const found = new Map<string, VaultMedium>();
   for (const medium of [...listed.map(asRecord), ...papers]) {
@@ -42,12 +42,15 @@ export function vaultMediaOf(record: ReplyRecord): VaultMedium[] {
   return [...found.values()];
 }
 
-/** The pictures that the House serves by their path, in small sizes too. */
+/** The pictures that the House serves by their path, in small sizes too; each once. */
 export function derivativeMediaOf(record: ReplyRecord): ListingMediaItem[] {
-  const listed = [record.derivativeMedia, record.media_urls, record.media].find(Array.isArray);
-  return asList(listed).flatMap((given, at) => {
+  const lists = [record.derivativeMedia, record.media_urls, record.media].map(asList);
+  const found = new Map<string, ListingMediaItem>();
+  for (const [at, given] of (lists.find((list) => list.length > 0) ?? []).entries()) {
     const medium = typeof given === "string" ? { url: given } : asRecord(given);
     const path = addressOf(medium) || firstText(medium, "path");
-    return path ? [{ index: asNumber(medium.index) ?? at, role: roleOf(medium), url_path: path }] : [];
-  });
+    if (!path || found.has(path)) continue;
+    found.set(path, { index: asNumber(medium.index) ?? at, role: roleOf(medium), url_path: path });
+  }
+  return [...found.values()];
 }
