@@ -32,9 +32,10 @@ export function MediaTab({ vaultMedia, derivativeMedia, prefersVault, hydrating,
   const { pictures, loading } = useListingPictures(derivativeMedia, MOST_SHOWN);
   const [preview, setPreview] = useState("");
   const ordered = pictures.toSorted((one, other) => one.index - other.index);
-  const showsPictures = pictures.length > 0 && !(prefersVault && vaultMedia.length > 0);
+  const opensVault = vaultMedia.length > 0 && docApi;
+  const showsPictures = pictures.length > 0 && !(prefersVault && opensVault);
   const enlarged = ordered.find(({ url_path }) => url_path === preview);
-  const showsVault = !showsPictures && vaultMedia.length > 0 && docApi;
+  const showsVault = !showsPictures && opensVault;
   const roles = [...vaultMedia, ...derivativeMedia].map(({ role }) => role);
   return (
     <ListingBlock heading="PHOTOGRAPHS & ARCHITECTURAL FLOOR PLANS">
@@ -42,9 +43,7 @@ export function MediaTab({ vaultMedia, derivativeMedia, prefersVault, hydrating,
         <p className={styles.notice}>Loading property media...</p>
       ) : (
         <>
-          {showsVault ? (
-            <MediaGallery api={docApi} media={vaultMedia} empty={NO_PHOTOS} onOpen={onOpen} />
-          ) : null}
+          {showsVault ? <MediaGallery api={docApi} media={vaultMedia} empty={NO_PHOTOS} onOpen={onOpen} /> : null}
           {showsPictures ? (
             <div className={styles.pictures}>
               {ordered.map(({ url_path, url, role, index }) => (

@@ -203,6 +203,8 @@ test("photographs show as they come, one of them enlarged; the House sees the va
   await view.rerender(<PropertyDossierShell property={media} audience="house" docApi={docApi} activeTab="media" />);
   await vi.waitFor(() => expect(view.container.querySelector("[data-media-tile=v1]")).not.toBeNull());
   expect(button(/ENLARGE/).elements()).toEqual([]);
+  await view.rerender(<PropertyDossierShell property={media} audience="house" activeTab="media" />);
+  await expect.element(button(/PHOTO 1 · ENLARGE/)).toBeVisible();
 });
 
 test("the evidence is worked out anew once, and what the House can't do is told", async () => {

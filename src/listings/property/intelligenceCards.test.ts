@@ -18,7 +18,7 @@ test("without evidence there is one card, and no figure in it", () => {
     "3% / 5% / 7% p.a. Scenarios",
     "Illustrative sensitivity scenarios (not a forecast)",
   ]);
-  expect(marketCards({})).toEqual([]);
+  expect(marketCards({ building_intelligence: { building_name: "A" } })).toEqual([]);
   expect(constructionOf({})).toBeNull();
 });
 

@@ -165,7 +165,8 @@ function investmentCard(intel: InstitutionalIntel): EvidenceCard | null {
   };
 }
 
-const present = (card: EvidenceCard | null): card is EvidenceCard => card !== null;
+/** A heading with nothing under it says nothing. */
+const present = (card: EvidenceCard | null): card is EvidenceCard => Boolean(card?.figures.length);
 
 /** The cards of figures, apart from those about the building's progress: they stand between these two groups. */
 export const assetCards = (intel: InstitutionalIntel, unit: AreaUnit): EvidenceCard[] =>
