@@ -24,7 +24,7 @@ test("documents are listed, searched for and chosen by the keyboard; records hel
   await expect.element(screen.getByRole("button", { name: /Deed\.pdf/ })).toBeVisible();
   const field = screen.getByPlaceholder("Search Vault documents by title, reference, or category…");
   await expect.element(field).toHaveFocus();
-  await userEvent.keyboard(" palm ");
+  await field.fill(" palm ");
   await expect.element(screen.getByRole("button", { name: /Palm brochure/ })).toBeVisible();
   expect(asked).toEqual(["/documents/search ", "/documents/search palm", "/workspace/context-search palm"]);
   await userEvent.keyboard("{ArrowDown}{Enter}");
