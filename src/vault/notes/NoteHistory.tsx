@@ -1,7 +1,9 @@
+import { cutText } from "../../ui/cutText";
 import { formatIsoMinute } from "../../ui/houseTime";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./NoteHistory.module.css";
+import { noteWords } from "./noteMarkup";
 import type { NoteVersion } from "./noteRequests";
 
 const EXCERPT_LETTERS = 60;
@@ -21,7 +23,7 @@ export function NoteHistory({ versions, onRestore }: NoteHistoryProps) {
           <li key={version_no}>
             <span className={styles.number}>v{version_no}</span>
             <span>
-              {title} — {body.slice(0, EXCERPT_LETTERS)}
+              {title} — {cutText(noteWords(body), EXCERPT_LETTERS)}
             </span>
             <small>
               {formatIsoMinute(ts)} · {edited_by}

@@ -1,7 +1,9 @@
 import { type MouseEvent, memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
+import { cutText } from "../../ui/cutText";
 import { formatIsoMinute } from "../../ui/houseTime";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./NoteList.module.css";
+import { noteWords } from "./noteMarkup";
 import type { Note } from "./noteRequests";
 
 const EXCERPT_LETTERS = 110;
@@ -51,7 +53,7 @@ function noteLine(note: Note, compact: boolean) {
     isPrivate: note.visibility === "private",
     state: note.completed ? "DONE" : note.follow_up ? "FOLLOW-UP" : "",
     reminder: formatIsoMinute(note.reminder_at),
-    excerpt: compact ? "" : note.body.slice(0, EXCERPT_LETTERS),
+    excerpt: compact ? "" : cutText(noteWords(note.body), EXCERPT_LETTERS),
     facts: facts.filter(Boolean).join("  ·  "),
   };
 }

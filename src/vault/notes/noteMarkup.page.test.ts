@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { editorToNoteText, noteTextToDom } from "./noteMarkup";
+import { editorToNoteText, noteTextToDom, noteWords } from "./noteMarkup";
 
 function editor(content: string | DocumentFragment): HTMLElement {
   const area = document.createElement("div");
@@ -41,4 +41,8 @@ test.each([
   ["nothing", "<div><br></div>", ""],
 ])("%s is stored as lines", (_what, html, body) => {
   expect(editorToNoteText(editor(html))).toBe(body);
+});
+
+test("a line that mentions a note has its words without their marks", () => {
+  expect(noteWords("# Handover\n**30 June**, *perhaps*\n- 5 * 4")).toBe("Handover:\n30 June, perhaps\n- 5 * 4");
 });

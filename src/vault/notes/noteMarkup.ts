@@ -41,6 +41,10 @@ export function noteTextToDom(text = ""): DocumentFragment {
   return body;
 }
 
+/** What a body says, for a line that only mentions it: its words without the marks around them. */
+export const noteWords = (text: string) =>
+  text.replace(/^# (.*?):?$/gm, "$1:").replace(/\*\*([^*\n]+)\*\*|\*([^*\n]+)\*/g, "$1$2");
+
 type Mark = "" | "*" | "**";
 const MARKS: Readonly<Record<string, Mark>> = { B: "**", STRONG: "**", I: "*", EM: "*" };
 
