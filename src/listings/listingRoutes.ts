@@ -17,6 +17,9 @@ const seatPath = (role: string) => (Object.hasOwn(SEAT_PATHS, role) ? SEAT_PATHS
 export const listingsBaseForRole = (role: string) => `/${seatPath(role)}/zorv-listings`;
 export const viewingsBaseForRole = (role: string) => `/${seatPath(role)}/viewings`;
 
+/** Where one listing lies below a seat's base. */
+export const listingPath = (base: string, ref: string) => `${base}/${encodeURIComponent(ref)}`;
+
 export const LISTINGS_PAGE_SIZES: readonly number[] = [20, 50, 100];
 export const LISTINGS_DEFAULT_PAGE_SIZE = 20;
 /** All at once, for the conversation's filters and the shortlist narrow them on the page. */

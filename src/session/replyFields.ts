@@ -24,6 +24,13 @@ export function asNumber(value: unknown): number | undefined {
   return typeof number === "number" && Number.isFinite(number) ? number : undefined;
 }
 
+/** Whether a value says anything; 0 and false do. */
+export const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== "";
+
+/** The first of the named members that says anything, of whatever kind. */
+export const firstGiven = (record: ReplyRecord, ...members: string[]): unknown =>
+  members.map((member) => record[member]).find(isGiven);
+
 /** The first of the named members that is a non-empty text. */
 export function firstText(record: ReplyRecord, ...members: string[]): string {
   for (const member of members) {

@@ -1,4 +1,4 @@
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, firstGiven, type ReplyRecord } from "../../session/replyFields";
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import { groupedFigure } from "../../ui/moneyText";
 import { detectPriceCurrency, parsePriceAmount, rentalSuffix } from "./priceText";
@@ -35,10 +35,6 @@ interface Area {
 
 const AREA_UNIT = /sq(?:uare|\.)?\s*(m|f)|(m|ft)[²2]/i;
 
-function firstSet(card: ReplyRecord, ...members: string[]): unknown {
-  return members.map((member) => card[member]).find((value) => value !== undefined && value !== null && value !== "");
-}
-
 function readPrice(card: ReplyRecord): Price {
   const currency = currencyCode(card.currency) ?? "AED";
   const fieldAmount = positiveField(card.fields, "price");
@@ -67,11 +63,11 @@ function readArea(card: ReplyRecord): Area {
   let sqft = positiveField(card.fields, "size_sqft");
   let sqm = positiveField(card.fields, "size_sqm");
   if (sqft === null) {
-    const size = firstSet(card, "size_sqft_value", "sqft", "bua_sqft", "size_sqft", "area");
+    const size = firstGiven(card, "size_sqft_value", "sqft", "bua_sqft", "size_sqft", "area");
     if (isInSquareMetres(size)) sqm = areaAmount(size) ?? sqm;
     else sqft = areaAmount(size);
   }
-  sqm ??= areaAmount(firstSet(card, "size_sqm_value", "sqm", "area_sqm", "size_sqm"));
+  sqm ??= areaAmount(firstGiven(card, "size_sqm_value", "sqm", "area_sqm", "size_sqm"));
   return { sqft, sqm };
 }
 

@@ -5,7 +5,7 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 import { BuyerStatus } from "./BuyerStatus";
-import { FINANCING, type OfferWords, submitFormalOffer } from "./buyerRequests";
+import { FINANCING, submitFormalOffer } from "./buyerRequests";
 import { Drawer } from "./Drawer";
 import { OpenDealRoom } from "./ListingInterestStatus";
 import type { BuyerRequest } from "./useBuyerRequest";
@@ -22,13 +22,7 @@ interface OfferDrawerProps {
 /** Where a member makes a formal offer. */
 export function OfferDrawer({ open, base, listing: { ref, price }, room: known, request }: OfferDrawerProps) {
   const asking = price === undefined ? "" : String(price);
-  const [offer, setOffer] = useState<OfferWords>({
-    amount: asking,
-    financing: "cash",
-    deposit: "",
-    closing: "",
-    conditions: "",
-  });
+  const [offer, setOffer] = useState({ amount: asking, financing: "cash", deposit: "", closing: "" });
   const [conditions, setConditions] = useKeptText(`listing offer ${ref}`);
   const [room, setRoom] = useState("");
   // The House has changed the price: an amount that came from the old one goes with it.
@@ -37,7 +31,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
     setAsked(asking);
     setOffer({ ...offer, amount: asking });
   }
-  const change = (changed: Partial<OfferWords>) => setOffer({ ...offer, ...changed });
+  const change = (changed: Partial<typeof offer>) => setOffer({ ...offer, ...changed });
 
   const send = () => {
     if (!(Number(offer.amount) > 0)) return request.refuse("Enter a valid offer amount in AED.");

@@ -1,11 +1,9 @@
 import { asRecord, asText } from "../../session/replyFields";
-import { askListings } from "../listingRoutes";
-
-const at = (base: string, ref: string, what: string) => `${base}/${encodeURIComponent(ref)}/${what}`;
+import { askListings, listingPath } from "../listingRoutes";
 
 /** Tells the House that a member is interested, perhaps with a word about it. */
 export async function sendInterestNote(base: string, ref: string, note: string): Promise<void> {
-  await askListings(at(base, ref, "interest"), { body: note ? { note } : {} });
+  await askListings(`${listingPath(base, ref)}/interest`, { body: note ? { note } : {} });
 }
 
 export const FINANCING = [
@@ -16,7 +14,7 @@ export const FINANCING = [
   { value: "corporate_facility", label: "Corporate / SPV Facility" },
 ];
 
-export interface OfferWords {
+interface OfferWords {
   amount: string;
   financing: string;
   deposit: string;
@@ -29,7 +27,7 @@ const inFils = (aed: number) => Math.round(Number((aed * 100).toFixed(6)));
 
 /** Makes a formal offer. Answers the room in which it now stands, if any, and what the House says. */
 export async function submitFormalOffer(base: string, ref: string, offer: OfferWords) {
-  const reply = await askListings(at(base, ref, "offers"), {
+  const reply = await askListings(`${listingPath(base, ref)}/offers`, {
     body: {
       price_minor: inFils(Number(offer.amount)),
       currency: "AED",

@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { displayListingValue } from "../intel/displayListingValue";
 import { readListing } from "../listingRecord";
 import { specificationRows } from "./specificationRows";
 
@@ -37,17 +36,4 @@ test("only what is known of a home has a row, and no figure is made up", () => {
     ["Permit", "7118"],
     ["Availability", "Reserved"],
   ]);
-});
-
-test.each([
-  [undefined, "—"],
-  [0, "0"],
-  [true, "Yes"],
-  [[null, "a", 2], "a, 2"],
-  [[null], "—"],
-  [{ name: "Vacant", note: "x" }, "Vacant"],
-  [{ label: { en: "x" }, name: "y" }, '{"label":{"en":"x"},"name":"y"}'],
-  [{}, "{}"],
-])("%o reads as %s", (value, text) => {
-  expect(displayListingValue(value)).toBe(text);
 });

@@ -1,10 +1,10 @@
-import { asRecord } from "../../session/replyFields";
+import { asRecord, isGiven } from "../../session/replyFields";
 import { groupedFigure } from "../../ui/moneyText";
 import { formatHandoverLabel } from "../../ui/propertyText";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 
-export interface SpecificationRow {
+interface SpecificationRow {
   label: string;
   value: unknown;
   /** The value is a number, an amount or a code. */
@@ -42,5 +42,5 @@ export function specificationRows(listing: ListingRecord): SpecificationRow[] {
     { label: "Tenancy", value: listing.tenancy },
     { label: "Availability", value: listing.availability || "Available" },
   ];
-  return rows.filter(({ value }) => value !== undefined && value !== null && value !== "");
+  return rows.filter(({ value }) => isGiven(value));
 }

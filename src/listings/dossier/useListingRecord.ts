@@ -4,14 +4,14 @@ import { useLoaded } from "../../session/useLoaded";
 import { publishActivePropertyContext } from "../activeProperty";
 import type { InstitutionalIntel } from "../intel/institutionalIntel";
 import { type ListingRecord, readListing } from "../listingRecord";
-import { getListingJson } from "../listingRoutes";
+import { getListingJson, listingPath } from "../listingRoutes";
 
 /**
  * A listing and what the House knows of it. Both are asked for at once and neither waits for the other; until then the
  * row that the member came from stands in. The page is told which home is open whenever more is known of it.
  */
 export function useListingRecord(base: string, ref: string, summary?: ListingRecord | null) {
-  const path = `${base}/${encodeURIComponent(ref)}`;
+  const path = listingPath(base, ref);
   const listing = useLoaded(`${path}?include_intel=false`, async (signal) => {
     const reply = await getListingJson(`${path}?include_intel=false`, signal);
     const found = isRecord(reply) ? readListing({ ref, ...reply }) : null;

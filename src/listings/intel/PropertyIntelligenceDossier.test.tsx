@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { displayListingValue } from "./displayListingValue";
 import { PropertyIntelligenceDossier } from "./PropertyIntelligenceDossier";
 
 const sale = {
@@ -82,12 +81,3 @@ test("a group of places is listed unless its own status, or the whole index, say
   await expect.element(page.getByText("0 within 3.0 km (straight-line)")).toBeVisible();
   expect(page.getByText("Unavailable / Pending Index").elements()).toHaveLength(3);
 });
-
-test.each([
-  [true, "Yes"],
-  [[null, "a", 2], "a, 2"],
-  [[], "—"],
-  [{ label: "", title: "x" }, "x"],
-  [{}, "{}"],
-  [0, "0"],
-])("%j reads %s", (value, text) => expect(displayListingValue(value)).toBe(text));

@@ -1,4 +1,13 @@
-import { asList, asNumber, asRecord, asText, isRecord, parsedJson, type ReplyRecord } from "../../session/replyFields";
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  firstGiven,
+  isRecord,
+  parsedJson,
+  type ReplyRecord,
+} from "../../session/replyFields";
 import { groupedFigure } from "../../ui/moneyText";
 import { formatAedAmount } from "../listingFormats";
 import { displayListingValue } from "./displayListingValue";
@@ -57,9 +66,6 @@ export function yieldShown(intel: InstitutionalIntel) {
 }
 export type YieldShown = ReturnType<typeof yieldShown>;
 
-const first = (row: ReplyRecord, ...names: string[]) =>
-  names.map((name) => row[name]).find((value) => value !== undefined && value !== null && value !== "");
-
 const rate = (value: unknown) => {
   const number = asNumber(value);
   return number ? `AED ${grouped(number)}` : "—";
@@ -100,12 +106,12 @@ export const COMPARABLE_HEADINGS = [
 /** A registered sale that a valuation rests on. */
 export const comparableCells = (row: ReplyRecord): string[] => [
   displayListingValue(row.transaction_number),
-  displayListingValue(first(row, "instance_date", "date")),
+  displayListingValue(firstGiven(row, "instance_date", "date")),
   `${asText(row.procedure_en) || "Sale"} (${asText(row.is_offplan_en) || "Ready"})`,
-  area(first(row, "area_sqft", "size_sqft")),
+  area(firstGiven(row, "area_sqft", "size_sqft")),
   difference(row.size_diff_pct),
-  formatAedAmount(first(row, "trans_value_aed", "price_aed")),
-  rate(first(row, "raw_psf_aed", "price_psf_aed")),
+  formatAedAmount(firstGiven(row, "trans_value_aed", "price_aed")),
+  rate(firstGiven(row, "raw_psf_aed", "price_psf_aed")),
   adjustedRate(row),
   weight(row),
 ];
@@ -139,7 +145,7 @@ export const excludedCells = (row: ReplyRecord): string[] => [
 export const LEASE_HEADINGS = ["Period", "Comparable Description", "Annual Rent", "Implied Gross Yield"];
 
 export const leaseCells = (row: ReplyRecord): string[] => [
-  displayListingValue(first(row, "period", "date")),
+  displayListingValue(firstGiven(row, "period", "date")),
   displayListingValue(row.description),
   formatAedAmount(row.annual_rent_aed),
   asNumber(row.yield_pct) === undefined ? "—" : `${asNumber(row.yield_pct)}%`,
@@ -148,8 +154,8 @@ export const leaseCells = (row: ReplyRecord): string[] => [
 export const SCENARIO_HEADINGS = ["Illustrative Scenario", "Rate (p.a.)", "Base Amount", "Year 1", "Year 3", "Year 5"];
 
 export const scenarioCells = (row: ReplyRecord): string[] => [
-  displayListingValue(first(row, "scenario", "label")),
-  `${displayListingValue(first(row, "annual_rate_pct", "cagr_pct"))}% p.a.`,
+  displayListingValue(firstGiven(row, "scenario", "label")),
+  `${displayListingValue(firstGiven(row, "annual_rate_pct", "cagr_pct"))}% p.a.`,
   formatAedAmount(row.base_amount_aed),
   formatAedAmount(row.year_1_aed),
   formatAedAmount(row.year_3_aed),

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { classNames } from "../../ui/classNames";
 import { BuildingsDrawing } from "../../ui/primitives/BuildingsDrawing";
 import { useNearView } from "../../ui/useNearView";
+import { listingPath } from "../listingRoutes";
 import styles from "./ListingThumbnail.module.css";
 import { loadListingMedia } from "./listingMedia";
 import { propertyMonogram } from "./propertyMonogram";
@@ -23,7 +24,7 @@ export function ListingThumbnail(props: ListingThumbnailProps) {
   const { base, refId, title = "", community = "", unitType, cardMode = false, mediaCount = 0 } = props;
   const frame = useRef<HTMLDivElement>(null);
   const isNear = useNearView(frame);
-  const wanted = isNear && refId && mediaCount > 0 ? `${base}/${encodeURIComponent(refId)}/media/0` : "";
+  const wanted = isNear && refId && mediaCount > 0 ? `${listingPath(base, refId)}/media/0` : "";
   const [shown, setShown] = useState({ path: "", address: "" });
   const [tries, setTries] = useState(0);
 

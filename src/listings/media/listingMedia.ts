@@ -3,7 +3,7 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 import type { MediaSource, MediaVariant } from "../../vault/media/mediaSources";
 import { fetchProgressiveMediaBlob } from "../../vault/media/progressiveMedia";
 
-export interface LoadedMedia {
+interface LoadedMedia {
   /** An address of bytes in this page; "" unless ready. */
   url: string;
   status: string;

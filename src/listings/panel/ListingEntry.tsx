@@ -13,7 +13,7 @@ import { ListingThumbnail } from "../media/ListingThumbnail";
 import styles from "./ListingEntry.module.css";
 import { listingSpecLine } from "./listingSpecLine";
 
-export interface ListingEntryProps {
+interface ListingEntryProps {
   base: string;
   listing: ListingRecord;
   /** How the member stands towards it. */

@@ -1,7 +1,7 @@
 import { LISTINGS_DEFAULT_PAGE_SIZE, LISTINGS_PAGE_SIZES } from "../listingRoutes";
 
 /** What the page's address keeps of a search, so that a reload and the way back find it again. */
-export interface ListingsSearch {
+interface ListingsSearch {
   text: string;
   /** "" for any, "0" for a studio. */
   beds: string;

@@ -1,8 +1,6 @@
-import { asList, asNumber, asText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asText, firstGiven, type ReplyRecord } from "../../session/replyFields";
 import type { ListingRecord } from "../listingRecord";
 
-const given = (filter: ReplyRecord, ...names: string[]): unknown =>
-  names.map((name) => filter[name]).find((value) => value !== undefined && value !== null && value !== "");
 const set = (filter: ReplyRecord, ...names: string[]) => names.map((name) => asNumber(filter[name])).find(Boolean);
 const plain = (text: string) => text.toLowerCase().replace(/[_-]/g, "");
 
@@ -19,8 +17,8 @@ function areaGain(listing: ListingRecord, text: string, filter: ReplyRecord): Ga
 }
 
 function typeGain(text: string, filter: ReplyRecord): Gain {
-  const type = asText(given(filter, "property_type", "unitType")).toLowerCase();
-  if (type === "land" || given(filter, "asset_class", "assetClass") === "land") {
+  const type = asText(firstGiven(filter, "property_type", "unitType")).toLowerCase();
+  if (type === "land" || firstGiven(filter, "asset_class", "assetClass") === "land") {
     return ["land", "plot", "parcel"].some((word) => text.includes(word)) ? 35 : null;
   }
   if (!type) return 0;

@@ -3,9 +3,9 @@ import { asNumber, asRecord } from "../../session/replyFields";
 import { useLoaded } from "../../session/useLoaded";
 import { type ListingInterest, readInterests } from "../actions/listingInterest";
 import { type ListingRecord, readListing, readListings } from "../listingRecord";
-import { getListingJson, LISTINGS_BULK_PAGE_SIZE } from "../listingRoutes";
+import { getListingJson, LISTINGS_BULK_PAGE_SIZE, listingPath } from "../listingRoutes";
 
-export interface ListingsPage {
+interface ListingsPage {
   rows: readonly ListingRecord[];
   total: number;
   /** The House held more than it gave. */
@@ -30,7 +30,7 @@ async function fetchMissing(
 ) {
   const missing = refs.filter((ref) => !rows.some((listing) => listing.ref === ref));
   const found = missing.map((ref) =>
-    getListingJson(`${base}/${encodeURIComponent(ref)}?include_intel=false`, signal).then(readListing, () => null),
+    getListingJson(`${listingPath(base, ref)}?include_intel=false`, signal).then(readListing, () => null),
   );
   return (await Promise.all(found)).filter((listing) => listing !== null);
 }

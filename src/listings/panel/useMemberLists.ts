@@ -39,5 +39,3 @@ export function useMemberLists() {
     clearCompared: () => change(compareListingsKey(), setCompared, () => []),
   };
 }
-
-export type MemberLists = ReturnType<typeof useMemberLists>;

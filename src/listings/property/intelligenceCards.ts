@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, asRecord, asText, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
 import type { AreaUnit } from "../../ui/areaPrices";
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import { groupedFigure } from "../../ui/moneyText";
@@ -14,11 +14,10 @@ export interface EvidenceCard {
   note?: string;
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
 const hasAny = (section: ReplyRecord, ...names: string[]) => names.some((name) => isGiven(section[name]));
 /** The first of these members that says something, in words; else the House's fixed text. */
 const wordsOf = (section: ReplyRecord, names: readonly string[], otherwise: string) =>
-  displayListingValue(names.map((name) => section[name]).find(isGiven), otherwise);
+  displayListingValue(firstGiven(section, ...names), otherwise);
 const spokenCapitals = (words: string) => words.replaceAll("_", " ").toUpperCase();
 
 function rateText(psf: number | undefined, unit: AreaUnit): string {

@@ -24,7 +24,6 @@ import { BuyRequestReceiptView } from "./BuyRequestReceiptView";
 import {
   BUY_REQUEST_FINANCING_OPTIONS,
   BUYER_ENTITIES,
-  type BuyRequestEntry,
   type BuyRequestReceipt,
   buyRequestFault,
   submitBuyRequest,
@@ -45,13 +44,12 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const form = useIntoView<HTMLFormElement>(true);
   const { base, role, listing, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
-  const [entry, setEntry] = useState<BuyRequestEntry>({
+  const [entry, setEntry] = useState({
     price: price ? String(price) : "",
     entity: "individual",
     financing: "cash",
     deposit: "10",
     closing: "",
-    conditions: "",
     proof: "",
     replaceLive: false,
   });
@@ -67,7 +65,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const kyc = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
     events: ["zq:kyc-changed"],
   });
-  const change = (changed: Partial<BuyRequestEntry>) => setEntry((now) => ({ ...now, ...changed }));
+  const change = (changed: Partial<typeof entry>) => setEntry((now) => ({ ...now, ...changed }));
 
   const submit = () =>
     void send(async () => {

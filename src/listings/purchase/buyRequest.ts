@@ -1,7 +1,7 @@
 import { asText } from "../../session/replyFields";
 import { asTrue, record } from "../../session/replyRecords";
 import { maybeReadiness } from "../../vault/kyc/kycRecords";
-import { askListings } from "../listingRoutes";
+import { askListings, listingPath } from "../listingRoutes";
 
 export const BUY_REQUEST_FINANCING_OPTIONS = [
   { value: "cash", label: "Cash" },
@@ -14,7 +14,7 @@ export const BUYER_ENTITIES = [
 ];
 
 /** What the buyer has entered; figures as they typed them. */
-export interface BuyRequestEntry {
+interface BuyRequestEntry {
   price: string;
   entity: string;
   financing: string;
@@ -28,7 +28,7 @@ export interface BuyRequestEntry {
 }
 
 /** Why an entry can't be sent; "" when it can. */
-export function buyRequestFault({ price, deposit }: BuyRequestEntry): string {
+export function buyRequestFault({ price, deposit }: Pick<BuyRequestEntry, "price" | "deposit">): string {
   if (!(Number(price) > 0)) return "Enter a valid purchase price in AED.";
   const share = Number(deposit);
   return share >= 0 && share <= 100 ? "" : "Deposit must be between 0 and 100%.";
@@ -45,7 +45,7 @@ export type BuyRequestReceipt = ReturnType<typeof readReceipt>;
 
 /** Asks the House to buy a home. It answers with the room in which that goes on. */
 export async function submitBuyRequest(base: string, ref: string, entry: BuyRequestEntry): Promise<BuyRequestReceipt> {
-  const reply = await askListings(`${base}/${encodeURIComponent(ref)}/offers`, {
+  const reply = await askListings(`${listingPath(base, ref)}/offers`, {
     body: {
       offer_kind: "buy_request",
       buyer_entity_type: entry.entity,

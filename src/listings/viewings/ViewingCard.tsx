@@ -83,7 +83,7 @@ export function ViewingCard({ viewing, role, draft, onDraft, busy, onUpdate }: V
 
   const toggle = (mode: EditMode, from?: string) =>
     onDraft(draft?.mode === mode ? null : { id, mode, ...splitDubaiDateTime(from), note: "" });
-  const update = (name: string, ...[kind, body, success]: [ViewingUpdate, object, string]) => {
+  const update = (name: string, kind: ViewingUpdate, body: object, success: string) => {
     setPressed(name);
     onUpdate(id, kind, body, success);
   };

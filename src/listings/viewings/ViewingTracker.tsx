@@ -7,7 +7,7 @@ import { useSingleAction } from "../../ui/useSingleAction";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
 import styles from "./ViewingTracker.module.css";
-import { updateViewing, type ViewingRequest } from "./viewingRequests";
+import { updateViewing, type ViewingRequest, type ViewingUpdate } from "./viewingRequests";
 
 interface ViewingTrackerProps {
   /** Where the seat's viewings lie. */
@@ -27,7 +27,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
   const list = viewings.answer ?? [];
   if (list.length === 0 && !told.text) return null;
 
-  const update = (id: string, ...[kind, body, success]: [Parameters<typeof updateViewing>[2], object, string]) =>
+  const update = (id: string, kind: ViewingUpdate, body: object, success: string) =>
     void run(async () => {
       setTold({ text: "", failed: false });
       try {

@@ -1,6 +1,6 @@
 import { asRecord, asText } from "../../session/replyFields";
 import { asId, listOf, maybeText, record } from "../../session/replyRecords";
-import { askListings } from "../listingRoutes";
+import { askListings, listingPath } from "../listingRoutes";
 import { buildViewingWindow } from "./viewingTimes";
 
 /** A member's wish to see a home, and what the House made of it. Times are ISO texts. */
@@ -52,7 +52,7 @@ interface ViewingWish {
 export async function requestViewing(base: string, ref: string, wish: ViewingWish): Promise<ViewingRequest | null> {
   const { start, end } = buildViewingWindow(wish.day, wish.slot);
   const notes = wish.notes.trim();
-  const reply = await askListings(`${base}/${encodeURIComponent(ref)}/viewings`, {
+  const reply = await askListings(`${listingPath(base, ref)}/viewings`, {
     body: {
       requested_start_at: start,
       requested_end_at: end,

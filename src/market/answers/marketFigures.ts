@@ -28,7 +28,7 @@ export const inCapitals = (value: unknown) => asText(value).toUpperCase();
 const first = (...values: unknown[]) => values.map(asNumber).find((value) => value !== undefined);
 
 /** The leases to show: those of the homes asked for, else those of the whole area. */
-export function rentsShown({ kind, summary, area_wide_summary }: MarketPayload) {
+function rentsShown({ kind, summary, area_wide_summary }: MarketPayload) {
   const own = asRecord(summary);
   const everywhere = asRecord(area_wide_summary);
   const filtered = "filtered_contracts" in own ? own.filtered_contracts : own.contracts;
@@ -41,7 +41,7 @@ export function rentsShown({ kind, summary, area_wide_summary }: MarketPayload) 
   return { contracts, rent, areaWide: kind !== "comps" && (contracts ?? 0) > 0 };
 }
 
-export interface MarketStat {
+interface MarketStat {
   label: string;
   value: string;
   /** The figure that matters most. */

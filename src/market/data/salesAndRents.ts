@@ -2,7 +2,7 @@ import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../sess
 import { amountIn, filtersOf, firstOf, type MarketPayload } from "./marketRecords";
 
 /** How far two answers of the registers speak of the same homes. */
-export interface SharedScope {
+interface SharedScope {
   /** The leases are narrowed as the sales are. */
   filtered: boolean;
   /** The leases may stand beside the sales at all. */

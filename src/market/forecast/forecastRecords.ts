@@ -41,7 +41,7 @@ export interface ProjectionPoint {
   rent?: number;
 }
 
-export const readProjection = (value: unknown): ProjectionPoint[] =>
+const readProjection = (value: unknown): ProjectionPoint[] =>
   asList(value)
     .map(asRecord)
     .map((point) => ({

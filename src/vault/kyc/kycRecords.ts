@@ -37,7 +37,7 @@ const readReadiness = record({
   expired_kinds: listOf(asText),
   pending_kinds: listOf(asText),
 });
-export type KycReadiness = ReturnType<typeof readReadiness>;
+type KycReadiness = ReturnType<typeof readReadiness>;
 
 export const maybeReadiness = (value: unknown): KycReadiness | null => (isRecord(value) ? readReadiness(value) : null);
 

@@ -1,4 +1,4 @@
-import { isRecord, type ReplyRecord } from "../../session/replyFields";
+import { firstGiven, isGiven, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { valueText } from "../splitView/panelContext";
 
 const MARKERS = ["ANSWER", "ASK", "CMD", "ACTION_CARD"];
@@ -15,13 +15,11 @@ export function stripCardMarkers(value: unknown): string {
     .trim();
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
 const amount = (value: number) => `AED ${value.toLocaleString("en-US")}`;
 const itemCount = (count: number) => `${count} item(s)`;
 
 /** The text of the first of these members that there is. */
-const textOf = (record: ReplyRecord, ...names: string[]) =>
-  stripCardMarkers(names.map((name) => record[name]).find(isGiven));
+const textOf = (record: ReplyRecord, ...names: string[]) => stripCardMarkers(firstGiven(record, ...names));
 
 /** A home of a list: "1204 (2BR)", or with its price where its kind isn't known. */
 function unitText(unit: ReplyRecord): string {
