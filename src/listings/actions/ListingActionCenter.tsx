@@ -17,6 +17,7 @@ import type { ListingActionKey } from "../listingCommands";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 import { viewingsBaseForRole } from "../listingRoutes";
+import { isBuyer } from "../listingSeats";
 import { INTEREST_REGISTERED_TEXT } from "../listingTexts";
 import { ViewingDrawer } from "../viewings/ViewingDrawer";
 import { ViewingTracker } from "../viewings/ViewingTracker";
@@ -84,7 +85,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
   );
 
   const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
-  const mayBuy = (role === "client" || role === "investor") && isListingAvailable(listing) && !closed;
+  const mayBuy = isBuyer(role) && isListingAvailable(listing) && !closed;
   /** Some drawers hold the button that closes them. */
   const centre = useFocusKept<HTMLElement>(activeAction);
   const toggle = (action: ListingActionKey) => onAction(activeAction === action ? "" : action);

@@ -4,11 +4,10 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
+import { isSeeker } from "../listingSeats";
 import styles from "./RequirementMatches.module.css";
 
 const MOST_SHOWN = 8;
-/** Seats that look for homes themselves. */
-const SEEKING_ROLES = ["client", "investor", "capital"];
 
 export interface RequirementMatchesProps {
   /** What the conversation narrows the listings to, and what it leaves, the best first. */
@@ -40,7 +39,7 @@ export function RequirementMatches({ refId, ...given }: RequirementMatchesProps 
   const filter = chatFilter ?? {};
   const isRequirement =
     asList(filter.areas).length > 0 || Boolean(filter.community || filter.maxPrice || filter.budget_max);
-  const canFile = SEEKING_ROLES.includes(role) && onFileRequirement && isRequirement;
+  const canFile = isSeeker(role) && onFileRequirement && isRequirement;
 
   return (
     <ListingBlock

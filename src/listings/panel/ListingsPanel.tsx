@@ -5,7 +5,6 @@ import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
-import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
 import { useFocusKept } from "../../ui/useFocusKept";
@@ -23,7 +22,9 @@ import {
 } from "../listingCommands";
 import type { ListingRecord } from "../listingRecord";
 import { LISTINGS_PAGE_SIZES, listingsBaseForRole } from "../listingRoutes";
+import { isBuyer } from "../listingSeats";
 import { LISTINGS_REPRESENTATION_NOTE } from "../listingTexts";
+import { AddListing } from "./AddListing";
 import { ListingComparisonMatrix } from "./ListingComparisonMatrix";
 import { ListingCard, ListingRow } from "./ListingEntry";
 import { ListingsControls, type ListingsFace } from "./ListingsControls";
@@ -31,6 +32,7 @@ import { ListingsPager } from "./ListingsPager";
 import styles from "./ListingsPanel.module.css";
 import { readListingsUrlState, writeListingsUrlState } from "./listingsAddress";
 import { MarketViewTable } from "./MarketViewTable";
+import { NoListings } from "./NoListings";
 import { narrowListings } from "./narrowListings";
 import { requirementMatchScore } from "./requirementMatchScore";
 import { isFilterShown, namesOneListing, useListingsFilter } from "./useListingsFilter";
@@ -251,7 +253,6 @@ export function ListingsPanel(props: ListingsPanelProps) {
 
   // Nothing on this page has the words just typed, but the House hasn't been asked for them yet.
   const isTyping = !bulk && visible.length === 0 && settled !== text.trim();
-  const isOnTheWay = !error && (!answer || isTyping);
   const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isFilterShown(filter));
   // What the member has just cleared or taken off a list had the button that they pressed.
   const panel = useFocusKept<HTMLDivElement>(`${hasFilter} ${savedOnly && saved.length} ${compared.length}`);
@@ -262,19 +263,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
       label={answer || error ? `ZORV QENT LISTINGS · ${error ? 0 : count}` : "ZORV QENT LISTINGS"}
       right={
         <>
-          {role === "agent" || role === "developer" ? (
-            <PortalButton
-              small
-              primary
-              onClick={() =>
-                role === "agent"
-                  ? raise("zq:open-panel", { id: "listings", title: "My Listings", openNewListing: true })
-                  : raise("zq:open-dev-listing-modal", { mode: "listing" })
-              }
-            >
-              + Add Listing
-            </PortalButton>
-          ) : null}
+          <AddListing role={role} />
           <WordButton disabled={loading} onClick={clear}>
             Refresh
           </WordButton>
@@ -311,25 +300,9 @@ export function ListingsPanel(props: ListingsPanelProps) {
           {opened ? null : matrix}
           <div className={styles.results}>
             <ErrorStrip onRetry={() => void listings.reload()}>{error}</ErrorStrip>
-            {isOnTheWay ? (
-              <p className={styles.waiting} role="status">
-                LOADING ZORV QENT LISTINGS…
-              </p>
-            ) : null}
-            {answer && !error && !isOnTheWay && visible.length === 0 ? (
-              <div className={styles.nothing}>
-                <p>
-                  {hasFilter
-                    ? "No listing matches these filters."
-                    : "No ZORV QENT listings are on the market right now."}
-                </p>
-                {hasFilter ? (
-                  <PortalButton small onClick={clear}>
-                    CLEAR FILTERS
-                  </PortalButton>
-                ) : null}
-              </div>
-            ) : null}
+            {error || visible.length > 0 ? null : (
+              <NoListings isOnTheWay={!answer || isTyping} hasFilter={hasFilter} onClear={clear} />
+            )}
             {answer && !error && visible.length > 0 ? (
               <>
                 <ul className={face === "list" ? styles.rows : styles.cards}>
@@ -337,11 +310,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
                     face === "list" ? (
                       <ListingRow key={listing.ref} {...entry(listing)} />
                     ) : (
-                      <ListingCard
-                        key={listing.ref}
-                        {...entry(listing)}
-                        mayBuy={role === "client" || role === "investor"}
-                      />
+                      <ListingCard key={listing.ref} {...entry(listing)} mayBuy={isBuyer(role)} />
                     ),
                   )}
                 </ul>

@@ -1,6 +1,7 @@
 import { askHouse } from "../../session/askHouse";
 import { asList, asNumber, asText, type ReplyRecord } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
+import { isSeeker } from "../listingSeats";
 
 /** The same requirement asked for again within this time is the same one. */
 const REPEAT_MS = 4000;
@@ -46,7 +47,7 @@ export const isFiled = (filter: ReplyRecord | null): boolean => filed.get(JSON.s
 /** Whether a filter asks to be filed, and nobody has done so yet. */
 export function filesItself(filter: ReplyRecord | null, role: string): boolean {
   const isAsked = Boolean(filter?.autoFileRequirement || filter?.auto_submit);
-  return isAsked && ["client", "investor", "capital"].includes(role) && !filed.has(JSON.stringify(filter));
+  return isAsked && isSeeker(role) && !filed.has(JSON.stringify(filter));
 }
 
 /** Tells the House what the member looks for, once. Answers whether it has it now. */
