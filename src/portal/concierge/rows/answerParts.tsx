@@ -9,7 +9,6 @@ const WebPart = lazy(async () => ({ default: (await import("./WebPart")).WebPart
 const ChartCard = lazy(async () => ({ default: (await import("../../../chat/chartCard/ChartCard")).ChartCard }));
 const PlacesPart = lazy(async () => ({ default: (await import("./PlacesPart")).PlacesPart }));
 const InlineCardsPart = lazy(async () => ({ default: (await import("./InlineCardsPart")).InlineCardsPart }));
-
 const MarketCards = lazy(async () => ({
   default: (await import("../../../market/answers/MarketCards")).MarketCards,
 }));
