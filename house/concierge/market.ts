@@ -29,7 +29,13 @@ const trend = ({ name, emirate }: Area, metric: string, title: string, beds?: nu
   });
 
 const register = (kind: string, area: Area, beds?: number) =>
-  line("MARKET", { kind, emirate: area.emirate, area: area.name, rooms: beds === undefined ? "" : String(beds) });
+  line("MARKET", {
+    kind,
+    emirate: area.emirate,
+    area: area.name,
+    rooms: beds === undefined ? "" : String(beds),
+    usage: "Residential",
+  });
 
 function comparison(areas: readonly Area[], beds: number | undefined): Reply {
   const figures = areas.slice(0, 6).map((area) => ({ area, ...recentSales(scopeFor(area, beds)).summary }));

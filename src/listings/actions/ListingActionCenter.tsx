@@ -252,7 +252,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
               const name = asText(document.name);
               return (
                 <StatusChip key={name}>
-                  {name} ({asText(document.role).toUpperCase() || "DOCUMENT"})
+                  {name} ({asText(document.role).replaceAll("_", " ").toUpperCase() || "DOCUMENT"})
                 </StatusChip>
               );
             })}

@@ -66,6 +66,7 @@ export function ListingsControls(props: ListingsControlsProps) {
         <WordButton
           sign="swap"
           aria-pressed={matrixShown && comparedCount > 0}
+          disabled={comparedCount === 0}
           onClick={() => props.onMatrix(!matrixShown)}
         >
           Compare ({comparedCount})
