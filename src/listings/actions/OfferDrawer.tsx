@@ -37,6 +37,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
     if (!(Number(offer.amount) > 0)) return request.refuse("Enter a valid offer amount in AED.");
     request.run(async () => {
       const reply = await submitFormalOffer(base, ref, { ...offer, conditions });
+      setConditions("");
       if (!reply.room) return reply.note || "Formal offer recorded with Zorv Qent.";
       setRoom(reply.room);
       return `Formal offer recorded in Deal Room ${reply.room}`;

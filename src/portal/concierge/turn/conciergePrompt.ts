@@ -1,6 +1,12 @@
 import { LOCATION_RULES, NEXT_RULES } from "../../../chat/prompts/conductRules";
 import { dateContext } from "../../../chat/prompts/houseClock";
-import { CHART_RULES, OFFPLAN_VALUATION_RULES } from "../../../chat/prompts/marketRules";
+import {
+  CHART_RULES,
+  MARKET_RULES,
+  OFFPLAN_VALUATION_RULES,
+  PROPERTY_DOSSIER_RULES,
+  PUBLIC_MARKET_RULES,
+} from "../../../chat/prompts/marketRules";
 import { type OpenPanelItem, panelSystemNote } from "../../../chat/prompts/panelNote";
 import { QUESTION_RULES } from "../../../chat/prompts/questionRules";
 import { viewRules } from "../../../chat/prompts/workingDataRules";
@@ -29,8 +35,11 @@ export function conciergePrompt(
     `${IDENTITY}\n\n${client}${attached}${filingNote}\n\n${MANDATES}`,
     dateContext(),
     LOCATION_RULES,
+    MARKET_RULES,
+    PUBLIC_MARKET_RULES,
     CHART_RULES,
     OFFPLAN_VALUATION_RULES,
+    PROPERTY_DOSSIER_RULES,
     NEXT_RULES,
     QUESTION_RULES,
     viewRules({ mandates: "my open mandates — brief, class, budget, state" }),
