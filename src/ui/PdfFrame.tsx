@@ -21,7 +21,8 @@ export function PdfFrame({ content, zoom = 100, fileName, className, ...frame }:
     if (!element.current) return;
     // Whatever type came with the bytes: as a PDF they can run nothing, though their address belongs to this page.
     const address = URL.createObjectURL(new Blob([content], { type: "application/pdf" }));
-    element.current.src = `${address}#zoom=${zoom}`;
+    // Its list of pages would take half of a panel.
+    element.current.src = `${address}#zoom=${zoom}&navpanes=0`;
     return () => URL.revokeObjectURL(address);
   }, [content, zoom]);
 

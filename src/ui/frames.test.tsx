@@ -30,7 +30,7 @@ test("bytes of any type are shown as a PDF, whose address ends with the view", a
   const [shown] = make.mock.lastCall ?? [];
   expect((shown as Blob).type).toBe("application/pdf");
   const address = make.mock.results.at(-1)?.value;
-  await expect.element(screen.getByTitle("Title deed")).toHaveAttribute("src", `${address}#zoom=100`);
+  await expect.element(screen.getByTitle("Title deed")).toHaveAttribute("src", `${address}#zoom=100&navpanes=0`);
   await screen.unmount();
   expect(release).toHaveBeenCalledWith(address);
 });
