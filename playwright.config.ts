@@ -1,5 +1,5 @@
 import { defineConfig, devices } from "@playwright/test";
-import { findChromium } from "./scripts/chromium.mjs";
+import { browserLaunch } from "./scripts/browserLaunch";
 import { localFolder } from "./scripts/localFolder.ts";
 
 const inCI = Boolean(process.env.CI);
@@ -21,10 +21,7 @@ export default defineConfig({
     viewport: { width: 1440, height: 900 },
     baseURL: "http://localhost:5190",
     trace: "retain-on-failure",
-    launchOptions: {
-      executablePath: findChromium(),
-      args: ["--disable-background-networking", "--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
-    },
+    launchOptions: browserLaunch,
   },
   webServer: {
     command: "node --import tsx scripts/start.ts --memory",

@@ -1,7 +1,7 @@
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
-import { findChromium } from "./scripts/chromium.mjs";
+import { browserLaunch } from "./scripts/browserLaunch.ts";
 import { localFolder } from "./scripts/localFolder.ts";
 
 const folders = ["src", "web", "house", "scripts"];
@@ -47,16 +47,7 @@ export default defineConfig({
             screenshotFailures: false,
             viewport: { width: 1280, height: 800 },
             instances: [{ browser: "chromium" }],
-            provider: playwright({
-              launchOptions: {
-                executablePath: findChromium(),
-                args: [
-                  "--disable-background-networking",
-                  "--use-fake-device-for-media-stream",
-                  "--use-fake-ui-for-media-stream",
-                ],
-              },
-            }),
+            provider: playwright({ launchOptions: browserLaunch }),
           },
         },
       },

@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, resolve } from "node:path";
 import { chromium } from "@playwright/test";
 import sharp from "sharp";
-import { findChromium } from "./chromium.mjs";
+import { browserLaunch } from "./browserLaunch";
 
 const root = resolve(import.meta.dirname, "..");
 const weights = [500, 600, 700, 900] as const;
@@ -44,10 +44,7 @@ const tabIcon = ground + letters("ZQ", 700, 306, 16, 336);
 const smallTabIcon = ground + letters("ZQ", 900, 300, 18, 336);
 const smallestTabIcon = ground + letters("Z", 900, 540, 74, 448);
 
-const browser = await chromium.launch({
-  executablePath: findChromium(),
-  args: ["--disable-background-networking"],
-});
+const browser = await chromium.launch(browserLaunch);
 const page = await browser.newPage();
 
 const fontFaces = weights.map((weight) => {

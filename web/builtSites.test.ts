@@ -8,7 +8,7 @@ import sharp from "sharp";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { builtPage } from "../house/pages/builtPage";
-import { findChromium } from "../scripts/chromium.mjs";
+import { browserLaunch } from "../scripts/browserLaunch";
 import { type PageName, pageConfig } from "./pageBuild";
 
 const folder = mkdtempSync(join(tmpdir(), "zorv-sites-"));
@@ -34,10 +34,7 @@ beforeAll(async () => {
     const config = pageConfig(site);
     await build({ ...config, build: { ...config.build, outDir: join(folder, site) } });
   }
-  browser = await chromium.launch({
-    executablePath: findChromium(),
-    args: ["--disable-background-networking"],
-  });
+  browser = await chromium.launch(browserLaunch);
 }, 120_000);
 
 afterAll(async () => {

@@ -1,8 +1,9 @@
-import { basename, resolve } from "node:path";
+import { resolve } from "node:path";
 import react from "@vitejs/plugin-react";
-import { build, type InlineConfig, loadEnv, type Plugin, type Rolldown } from "vite";
+import { build, type InlineConfig, loadEnv, type Plugin } from "vite";
 import { localFolder } from "../scripts/localFolder";
 import { readDeploymentSettings } from "../src/shell/deploymentSettings";
+import { scriptFiles } from "./scriptFiles";
 import { siteFiles } from "./siteFiles";
 
 /** The pages that are deployed, each as a site of its own. */
@@ -79,30 +80,12 @@ function madeFiles(page: SiteName, mode: string): Plugin {
   };
 }
 
-/** What a page's bootstrap loads once no stale build is in the way. */
-const starts: Record<PageName, string> = {
-  client: resolve(root, "web/client/startClientTerminal.tsx"),
-  gate: resolve(root, "web/gate/startGate.tsx"),
-  desk: resolve(root, "web/desk/startDesk.tsx"),
+/** What a page loads at once, in its order, when no stale build is in the way. */
+const starts: Record<PageName, string[]> = {
+  client: ["web/client/startClientTerminal.tsx", "src/portal/TerminalApp.tsx"],
+  gate: ["web/gate/startGate.tsx"],
+  desk: ["web/desk/startDesk.tsx"],
 };
-
-/**
- * A page starts with two files: its bootstrap, and all that its first view needs. Every file more costs a member far
- * away a moment. What loads later has files of its own, but shares the small pieces that many views are made of.
- */
-function scriptFiles(page: PageName): Rolldown.CodeSplittingGroup[] {
-  const start = starts[page];
-  const needed = new Set([start]);
-  const atStart: Rolldown.CodeSplittingNameFunction = (id, modules) => {
-    for (const module of needed) for (const part of modules.getModuleInfo(module)?.importedIds ?? []) needed.add(part);
-    return needed.has(id) ? basename(start, ".tsx") : null;
-  };
-  return [
-    { name: "bootstrap", tags: ["$initial"], priority: 2 },
-    { name: atStart, priority: 1 },
-    { name: "pieces", test: /[\\/]src[\\/](shell|ui|session)[\\/]/, minShareCount: 2 },
-  ];
-}
 
 export function pageConfig(page: PageName, mode = "production"): InlineConfig {
   return {
@@ -121,7 +104,7 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
       assetsInlineLimit: 0,
       reportCompressedSize: false,
       rolldownOptions: {
-        output: { codeSplitting: { groups: scriptFiles(page) } },
+        output: { codeSplitting: { groups: scriptFiles(starts[page].map((file) => resolve(root, file))) } },
         checks: { pluginTimings: false },
       },
       // The chart library is a part of its own, fetched with the first chart.

@@ -14,7 +14,19 @@ export function houseDayAndTime(instant: Date): { day: string; time: string } {
   return { day: text.slice(0, 10), time: text.slice(11, 16) };
 }
 
-const houseDate = new Intl.DateTimeFormat("en-GB", {
+/**
+ * Writes dates in one way. The first such rule takes a browser long to make, so it waits for a date: what a page shows
+ * first has none.
+ */
+export function dateWriter(language: string | undefined, parts: Intl.DateTimeFormatOptions): (date: Date) => string {
+  let rule: Intl.DateTimeFormat | undefined;
+  return (date) => {
+    rule ??= new Intl.DateTimeFormat(language, parts);
+    return rule.format(date);
+  };
+}
+
+const houseDate = dateWriter("en-GB", {
   timeZone: HOUSE_TZ,
   day: "2-digit",
   month: "short",
@@ -25,14 +37,14 @@ const houseDate = new Intl.DateTimeFormat("en-GB", {
 export function formatDubaiDate(value: string | number | Date | null | undefined): string {
   if (value === null || value === undefined || value === "") return "";
   const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? String(value).slice(0, 10) : houseDate.format(date).replace("Sept", "Sep");
+  return Number.isNaN(date.getTime()) ? String(value).slice(0, 10) : houseDate(date).replace("Sept", "Sep");
 }
 
-const houseMonth = new Intl.DateTimeFormat("en-GB", { timeZone: HOUSE_TZ, month: "short", year: "numeric" });
+const houseMonth = dateWriter("en-GB", { timeZone: HOUSE_TZ, month: "short", year: "numeric" });
 
 /** A month of a register, "2026-02", as a person writes it: "Feb 2026". Any other text stands as it is. */
 export const formatMonth = (month: string) =>
-  /^\d{4}-(0[1-9]|1[0-2])$/.test(month) ? houseMonth.format(new Date(month)).replace("Sept", "Sep") : month;
+  /^\d{4}-(0[1-9]|1[0-2])$/.test(month) ? houseMonth(new Date(month)).replace("Sept", "Sep") : month;
 
 /** An ISO time to the minute, as it was written: "2026-11-02 10:30". */
 export const formatIsoMinute = (isoTime: string, between = " ") => isoTime.slice(0, 16).replace("T", between);
@@ -40,7 +52,7 @@ export const formatIsoMinute = (isoTime: string, between = " ") => isoTime.slice
 /** The same of a time in UTC, such as "2026-11-02 10:30 UTC". */
 export const formatUtcMinute = (isoTime: string) => `${formatIsoMinute(isoTime)} UTC`;
 
-const utcDateTime = new Intl.DateTimeFormat("en-GB", {
+const utcDateTime = dateWriter("en-GB", {
   timeZone: "UTC",
   day: "2-digit",
   month: "short",
@@ -51,7 +63,7 @@ const utcDateTime = new Intl.DateTimeFormat("en-GB", {
   timeZoneName: "short",
 });
 
-const ownDateTime = new Intl.DateTimeFormat(undefined, {
+const ownDateTime = dateWriter(undefined, {
   month: "short",
   day: "2-digit",
   hour: "2-digit",
@@ -67,7 +79,7 @@ function written(value: string | number | Date | null | undefined, format: (date
 
 /** A time as legal records state it, such as "02 Nov 2026, 14:05 UTC". */
 export const formatUtcDateTime = (value: string | number | Date | null | undefined) =>
-  written(value, (date) => utcDateTime.format(date).replace("Sept", "Sep"));
+  written(value, (date) => utcDateTime(date).replace("Sept", "Sep"));
 
 /** A time in the member's own language and time zone, such as "Nov 02, 14:05". */
-export const formatOwnDateTime = (value: string | null | undefined) => written(value, ownDateTime.format);
+export const formatOwnDateTime = (value: string | null | undefined) => written(value, ownDateTime);

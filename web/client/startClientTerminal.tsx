@@ -3,7 +3,6 @@ import { createRoot } from "react-dom/client";
 import "../../src/ui/look.css";
 import "../../src/listings/atStart";
 import "../../src/messaging/atStart";
-import { TerminalApp } from "../../src/portal/TerminalApp";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { installSeatSwitchGuard } from "../../src/session/seatSwitchGuard";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
@@ -16,6 +15,8 @@ import { reloadPage } from "../../src/shell/startup/reloadPage";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 
+const loadTerminal = () => import("../../src/portal/TerminalApp");
+const TerminalApp = lazy(async () => ({ default: (await loadTerminal()).TerminalApp }));
 const MeetPage = lazy(async () => ({ default: (await import("../../src/meetings/MeetPage")).MeetPage }));
 
 const CLIENT_VERSION_KEY = "zq_client_version";
@@ -43,21 +44,17 @@ export function startClientTerminal(): void {
 
   const root = document.getElementById("root");
   if (!root) return;
+  const isMeeting = window.location.pathname.startsWith("/meet/");
+  // It comes while the House is asked who is signed in.
+  if (!isMeeting) loadTerminal().catch(() => {});
+  const page = (
+    <ModuleErrorBoundary>
+      <Suspense fallback={null}>{isMeeting ? <MeetPage /> : <TerminalApp />}</Suspense>
+    </ModuleErrorBoundary>
+  );
   createRoot(root).render(
     <>
-      {window.location.pathname.startsWith("/meet/") ? (
-        <ModuleErrorBoundary>
-          <Suspense fallback={null}>
-            <MeetPage />
-          </Suspense>
-        </ModuleErrorBoundary>
-      ) : (
-        <PortalSessionGate>
-          <ModuleErrorBoundary>
-            <TerminalApp />
-          </ModuleErrorBoundary>
-        </PortalSessionGate>
-      )}
+      {isMeeting ? page : <PortalSessionGate>{page}</PortalSessionGate>}
       <InstallAppBanner portalName="ZORV QENT · CLIENT TERMINAL" />
     </>,
   );

@@ -51,16 +51,6 @@ test("a word that is bold as far as it has come shows no signs, and all of them 
   expect(screen.container).toHaveTextContent("Two **vil");
 });
 
-test("a paragraph without an end grows without touching what stands", async () => {
-  const text = `${"A quiet villa by the park. ".repeat(60)}${"🏡".repeat(700)} and its garden`;
-  const { container, rerender } = await render(<ChatMarkdown text={text} />);
-  const pieces = [...(container.querySelector("p span")?.childNodes ?? [])];
-  await rerender(<ChatMarkdown text={`${text} with old trees`} />);
-  expect(container.textContent).toBe(`${text} with old trees`);
-  expect(pieces.map((piece) => piece.textContent).join("")).toBe(`${text} with old trees`);
-  expect(Math.max(...pieces.map((piece) => [...(piece.textContent ?? "")].length))).toBeLessThanOrEqual(501);
-});
-
 test("a search leads to the last place that shows the text", async () => {
   const scrolled = vi.spyOn(Element.prototype, "scrollIntoView").mockReturnValue();
   const text = "Garden Homes 7 is the one with the larger garden";

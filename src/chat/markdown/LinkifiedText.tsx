@@ -3,12 +3,6 @@ import { memo } from "react";
 import { ExternalLink } from "../../ui/ExternalLink";
 import { tokenizeChatLinks } from "./chatLinks";
 
-/**
- * Browsers lay out a changed piece of text anew as a whole, and one of many thousand letters takes them long. These
- * pieces stay as they are while their text grows.
- */
-const PIECES = /.{1,500}(?:\s|$)|.{500}/gsu;
-
 /** A text whose https addresses and bracketed links are live. */
 export const LinkifiedText = memo(function LinkifiedText({ text }: { text: string }) {
   return tokenizeChatLinks(text).map((token, place) =>
@@ -18,7 +12,7 @@ export const LinkifiedText = memo(function LinkifiedText({ text }: { text: strin
       </ExternalLink>
     ) : (
       // An element of its own, by which `scrollChatToText` finds it.
-      <span key={place}>{token.text.match(PIECES)}</span>
+      <span key={place}>{token.text}</span>
     ),
   );
 });

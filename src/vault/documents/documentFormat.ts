@@ -1,4 +1,5 @@
 import { HouseRefusal } from "../../session/askHouse";
+import { dateWriter } from "../../ui/houseTime";
 import type { DocumentDate, DocumentMeta, DocumentRelationship } from "./documentRecords";
 
 export const VIEWER_IMAGE_MIME_TYPES: Readonly<Record<string, string>> = {
@@ -46,13 +47,13 @@ export function formatDocumentSize(bytes: number | null | undefined): string {
   return bytes < 1000 ? `${bytes} B` : `${Math.round(bytes / 1000)} KB`;
 }
 
-const day = new Intl.DateTimeFormat("en-GB", { day: "2-digit", month: "short", year: "numeric" });
+const day = dateWriter("en-GB", { day: "2-digit", month: "short", year: "numeric" });
 
 /** A date on the member's own calendar, such as "05 Mar 2025"; a text that is no date stands as it came. */
 export function formatDocDate(value: DocumentDate | null | undefined): string {
   if (value === undefined || value === null || value === "") return "";
   const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? String(value) : day.format(date).replace("Sept", "Sep");
+  return Number.isNaN(date.getTime()) ? String(value) : day(date).replace("Sept", "Sep");
 }
 
 export const isVoid = (status: string | undefined) => ["superseded", "voided"].includes((status ?? "").toLowerCase());

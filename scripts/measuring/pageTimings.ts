@@ -1,0 +1,98 @@
+import { gzipSync } from "node:zlib";
+import type { Locator, Page } from "@playwright/test";
+
+/** The browser tells of its last events a moment later. */
+const LATE_NEWS_MS = 500;
+
+/** When the page first showed a word or a picture, in milliseconds. */
+export async function firstPicture(page: Page): Promise<number> {
+  const shown = await page.waitForFunction(
+    () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime,
+    undefined,
+    { polling: 50 },
+  );
+  return (await shown.jsonValue()) ?? 0;
+}
+
+/** The files of a kind that the page has asked for by the time it rests, each with its compressed size. */
+export async function loadedFiles(page: Page, kind: RegExp): Promise<number[]> {
+  await page.waitForLoadState("networkidle");
+  const addresses = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
+  const files = [...new Set(addresses)].filter((address) => kind.test(new URL(address).pathname));
+  return Promise.all(files.map(async (file) => gzipSync(await (await fetch(file)).arrayBuffer()).length));
+}
+
+/** How long after the address was entered something is there, in milliseconds. */
+export async function timeUntil(page: Page, isThere: Promise<unknown>): Promise<number> {
+  await isThere;
+  return page.evaluate(() => performance.now());
+}
+
+/** How long something takes, in milliseconds. */
+export async function timeOf(act: () => Promise<unknown>): Promise<number> {
+  const started = performance.now();
+  await act();
+  return performance.now() - started;
+}
+
+/** The longest time without a new picture while something goes on; the browser tells of none below 50 milliseconds. */
+export async function longestFreeze(page: Page, act: () => Promise<unknown>): Promise<number> {
+  await page.evaluate(() => {
+    const frames = { longest: 50 };
+    Object.assign(window, { frames });
+    new PerformanceObserver((seen) => {
+      for (const { duration } of seen.getEntries()) frames.longest = Math.max(frames.longest, duration);
+    }).observe({ type: "long-animation-frame" });
+  });
+  await act();
+  await page.waitForTimeout(LATE_NEWS_MS);
+  return page.evaluate(() => (window as unknown as { frames: { longest: number } }).frames.longest);
+}
+
+/** The longest time from a key, click or other input to the next picture, by the browser's own clock. */
+export async function slowestAnswer(page: Page, act: () => Promise<unknown>): Promise<number> {
+  await page.evaluate(() => {
+    const answers = { slowest: 0 };
+    Object.assign(window, { answers });
+    new PerformanceObserver((events) => {
+      for (const { duration } of events.getEntries()) answers.slowest = Math.max(answers.slowest, duration);
+    }).observe({ type: "event", durationThreshold: 16 } as PerformanceObserverInit);
+  });
+  await act();
+  await page.waitForTimeout(LATE_NEWS_MS);
+  return page.evaluate(() => (window as unknown as { answers: { slowest: number } }).answers.slowest);
+}
+
+/** The pictures that the page draws in a second while something goes on. */
+export async function frameRate(page: Page, act: () => Promise<unknown>): Promise<number> {
+  await page.evaluate(() => {
+    const frames = {
+      drawn: 0,
+      started: performance.now(),
+      next() {
+        frames.drawn += 1;
+        requestAnimationFrame(frames.next);
+      },
+    };
+    requestAnimationFrame(frames.next);
+    Object.assign(window, { frames });
+  });
+  await act();
+  return page.evaluate(() => {
+    const { frames } = window as unknown as { frames: { drawn: number; started: number } };
+    return (frames.drawn * 1000) / (performance.now() - frames.started);
+  });
+}
+
+/** Scrolls up as a hand on a wheel does, for five seconds. */
+export async function scrollUp(page: Page, view: Locator): Promise<void> {
+  const { x, y, width, height } = (await view.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Input.synthesizeScrollGesture", {
+    x: x + width / 2,
+    y: y + height / 2,
+    yDistance: 15_000,
+    speed: 3_000,
+    gestureSourceType: "mouse",
+  });
+}

@@ -1,0 +1,113 @@
+import type { Page } from "@playwright/test";
+import { matchChatCapability } from "../../src/workspace/capabilities/matching/capabilityMatcher";
+import { isVideoCallRequest } from "../../src/workspace/capabilities/matching/chatTextPatterns";
+import { filtersIn } from "../../src/workspace/capabilities/matching/panelIntent";
+import { longestFreeze, slowestAnswer, timeOf } from "./pageTimings";
+import { longTalk, type Reading, typeMessage } from "./reading";
+import { newestMessage } from "./talkReadings";
+import type { Visit } from "./visits";
+
+const records = (count: number, make: (at: number) => object) => Array.from({ length: count }, (_, at) => make(at + 1));
+
+/** More records than any member has, beside a long conversation. */
+const crowded: Visit = {
+  ...longTalk,
+  answers: {
+    "/api/client/mandates/*": records(5000, (at) => ({
+      id: `CM-${at}`,
+      brief: `A villa with ${at} palms`,
+      cls: "property",
+      budget_max: at,
+    })),
+    "/api/notes*": records(1000, (at) => ({
+      id: `N${at}`,
+      title: `Note ${at}`,
+      body: "The lift is booked. ".repeat(20),
+      tags: "lift",
+    })),
+  },
+};
+
+const panelOf = (page: Page) => page.getByRole("complementary", { name: "Panel" });
+
+/** Opens the panel once, so that what is measured isn't the loading of its script; answers what opens and closes it. */
+async function openedPanel(page: Page): Promise<() => Promise<void>> {
+  await newestMessage(page);
+  // Looking for the button again would make the browser lay out all that the panel keeps hidden.
+  const button = await page.getByRole("button", { name: "Panel", exact: true }).elementHandle();
+  const toggle = async () => button?.evaluate((element) => (element as HTMLElement).click());
+  await toggle();
+  await panelOf(page).getByText("OPEN A VAULT DOCUMENT").waitFor();
+  return toggle;
+}
+
+async function openTable(page: Page): Promise<void> {
+  await typeMessage(page, "show my mandates\n");
+  await panelOf(page).getByText("5000 rows").waitFor();
+}
+
+async function openNotes(page: Page): Promise<void> {
+  await typeMessage(page, "open my notes\n");
+  await panelOf(page).getByText("Note 1000", { exact: true }).waitFor({ state: "attached" });
+}
+
+/** The panel beside the conversation. */
+export const panelReadings: Reading[] = [
+  {
+    what: "The panel opens for the first time",
+    budget: "ms",
+    from: crowded,
+    take: (page) => timeOf(() => openedPanel(page)),
+  },
+  {
+    what: "A table of 5,000 rows opens: longest freeze",
+    budget: "≤ 100 ms",
+    from: crowded,
+    take: async (page) => {
+      await openedPanel(page);
+      return longestFreeze(page, () => openTable(page));
+    },
+  },
+  {
+    what: "A list of 1,000 notes opens: longest freeze",
+    budget: "≤ 100 ms",
+    from: crowded,
+    take: async (page) => {
+      await openedPanel(page);
+      return longestFreeze(page, () => openNotes(page));
+    },
+  },
+  {
+    what: "… the panel opens again: longest freeze",
+    budget: "≤ 100 ms",
+    from: crowded,
+    take: async (page) => {
+      const toggle = await openedPanel(page);
+      await openNotes(page);
+      await toggle();
+      return longestFreeze(page, toggle);
+    },
+  },
+  {
+    what: "… slowest key beside it",
+    budget: "≤ 100 ms",
+    from: crowded,
+    take: async (page) => {
+      await openedPanel(page);
+      await openNotes(page);
+      return slowestAnswer(page, () => typeMessage(page, "I am typing beside all of my notes"));
+    },
+  },
+  {
+    what: "A pasted text of 100,000 letters is matched",
+    budget: "≤ 100 ms",
+    take: () =>
+      timeOf(async () => {
+        const wish = "Please open the villa with two bedrooms in Dubai Marina under 3m and show ";
+        const pasted = wish.repeat(1400).slice(0, 100_000);
+        isVideoCallRequest(pasted);
+        filtersIn(pasted);
+        matchChatCapability(pasted, "client");
+      }),
+  },
+];

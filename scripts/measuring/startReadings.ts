@@ -1,0 +1,40 @@
+import type { Page } from "@playwright/test";
+import { firstPicture, loadedFiles, timeUntil } from "./pageTimings";
+import { FAR_AWAY, gate, type Reading, readyToWrite, terminal } from "./reading";
+
+const SCRIPT = /\.js$/;
+const LOOK = /\.(css|woff2?)$/;
+const countOf = (kind: RegExp) => async (page: Page) => (await loadedFiles(page, kind)).length;
+const sizeOf = (kind: RegExp) => async (page: Page) =>
+  (await loadedFiles(page, kind)).reduce((sum, size) => sum + size, 0) / 1024;
+
+/** How soon the two pages are there, and what they fetch for it; sizes are compressed. */
+export const startReadings: Reading[] = [
+  { what: "Sign-in: first picture", budget: "≤ 500 ms", from: gate, take: firstPicture },
+  { what: "Sign-in, far away: first picture", budget: "≤ 500 ms", from: { ...gate, ...FAR_AWAY }, take: firstPicture },
+  {
+    what: "Sign-in, far away: ready to enter",
+    budget: "ms",
+    from: { ...gate, ...FAR_AWAY },
+    take: (page) => timeUntil(page, page.getByRole("button", { name: "Enter", exact: true }).waitFor()),
+  },
+  { what: "Sign-in: script files", budget: "≤ 10 files", from: gate, take: countOf(SCRIPT) },
+  { what: "Sign-in: script", budget: "≤ 150 KB", from: gate, take: sizeOf(SCRIPT) },
+  { what: "Sign-in: styles and fonts", budget: "KB", from: gate, take: sizeOf(LOOK) },
+  { what: "Terminal: first picture", budget: "≤ 500 ms", from: terminal, take: firstPicture },
+  {
+    what: "Terminal, far away: first picture",
+    budget: "≤ 500 ms",
+    from: { ...terminal, ...FAR_AWAY },
+    take: firstPicture,
+  },
+  {
+    what: "Terminal, far away: ready to write",
+    budget: "ms",
+    from: { ...terminal, ...FAR_AWAY },
+    take: (page) => timeUntil(page, readyToWrite(page)),
+  },
+  { what: "Terminal: script files", budget: "≤ 10 files", from: terminal, take: countOf(SCRIPT) },
+  { what: "Terminal: script", budget: "≤ 350 KB", from: terminal, take: sizeOf(SCRIPT) },
+  { what: "Terminal: styles and fonts", budget: "KB", from: terminal, take: sizeOf(LOOK) },
+];

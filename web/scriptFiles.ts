@@ -1,0 +1,45 @@
+import { basename } from "node:path";
+import type { Rolldown } from "vite";
+
+type Modules = Rolldown.ChunkingContext;
+
+const PACKAGE = /node_modules[\\/](?:@[^\\/]+[\\/])?([^\\/]+)/;
+const LOW_LAYER = /[\\/]src[\\/](?:shell|ui|session)[\\/]/;
+
+/** A module with all that it imports at once, near and far. */
+function withImports(id: string, modules: Modules): Set<string> {
+  const found = new Set([id]);
+  for (const module of found) for (const part of modules.getModuleInfo(module)?.importedIds ?? []) found.add(part);
+  return found;
+}
+
+/**
+ * Which modules share a script file. Every file that a page needs to start costs a member far away a moment, so there
+ * are few: its bootstrap, and one for each of `starts` with all that it imports. What loads later has files of its own,
+ * and so has every package that only it needs; the small pieces that many views are made of share one.
+ */
+export function scriptFiles(starts: readonly string[]): Rolldown.CodeSplittingGroup[] {
+  const startFiles = starts.map((start) => {
+    let needed: Set<string> | undefined;
+    const needs = (id: string, modules: Modules) => {
+      needed ??= withImports(start, modules);
+      return needed.has(id);
+    };
+    return { name: basename(start, ".tsx"), needs };
+  });
+  /** A piece that needs a package would bring it to everybody. */
+  const isLight = (id: string, modules: Modules) =>
+    [...withImports(id, modules)].every(
+      (part) => !PACKAGE.test(part) || startFiles.some(({ needs }) => needs(part, modules)),
+    );
+  // What a file takes it takes with all imports, except for those that the files before it have.
+  const files: Omit<Rolldown.CodeSplittingGroup, "priority">[] = [
+    { name: "bootstrap", tags: ["$initial"] },
+    ...startFiles.map(({ name, needs }) => ({
+      name: (id: string, modules: Modules) => (needs(id, modules) ? name : null),
+    })),
+    { name: (id) => PACKAGE.exec(id)?.[1] },
+    { name: (id, modules) => (isLight(id, modules) ? "pieces" : null), test: LOW_LAYER, minShareCount: 2 },
+  ];
+  return files.map((file, at) => ({ ...file, priority: files.length - at }));
+}
