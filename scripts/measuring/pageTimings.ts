@@ -22,10 +22,17 @@ export async function loadedFiles(page: Page, kind: RegExp): Promise<number[]> {
   return Promise.all(files.map(async (file) => gzipSync(await (await fetch(file)).arrayBuffer()).length));
 }
 
-/** How long after the address was entered something is there, in milliseconds. */
-export async function timeUntil(page: Page, isThere: Promise<unknown>): Promise<number> {
-  await isThere;
-  return page.evaluate(() => performance.now());
+/** How long after the address was entered an element is there that has a text, in milliseconds. */
+export async function timeUntil(page: Page, selector: string, text = ""): Promise<number> {
+  const found = await page.waitForFunction(
+    ([selector, text]) =>
+      [...document.querySelectorAll(selector)].some((element) => element.textContent?.includes(text)) &&
+      performance.now(),
+    [selector, text] as const,
+    // Playwright's own looks come up to half a second apart.
+    { polling: 20 },
+  );
+  return Number(await found.jsonValue());
 }
 
 /** How long something takes, in milliseconds. */

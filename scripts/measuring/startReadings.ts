@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { firstPicture, loadedFiles, timeUntil } from "./pageTimings";
-import { FAR_AWAY, gate, type Reading, readyToWrite, terminal } from "./reading";
+import { FAR_AWAY, gate, type Reading, terminal } from "./reading";
 
 const SCRIPT = /\.js$/;
 const LOOK = /\.(css|woff2?)$/;
@@ -16,7 +16,7 @@ export const startReadings: Reading[] = [
     what: "Sign-in, far away: ready to enter",
     budget: "ms",
     from: { ...gate, ...FAR_AWAY },
-    take: (page) => timeUntil(page, page.getByRole("button", { name: "Enter", exact: true }).waitFor()),
+    take: (page) => timeUntil(page, "button", "Enter"),
   },
   { what: "Sign-in: script files", budget: "≤ 10 files", from: gate, take: countOf(SCRIPT) },
   { what: "Sign-in: script", budget: "≤ 150 KB", from: gate, take: sizeOf(SCRIPT) },
@@ -32,7 +32,7 @@ export const startReadings: Reading[] = [
     what: "Terminal, far away: ready to write",
     budget: "ms",
     from: { ...terminal, ...FAR_AWAY },
-    take: (page) => timeUntil(page, readyToWrite(page)),
+    take: (page) => timeUntil(page, "main[aria-busy=false]"),
   },
   { what: "Terminal: script files", budget: "≤ 10 files", from: terminal, take: countOf(SCRIPT) },
   { what: "Terminal: script", budget: "≤ 350 KB", from: terminal, take: sizeOf(SCRIPT) },

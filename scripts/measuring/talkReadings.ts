@@ -43,13 +43,13 @@ export const talkReadings: Reading[] = [
     what: "2,000 messages: the newest shows",
     budget: "ms",
     from: longTalk,
-    take: (page) => timeUntil(page, newestMessage(page)),
+    take: (page) => timeUntil(page, "[role=log]", "Answer 1000."),
   },
   {
     what: "2,000 messages: all are there",
     budget: "ms",
     from: longTalk,
-    take: (page) => timeUntil(page, oldestMessage(page)),
+    take: (page) => timeUntil(page, "[role=log]", "Answer 1. "),
   },
   {
     what: "2,000 messages: slowest key",

@@ -1,9 +1,8 @@
-import { lazy, useState } from "react";
+import { useState } from "react";
 import { LazyPart } from "../ui/LazyPart";
+import { lazyView } from "../ui/lazyView";
 
-const DocumentViewer = lazy(async () => ({
-  default: (await import("../vault/documents/DocumentViewer")).DocumentViewer,
-}));
+const DocumentViewer = lazyView(async () => (await import("../vault/documents/DocumentViewer")).DocumentViewer);
 
 const LINK = "vault_doc";
 

@@ -1,10 +1,11 @@
-import { lazy, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { houseLogout } from "../session/houseLogout";
 import { readStoredMember } from "../session/sessionStore";
 import { useHouseEvent } from "../shell/useHouseEvent";
 import "../vault/kyc/kycRequests";
 import { Dialog } from "../ui/Dialog";
 import { LazyPart } from "../ui/LazyPart";
+import { lazyView } from "../ui/lazyView";
 import { ConciergeView } from "./concierge/ConciergeView";
 import { TerminalHeader } from "./header/TerminalHeader";
 import { LinkedDocument } from "./LinkedDocument";
@@ -12,12 +13,10 @@ import styles from "./TerminalApp.module.css";
 
 const loadSecurity = () => import("../session/security/SecurityDevicesModal");
 const loadAgreements = () => import("../session/agreements/AgreementsArchive");
-const SecurityDevicesModal = lazy(async () => ({ default: (await loadSecurity()).SecurityDevicesModal }));
-const AgreementsArchive = lazy(async () => ({ default: (await loadAgreements()).AgreementsArchive }));
+const SecurityDevicesModal = lazyView(async () => (await loadSecurity()).SecurityDevicesModal);
+const AgreementsArchive = lazyView(async () => (await loadAgreements()).AgreementsArchive);
 
-const KycDocumentsPanel = lazy(async () => ({
-  default: (await import("../vault/kyc/KycDocumentsPanel")).KycDocumentsPanel,
-}));
+const KycDocumentsPanel = lazyView(async () => (await import("../vault/kyc/KycDocumentsPanel")).KycDocumentsPanel);
 
 /** From this width on, the conversation has room enough beside its history. */
 const ROOM_FOR_HISTORY = 1024;

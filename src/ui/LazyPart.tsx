@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from "react";
+import type { ReactNode } from "react";
 import { Dialog } from "./Dialog";
 import { ModuleErrorBoundary } from "./ModuleErrorBoundary";
 
@@ -12,7 +12,7 @@ interface LazyPartProps {
 export function LazyPart({ children, dialog }: LazyPartProps) {
   return (
     <ModuleErrorBoundary part frame={dialog ? (strip) => <Dialog {...dialog}>{strip}</Dialog> : undefined}>
-      <Suspense fallback={null}>{children}</Suspense>
+      {children}
     </ModuleErrorBoundary>
   );
 }

@@ -1,4 +1,3 @@
-import { lazy, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import "../../src/ui/look.css";
 import "../../src/listings/atStart";
@@ -13,11 +12,12 @@ import { BUILD_VERSION } from "../../src/shell/startup/buildVersion";
 import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "../../src/shell/startup/chunkReloadGuard";
 import { reloadPage } from "../../src/shell/startup/reloadPage";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
+import { lazyView } from "../../src/ui/lazyView";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 
 const loadTerminal = () => import("../../src/portal/TerminalApp");
-const TerminalApp = lazy(async () => ({ default: (await loadTerminal()).TerminalApp }));
-const MeetPage = lazy(async () => ({ default: (await import("../../src/meetings/MeetPage")).MeetPage }));
+const TerminalApp = lazyView(async () => (await loadTerminal()).TerminalApp);
+const MeetPage = lazyView(async () => (await import("../../src/meetings/MeetPage")).MeetPage);
 
 const CLIENT_VERSION_KEY = "zq_client_version";
 
@@ -47,11 +47,7 @@ export function startClientTerminal(): void {
   const isMeeting = window.location.pathname.startsWith("/meet/");
   // It comes while the House is asked who is signed in.
   if (!isMeeting) loadTerminal().catch(() => {});
-  const page = (
-    <ModuleErrorBoundary>
-      <Suspense fallback={null}>{isMeeting ? <MeetPage /> : <TerminalApp />}</Suspense>
-    </ModuleErrorBoundary>
-  );
+  const page = <ModuleErrorBoundary>{isMeeting ? <MeetPage /> : <TerminalApp />}</ModuleErrorBoundary>;
   createRoot(root).render(
     <>
       {isMeeting ? page : <PortalSessionGate>{page}</PortalSessionGate>}

@@ -1,10 +1,11 @@
-import { lazy, useState } from "react";
+import { useState } from "react";
 import { asList, asRecord, asText } from "../../session/replyFields";
 import { useKeptText } from "../../session/useKeptText";
 import { useLoaded } from "../../session/useLoaded";
 import { raise } from "../../shell/houseEvents";
 import { TextAreaField } from "../../ui/Field";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -32,9 +33,7 @@ import { NotesDrawer } from "./NotesDrawer";
 import { OfferDrawer } from "./OfferDrawer";
 import { useBuyerRequest } from "./useBuyerRequest";
 
-const BuyPropertyDrawer = lazy(async () => ({
-  default: (await import("../purchase/BuyPropertyDrawer")).BuyPropertyDrawer,
-}));
+const BuyPropertyDrawer = lazyView(async () => (await import("../purchase/BuyPropertyDrawer")).BuyPropertyDrawer);
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {

@@ -1,7 +1,8 @@
-import { lazy, useLayoutEffect, useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -32,9 +33,9 @@ import { ListingSpecifications } from "./ListingSpecifications";
 import { RequirementMatches, type RequirementMatchesProps } from "./RequirementMatches";
 import { useListingRecord } from "./useListingRecord";
 
-const UniversalShareModal = lazy(async () => ({
-  default: (await import("../../vault/sharing/UniversalShareModal")).UniversalShareModal,
-}));
+const UniversalShareModal = lazyView(
+  async () => (await import("../../vault/sharing/UniversalShareModal")).UniversalShareModal,
+);
 
 const BADGE = LISTING_BADGE_LABEL.toUpperCase();
 

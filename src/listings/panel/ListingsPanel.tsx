@@ -1,10 +1,11 @@
-import { lazy, useLayoutEffect, useMemo, useState } from "react";
+import { useLayoutEffect, useMemo, useState } from "react";
 import { isHouseRole } from "../../session/houseRoles";
 import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
 import { useFocusKept } from "../../ui/useFocusKept";
@@ -41,9 +42,9 @@ import { useListPlace } from "./useListPlace";
 import { useMemberLists } from "./useMemberLists";
 import { useRequirementFiling } from "./useRequirementFiling";
 
-const ListingDetailDossier = lazy(async () => ({
-  default: (await import("../dossier/ListingDetailDossier")).ListingDetailDossier,
-}));
+const ListingDetailDossier = lazyView(
+  async () => (await import("../dossier/ListingDetailDossier")).ListingDetailDossier,
+);
 
 const TYPING_MS = 300;
 

@@ -1,8 +1,9 @@
-import { lazy, type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import type { ReplyRecord } from "../../session/replyFields";
 import type { AreaUnit } from "../../ui/areaPrices";
 import { classNames } from "../../ui/classNames";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingBlock } from "../ListingBlock";
 import { dossierFields } from "./dossierFields";
@@ -12,9 +13,7 @@ import { InlineEditableText } from "./InlineEditableText";
 import styles from "./PropertyDossierShell.module.css";
 import type { SaveField } from "./useFieldEdit";
 
-const InteractiveMap = lazy(async () => ({
-  default: (await import("../../workspace/map/InteractiveMap")).InteractiveMap,
-}));
+const InteractiveMap = lazyView(async () => (await import("../../workspace/map/InteractiveMap")).InteractiveMap);
 
 interface OverviewTabProps {
   record: ReplyRecord;

@@ -1,4 +1,4 @@
-import { Activity, lazy, type ReactNode, useEffect, useState } from "react";
+import { Activity, type ReactNode, useEffect, useState } from "react";
 import { InventoryBadges } from "../../inventory/badges/InventoryBadges";
 import { normalizeInventoryAudience } from "../../inventory/provenance/inventoryAudience";
 import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
@@ -6,6 +6,7 @@ import { useHouseEvent } from "../../shell/useHouseEvent";
 import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/areaPrices";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -27,12 +28,10 @@ import { NotesTab, useSessionNotes } from "./NotesTab";
 import { OverviewTab } from "./OverviewTab";
 import styles from "./PropertyDossierShell.module.css";
 
-const DocumentViewer = lazy(async () => ({
-  default: (await import("../../vault/documents/DocumentViewer")).DocumentViewer,
-}));
-const UniversalShareModal = lazy(async () => ({
-  default: (await import("../../vault/sharing/UniversalShareModal")).UniversalShareModal,
-}));
+const DocumentViewer = lazyView(async () => (await import("../../vault/documents/DocumentViewer")).DocumentViewer);
+const UniversalShareModal = lazyView(
+  async () => (await import("../../vault/sharing/UniversalShareModal")).UniversalShareModal,
+);
 
 const DOSSIER_TABS = [
   { id: "overview", label: "Overview" },

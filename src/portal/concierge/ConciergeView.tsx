@@ -1,4 +1,4 @@
-import { lazy, useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { HistoryRail } from "../../chat/historyRail/HistoryRail";
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
 import { answerToText } from "../../chat/questions/questionAnswers";
@@ -9,6 +9,7 @@ import { checkIsDesktop } from "../../shell/deviceTests";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
@@ -31,7 +32,7 @@ import { useConciergeCapabilities } from "./useConciergeCapabilities";
 import { useFirmPrivacy } from "./useFirmPrivacy";
 import { useLinkedListing } from "./useLinkedListing";
 
-const ConversationFiles = lazy(async () => ({ default: (await import("./ConversationFiles")).ConversationFiles }));
+const ConversationFiles = lazyView(async () => (await import("./ConversationFiles")).ConversationFiles);
 
 const SURFACE: AiSurface = "client-concierge";
 const STILL_OPENING = "Opening this conversation with the House — one moment.";

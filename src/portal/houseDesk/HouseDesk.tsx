@@ -1,14 +1,13 @@
-import { type ComponentType, lazy, useState } from "react";
+import { type ComponentType, useState } from "react";
 import { houseLogout } from "../../session/houseLogout";
 import { readStoredMember } from "../../session/sessionStore";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { TerminalHeader } from "../header/TerminalHeader";
 import styles from "./HouseDesk.module.css";
 
-const ListingsPanel = lazy(async () => ({
-  default: (await import("../../listings/panel/ListingsPanel")).ListingsPanel,
-}));
+const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
 
 interface DeskView {
   title: string;

@@ -1,19 +1,16 @@
-import { lazy, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import type { ChatExportRow } from "../../chat/exports/chatTranscript";
 import { asText } from "../../session/replyFields";
+import { lazyView } from "../../ui/lazyView";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import type { CustomPanelInputs, PanelCustomViews } from "../../workspace/splitView/panelCommand";
 
-const LegalPanel = lazy(async () => ({ default: (await import("../../chat/counsel/LegalPanel")).LegalPanel }));
-const ChatFilesPanel = lazy(async () => ({
-  default: (await import("../../chat/exports/ChatFilesPanel")).ChatFilesPanel,
-}));
-const NotesPanel = lazy(async () => ({ default: (await import("../../vault/notes/NotesPanel")).NotesPanel }));
-const SharedWithMe = lazy(async () => ({ default: (await import("../../vault/sharing/SharedWithMe")).SharedWithMe }));
+const LegalPanel = lazyView(async () => (await import("../../chat/counsel/LegalPanel")).LegalPanel);
+const ChatFilesPanel = lazyView(async () => (await import("../../chat/exports/ChatFilesPanel")).ChatFilesPanel);
+const NotesPanel = lazyView(async () => (await import("../../vault/notes/NotesPanel")).NotesPanel);
+const SharedWithMe = lazyView(async () => (await import("../../vault/sharing/SharedWithMe")).SharedWithMe);
 
-const ListingsPanel = lazy(async () => ({
-  default: (await import("../../listings/panel/ListingsPanel")).ListingsPanel,
-}));
+const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
 
 /** Only clients come here. */
 const SEAT = "client";

@@ -1,15 +1,14 @@
-import { lazy, type ReactNode, Suspense } from "react";
+import type { ReactNode } from "react";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
 import type { PortalName } from "../../shell/portalNames";
+import { lazyView } from "../../ui/lazyView";
 import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
 import { ClientAccessCodeScreen } from "./ClientAccessCodeScreen";
 import { leaveToGate } from "./leaveToGate";
 import { SessionExpiredDialog } from "./SessionExpiredDialog";
 import { useSessionCheck } from "./useSessionCheck";
 
-const PlatformTermsGate = lazy(async () => ({
-  default: (await import("../terms/PlatformTermsGate")).PlatformTermsGate,
-}));
+const PlatformTermsGate = lazyView(async () => (await import("../terms/PlatformTermsGate")).PlatformTermsGate);
 
 const CLIENTS = ["client"];
 
@@ -41,9 +40,7 @@ export function PortalSessionGate({ portal = "client", admits = CLIENTS, childre
   if (termsRequired) {
     return (
       <ModuleErrorBoundary>
-        <Suspense fallback={null}>
-          <PlatformTermsGate me={me} onAccepted={confirmTerms} onDeclined={afterDecline} />
-        </Suspense>
+        <PlatformTermsGate me={me} onAccepted={confirmTerms} onDeclined={afterDecline} />
       </ModuleErrorBoundary>
     );
   }

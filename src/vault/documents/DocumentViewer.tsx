@@ -1,7 +1,8 @@
-import { lazy, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "../../ui/classNames";
 import { Dialog } from "../../ui/Dialog";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -17,10 +18,8 @@ import { documentErrorText, documentStatusTone, isVoid } from "./documentFormat"
 import type { DocApi } from "./documentsClient";
 import { useOpenedDocument } from "./useOpenedDocument";
 
-const ShareDialog = lazy(async () => ({ default: (await import("../sharing/ShareDialog")).ShareDialog }));
-const UniversalShareModal = lazy(async () => ({
-  default: (await import("../sharing/UniversalShareModal")).UniversalShareModal,
-}));
+const ShareDialog = lazyView(async () => (await import("../sharing/ShareDialog")).ShareDialog);
+const UniversalShareModal = lazyView(async () => (await import("../sharing/UniversalShareModal")).UniversalShareModal);
 
 /** Up to this width the details rise over the document. */
 const DETAILS_OVER_PX = 640;

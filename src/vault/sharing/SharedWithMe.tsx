@@ -1,8 +1,9 @@
-import { lazy, useState } from "react";
+import { useState } from "react";
 import { LoadedView } from "../../session/LoadedView";
 import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
@@ -13,7 +14,7 @@ import { docApi } from "../sharedDocApi";
 import { sharedFilesErrorText } from "./shareRules";
 import styles from "./sharing.module.css";
 
-const DocumentViewer = lazy(async () => ({ default: (await import("../documents/DocumentViewer")).DocumentViewer }));
+const DocumentViewer = lazyView(async () => (await import("../documents/DocumentViewer")).DocumentViewer);
 
 /** The House writes a day and a time with a blank between them, which not every browser reads. */
 export const formatShareDate = (created: string) => {

@@ -1,15 +1,14 @@
-import { lazy, useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from "react";
+import { useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from "react";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
+import { lazyView } from "../../ui/lazyView";
 import type { PanelCustomViews } from "../splitView/panelCommand";
 import type { HouseMode } from "./capabilityCatalog";
 import { type CapabilityHost, type ChatCapabilities, createChatCapabilities } from "./chatCapabilities";
 import { suggestedCapabilityCommands } from "./matching/suggestedCapabilityCommands";
 
-const ChatCapabilityPanel = lazy(async () => ({
-  default: (await import("./ChatCapabilityPanel")).ChatCapabilityPanel,
-}));
-const ActionHistory = lazy(async () => ({ default: (await import("./ActionHistory")).ActionHistory }));
+const ChatCapabilityPanel = lazyView(async () => (await import("./ChatCapabilityPanel")).ChatCapabilityPanel);
+const ActionHistory = lazyView(async () => (await import("./ActionHistory")).ActionHistory);
 
 /** The open operation, as it changes. */
 function OpenReceipt({ capabilities: { operation, decide, openRecord } }: { capabilities: ChatCapabilities }) {

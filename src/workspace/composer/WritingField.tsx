@@ -3,7 +3,6 @@ import {
   type ComponentProps,
   type FormEvent,
   type KeyboardEvent,
-  lazy,
   type ReactNode,
   useEffect,
   useRef,
@@ -21,14 +20,15 @@ import type { TextUpdate } from "../../session/useKeptText";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SignButton } from "../../ui/primitives/WordButton";
 import styles from "./WritingField.module.css";
 
-const VaultPickerModal = lazy(async () => ({
-  default: (await import("../../chat/attachments/VaultPickerModal")).VaultPickerModal,
-}));
+const VaultPickerModal = lazyView(
+  async () => (await import("../../chat/attachments/VaultPickerModal")).VaultPickerModal,
+);
 
 const fieldIn = (box: HTMLElement | null) => box?.querySelector("textarea");
 

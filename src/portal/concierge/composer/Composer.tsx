@@ -1,10 +1,11 @@
-import { type ComponentProps, lazy, useRef, useState } from "react";
+import { type ComponentProps, useRef, useState } from "react";
 import { AttachmentChips } from "../../../chat/attachments/AttachmentChips";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
 import { LazyPart } from "../../../ui/LazyPart";
+import { lazyView } from "../../../ui/lazyView";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
 import type { CommandSheetGroup } from "../../../workspace/capabilities/CommandSheet";
@@ -15,12 +16,8 @@ import { CONCIERGE_DRAFT } from "./conciergeDraft";
 import { useDraft } from "./useDraft";
 import { useDrops } from "./useDrops";
 
-const CameraModal = lazy(async () => ({
-  default: (await import("../../../chat/attachments/CameraModal")).CameraModal,
-}));
-const CommandSheet = lazy(async () => ({
-  default: (await import("../../../workspace/capabilities/CommandSheet")).CommandSheet,
-}));
+const CameraModal = lazyView(async () => (await import("../../../chat/attachments/CameraModal")).CameraModal);
+const CommandSheet = lazyView(async () => (await import("../../../workspace/capabilities/CommandSheet")).CommandSheet);
 
 interface ComposerProps {
   busy: boolean;

@@ -1,7 +1,8 @@
-import { lazy, useMemo, useState, useSyncExternalStore } from "react";
+import { useMemo, useState, useSyncExternalStore } from "react";
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
 import { LazyPart } from "../../../ui/LazyPart";
+import { lazyView } from "../../../ui/lazyView";
 import type { SendPanelLine } from "../../../workspace/splitView/panelCommand";
 import { panelViews } from "../../panels/panelList";
 import { Composer } from "../composer/Composer";
@@ -14,7 +15,7 @@ import type { TurnContents } from "../turn/runTurn";
 import type { useConciergeCapabilities } from "../useConciergeCapabilities";
 import type { useConciergePanel } from "./useConciergePanel";
 
-const SplitView = lazy(async () => ({ default: (await import("../../../workspace/splitView/SplitView")).SplitView }));
+const SplitView = lazyView(async () => (await import("../../../workspace/splitView/SplitView")).SplitView);
 
 interface ConciergePanelProps {
   panel: ReturnType<typeof useConciergePanel>;

@@ -1,23 +1,20 @@
-import { lazy, type ReactNode } from "react";
+import type { ReactNode } from "react";
+import { lazyView } from "../../../ui/lazyView";
 import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
 import { isMember } from "../turn/modelTurns";
 import { FilingPart } from "./FilingPart";
 import { FollowUps } from "./FollowUps";
 import { QuestionPart } from "./QuestionPart";
 
-const WebPart = lazy(async () => ({ default: (await import("./WebPart")).WebPart }));
-const ChartCard = lazy(async () => ({ default: (await import("../../../chat/chartCard/ChartCard")).ChartCard }));
-const PlacesPart = lazy(async () => ({ default: (await import("./PlacesPart")).PlacesPart }));
-const InlineCardsPart = lazy(async () => ({ default: (await import("./InlineCardsPart")).InlineCardsPart }));
-const MarketCards = lazy(async () => ({
-  default: (await import("../../../market/answers/MarketCards")).MarketCards,
-}));
-const ForecastChartBlock = lazy(async () => ({
-  default: (await import("../../../market/forecast/ForecastChart")).ForecastChartBlock,
-}));
-const ForecastCard = lazy(async () => ({
-  default: (await import("../../../market/forecast/ForecastCard")).ForecastCard,
-}));
+const WebPart = lazyView(async () => (await import("./WebPart")).WebPart);
+const ChartCard = lazyView(async () => (await import("../../../chat/chartCard/ChartCard")).ChartCard);
+const PlacesPart = lazyView(async () => (await import("./PlacesPart")).PlacesPart);
+const InlineCardsPart = lazyView(async () => (await import("./InlineCardsPart")).InlineCardsPart);
+const MarketCards = lazyView(async () => (await import("../../../market/answers/MarketCards")).MarketCards);
+const ForecastChartBlock = lazyView(
+  async () => (await import("../../../market/forecast/ForecastChart")).ForecastChartBlock,
+);
+const ForecastCard = lazyView(async () => (await import("../../../market/forecast/ForecastCard")).ForecastCard);
 
 export interface AnswerPartProps {
   message: ThreadMessage;

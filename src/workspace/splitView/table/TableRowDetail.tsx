@@ -1,6 +1,7 @@
-import { lazy, useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { LazyPart } from "../../../ui/LazyPart";
+import { lazyView } from "../../../ui/lazyView";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
@@ -10,7 +11,7 @@ import styles from "./TableMode.module.css";
 import type { TableRowSelection } from "./tableRows";
 import type { RowSaveState } from "./useRowSaves";
 
-const NotesPanel = lazy(async () => ({ default: (await import("../../../vault/notes/NotesPanel")).NotesPanel }));
+const NotesPanel = lazyView(async () => (await import("../../../vault/notes/NotesPanel")).NotesPanel);
 
 interface TableRowDetailProps {
   table: PanelTable;
