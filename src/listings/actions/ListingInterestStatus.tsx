@@ -1,7 +1,7 @@
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { openDealRoom } from "../../workspace/openRequests";
-import { pageHasView } from "../../workspace/panels/pageViews";
+import { terminalHasView } from "../../workspace/panels/pageViews";
 import { OFFER_STATUS_STYLES } from "../listingTexts";
 import styles from "./ListingActionCenter.module.css";
 import type { ListingInterest } from "./listingInterest";
@@ -21,7 +21,9 @@ function standing({ status, offer_status: offer, offer_acknowledged_at }: Listin
 
 /** Leads to the room of a purchase, where the page has rooms. */
 export const OpenDealRoom = ({ room }: { room: string | undefined }) =>
-  room && pageHasView("deals") ? <WordButton onClick={() => openDealRoom(room)}>Open Deal Room →</WordButton> : null;
+  room && terminalHasView("deals") ? (
+    <WordButton onClick={() => openDealRoom(room)}>Open Deal Room →</WordButton>
+  ) : null;
 
 interface ListingInterestStatusProps {
   interest: ListingInterest | null | undefined;

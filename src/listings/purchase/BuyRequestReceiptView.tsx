@@ -3,7 +3,7 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { kycReadinessLines } from "../../vault/kyc/kycRecords";
 import { openDealRoom } from "../../workspace/openRequests";
-import { pageHasView } from "../../workspace/panels/pageViews";
+import { terminalHasView } from "../../workspace/panels/pageViews";
 import { formatAedAmount } from "../listingFormats";
 import styles from "./BuyPropertyDrawer.module.css";
 import type { BuyRequestReceipt } from "./buyRequest";
@@ -45,7 +45,7 @@ export function BuyRequestReceiptView({ ref, refId, price, receipt, onClose }: B
         </p>
       ) : null}
       <div className={styles.head}>
-        {pageHasView("deals") ? (
+        {terminalHasView("deals") ? (
           <PortalButton primary small data-testid="open-deal-room-btn" onClick={() => openDealRoom(room)}>
             Open Deal Room →
           </PortalButton>

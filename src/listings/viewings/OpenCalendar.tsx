@@ -1,10 +1,10 @@
 import { raise } from "../../shell/houseEvents";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { pageHasView } from "../../workspace/panels/pageViews";
+import { pageHasPanel } from "../../workspace/panels/pageViews";
 
 /** Leads to the House's calendar, where confirmed viewings stand. */
 export const OpenCalendar = () =>
-  pageHasView("calendar") ? (
+  pageHasPanel("calendar") ? (
     <WordButton onClick={() => raise("zq:open-panel", { id: "calendar", title: "Calendar" })}>
       Open Calendar →
     </WordButton>

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
+import { createThreadMessages } from "../state/threadMessages";
 import { ConversationFiles } from "./ConversationFiles";
-import { createThreadMessages } from "./thread/threadMessages";
 
 test("a long conversation is taken along whole, though its beginning arrives last", async () => {
   const messages = createThreadMessages();

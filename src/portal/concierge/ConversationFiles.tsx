@@ -4,9 +4,9 @@ import { exportChatPDF } from "../../chat/exports/transcriptDownloads";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { Dialog } from "../../ui/Dialog";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import type { ThreadMessages } from "../state/threadMessages";
 import styles from "./ConversationFiles.module.css";
 import { conversationTranscript } from "./conversationTranscript";
-import type { ThreadMessages } from "./thread/threadMessages";
 
 const TITLE = "Concierge";
 

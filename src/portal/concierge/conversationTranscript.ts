@@ -1,5 +1,5 @@
 import { type ChatExportRow, normalizeChat } from "../../chat/exports/chatTranscript";
-import type { ThreadMessages } from "./thread/threadMessages";
+import type { ThreadMessages } from "../state/threadMessages";
 import { isMember } from "./turn/modelTurns";
 
 /** The conversation as files and printers get it. */

@@ -1,25 +1,43 @@
+import { useMemo } from "react";
+import type { HouseMode } from "../../session/houseMode";
 import { useChatCapabilities } from "../../workspace/capabilities/useChatCapabilities";
 import { PANELS } from "../panels/panelList";
-import type { useConciergePanel } from "./panel/useConciergePanel";
-import { placeInlineCard } from "./thread/inlineCards";
-import type { Conversation } from "./thread/useConversation";
+import { applyMandateReceipt } from "../state/deskBook";
+import type { ConciergeThread } from "../state/terminalRecords";
+import type { TerminalStore } from "../state/terminalStore";
+import { placeInlineCard } from "./state/inlineCardPlacing";
+import { openConciergePanel } from "./state/openPanelRequests";
 
 const nativePanels = Object.keys(PANELS);
 
-/** What the open conversation can do beside its words, with its own messages and panel. */
+/** What the conversation on screen can do beside its words, with its own messages and panel. */
 export function useConciergeCapabilities(
-  conversation: Conversation | null,
-  { show }: Pick<ReturnType<typeof useConciergePanel>, "show">,
+  store: TerminalStore,
+  thread: ConciergeThread | undefined,
+  houseMode: HouseMode,
 ) {
-  const { commands, ...workflows } = useChatCapabilities({
-    conversationId: conversation?.convId,
+  const { capabilities, panelFilters, views, commands } = useChatCapabilities({
+    conversationId: thread?.convId,
+    houseMode,
     nativePanels,
-    onOpen: show,
-    onMessage: (text) => void conversation?.messages.append({ who: "agent", text }),
-    onInlineCard: (card) => {
-      if (conversation) placeInlineCard(conversation, card);
+    onOpen: (wish) => openConciergePanel(store, wish),
+    onReceipt: (receipt) => applyMandateReceipt(store, receipt),
+    onMessage: (text) => {
+      if (thread) store.messagesOf(thread.id).append({ who: "agent", text });
     },
+    onInlineCard: (card) => placeInlineCard(store, card),
   });
-  const items = commands.map(({ label, prompt }) => ({ label, example: prompt }));
-  return { ...workflows, commands: items.length > 0 ? [{ title: "CONNECTED WORKFLOWS", items }] : [] };
+  // The same catalog gives the same commands, in another list each time.
+  const words = commands.map(({ label, prompt }) => `${label}\n${prompt}`).join("\n\n");
+  const sheet = useMemo(() => {
+    const items = words.split("\n\n").flatMap((entry) => {
+      const [label = "", example = ""] = entry.split("\n");
+      return example ? [{ label, example }] : [];
+    });
+    return items.length > 0 ? [{ title: "CONNECTED WORKFLOWS", items }] : [];
+  }, [words]);
+  return useMemo(
+    () => ({ capabilities, panelFilters, views, commands: sheet }),
+    [capabilities, panelFilters, views, sheet],
+  );
 }

@@ -2,7 +2,6 @@ import type { ReactNode } from "react";
 import type { ChatExportRow } from "../../chat/exports/chatTranscript";
 import { asText } from "../../session/replyFields";
 import { lazyView } from "../../ui/lazyView";
-import { setPageViews } from "../../workspace/panels/pageViews";
 import type { CustomPanelInputs, PanelCustomViews } from "../../workspace/splitView/panelCommand";
 
 const LegalPanel = lazyView(async () => (await import("../../chat/counsel/LegalPanel")).LegalPanel);
@@ -60,8 +59,6 @@ export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry
     ),
   },
 };
-
-setPageViews(Object.keys(PANELS));
 
 /** The panels that a screen can show, as the split view takes them. */
 export function panelViews(conversation: PanelConversation | null): PanelCustomViews {

@@ -4,8 +4,6 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { resolveCapabilityActor } from "./capabilityActor";
 import { type CapabilitySession, capabilityApiRequest } from "./capabilityRequest";
 
-export type HouseMode = "real_estate" | "corporate";
-
 /** A workflow that the member's words may open as a panel, or prepare as an operation to confirm. */
 export interface Capability {
   /** Scope, thing and verb, such as "client.mandate.create". */

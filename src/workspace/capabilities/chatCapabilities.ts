@@ -2,6 +2,7 @@ import { extractListingDetailCommand } from "../../chat/intents/dossierCommands"
 import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
 import type { UiDirective } from "../../chat/stream/aiStreamTypes";
 import { askHouse } from "../../session/askHouse";
+import type { HouseMode } from "../../session/houseMode";
 import { failureText } from "../../session/replyFailure";
 import { asList, asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -16,7 +17,6 @@ import {
   type CapabilityCatalog,
   cacheCapabilityCatalog,
   fetchCapabilityCatalog,
-  type HouseMode,
   readCachedCapabilityCatalog,
 } from "./capabilityCatalog";
 import { matchChatCapability } from "./matching/capabilityMatcher";

@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from "react";
+import type { HouseMode } from "../../session/houseMode";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
 import { lazyView } from "../../ui/lazyView";
 import type { PanelCustomViews } from "../splitView/panelCommand";
-import type { HouseMode } from "./capabilityCatalog";
 import { type CapabilityHost, type ChatCapabilities, createChatCapabilities } from "./chatCapabilities";
 import { suggestedCapabilityCommands } from "./matching/suggestedCapabilityCommands";
 

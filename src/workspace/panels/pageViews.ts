@@ -1,9 +1,14 @@
+let panels: readonly string[] | null = null;
 let views: readonly string[] | null = null;
 
-/** Says which panels the page can show. */
-export function setPageViews(keys: readonly string[]): void {
-  views = keys;
+/** Says which panels the page can show beside its conversation, and which views in its place. */
+export function setPageViews(panelKeys: readonly string[], viewKeys: readonly string[] = []): void {
+  panels = panelKeys;
+  views = viewKeys;
 }
 
 /** Whether a button that leads to this panel leads anywhere. Where nobody has said, it does. */
-export const pageHasView = (key: string): boolean => views === null || views.includes(key);
+export const pageHasPanel = (key: string): boolean => panels?.includes(key) ?? true;
+
+/** The same for a view that takes the conversation's place. */
+export const terminalHasView = (key: string): boolean => views?.includes(key) ?? true;

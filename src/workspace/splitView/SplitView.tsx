@@ -29,8 +29,6 @@ declare module "../../shell/houseEvents" {
   interface HouseEvents {
     /** Closes the panel beside the chat. */
     "zq:panel-close": { reason?: string; panelId?: string } | undefined;
-    /** Back to the conversation, from wherever the member is. */
-    "zq:go-chat-home": { fromSplitView?: boolean; fromCommandHeader?: boolean } | undefined;
   }
 }
 

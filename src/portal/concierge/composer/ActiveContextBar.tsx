@@ -1,7 +1,7 @@
 import { raise } from "../../../shell/houseEvents";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import type { ActivePropertyContext } from "../../../workspace/activeProperty";
-import { isOwnDisposal } from "../useActiveListing";
+import { isOwnDisposal } from "../state/activeListing";
 import styles from "./ActiveContextBar.module.css";
 
 interface ActiveContextBarProps {

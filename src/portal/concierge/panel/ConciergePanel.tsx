@@ -1,34 +1,23 @@
-import { useMemo, useState, useSyncExternalStore } from "react";
-import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
-import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
+import { useCallback, useMemo, useState, useSyncExternalStore } from "react";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
 import type { SendPanelLine } from "../../../workspace/splitView/panelCommand";
+import type { PanelContext } from "../../../workspace/splitView/panelContext";
 import { panelViews } from "../../panels/panelList";
+import { changeConcierge, currentThread, surfaceOf } from "../../state/terminalStore";
+import type { ThreadMessages } from "../../state/threadMessages";
+import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { Composer } from "../composer/Composer";
+import { useConciergeDesk } from "../conciergeDesk";
 import { conversationTranscript } from "../conversationTranscript";
-import { type MessageActions, ThreadActions } from "../rows/threadActions";
+import { setPanelOpen } from "../state/openPanelRequests";
+import { isOpening } from "../state/threadHistory";
 import { ThreadView } from "../thread/ThreadView";
-import type { ThreadMessages } from "../thread/threadMessages";
-import type { Conversation } from "../thread/useConversation";
 import type { TurnContents } from "../turn/runTurn";
-import type { useConciergeCapabilities } from "../useConciergeCapabilities";
-import type { useConciergePanel } from "./useConciergePanel";
+import { stopTurn } from "../turn/sendConciergeTurn";
+import { toTurnInput } from "../turn/turnInput";
 
 const SplitView = lazyView(async () => (await import("../../../workspace/splitView/SplitView")).SplitView);
-
-interface ConciergePanelProps {
-  panel: ReturnType<typeof useConciergePanel>;
-  workflows: ReturnType<typeof useConciergeCapabilities>;
-  conversation: Conversation | null;
-  clientName: string;
-  surface: AiSurface;
-  actions: MessageActions;
-  onStop: () => void;
-  opening: boolean;
-  /** Sends what the member wrote in the panel; answers whether it was taken. */
-  onSend: (text: string, contents: TurnContents, about?: OpenPanelItem) => boolean;
-}
 
 /** How many messages the conversation has. */
 function MessageCount({ messages }: { messages: ThreadMessages }) {
@@ -36,47 +25,59 @@ function MessageCount({ messages }: { messages: ThreadMessages }) {
 }
 
 /** The panel beside this conversation. It is loaded when it is first opened, and stays from then on. */
-export function ConciergePanel(props: ConciergePanelProps) {
-  const { panel, workflows, conversation, clientName, surface, actions, onStop, opening, onSend } = props;
+export function ConciergePanel() {
+  const open = useTerminal(({ concierge }) => concierge.panel.open);
   const [used, setUsed] = useState(false);
-  if (panel.open && !used) setUsed(true);
+  if (open && !used) setUsed(true);
+  return used ? <OpenPanel /> : null;
+}
+
+function OpenPanel() {
+  const store = useTerminalStore();
+  const { workflows, send } = useConciergeDesk();
+  const { open, command } = useTerminal(({ concierge }) => concierge.panel);
+  const threadId = useTerminal((record) => currentThread(record)?.id);
+  const convId = useTerminal((record) => currentThread(record)?.convId ?? "");
+  const surface = useTerminal(surfaceOf);
+  const opening = useTerminal(isOpening);
+  const busy = useTerminal(({ concierge }) => concierge.running !== null);
+  const clientName = useTerminal(({ member }) => member?.name ?? "");
+  const messages = threadId ? store.messagesOf(threadId) : null;
   const views = useMemo(
     () => ({
       ...workflows.views,
       ...panelViews(
-        conversation && {
-          convId: conversation.convId,
+        messages && {
+          convId,
           title: "Concierge",
           source: surface,
-          transcript: () => conversationTranscript(conversation.messages, clientName),
+          transcript: () => conversationTranscript(messages, clientName),
         },
       ),
     }),
-    [workflows.views, conversation, clientName, surface],
+    [workflows.views, messages, convId, clientName, surface],
   );
-  if (!used) return null;
+  const onContext = useCallback(
+    (context: PanelContext | null) => changeConcierge(store, { panel: { ...store.get().concierge.panel, context } }),
+    [store],
+  );
 
   const sendWith =
-    (contents: TurnContents): SendPanelLine =>
+    (contents?: TurnContents): SendPanelLine =>
     (text, options) => {
-      if (!conversation) return false;
-      if (!options) return onSend(text, contents);
+      if (!messages) return false;
+      if (!options) return send(toTurnInput(text), contents);
       const { panelContext, localReceipt } = options;
       const { detailTitle, panelTitle, contextPrefix } = panelContext;
       if (localReceipt) {
-        conversation.messages.append({ who: "client", text });
-        conversation.messages.append({
-          who: "staff",
-          by_name: "Panel concierge · instant receipt",
-          text: localReceipt,
-        });
+        messages.append({ who: "client", text });
+        messages.append({ who: "staff", by_name: "Panel concierge · instant receipt", text: localReceipt });
         return true;
       }
       // On a phone there is no other way to ask about the document on screen: the House must have read it too.
-      const { title, excerpt } = panel.context ?? {};
-      return onSend(text, contents, {
-        name: detailTitle || panelTitle,
-        title: title || panelTitle,
+      const { title, excerpt } = store.get().concierge.panel.context ?? {};
+      return send(toTurnInput(text), contents, {
+        title: detailTitle || panelTitle || title,
         excerpt: [contextPrefix, excerpt].filter(Boolean).join("\n"),
       });
     };
@@ -84,35 +85,31 @@ export function ConciergePanel(props: ConciergePanelProps) {
     <LazyPart>
       <SplitView
         docked
-        open={panel.open}
-        command={panel.command}
+        open={open}
+        command={command}
         customViews={views}
         panelFilters={workflows.panelFilters}
-        onClose={panel.close}
-        onContext={panel.setContext}
-        onChatCommand={sendWith({ attachments: [], references: null })}
+        onClose={() => setPanelOpen(store, false)}
+        onContext={onContext}
+        onChatCommand={sendWith()}
         chatBridge={
-          conversation
+          messages
             ? {
-                busy: actions.busy,
+                busy,
                 field: ({ onSay, ...line }) => (
                   <Composer
                     line={line}
-                    busy={actions.busy}
+                    busy={busy}
                     opening={opening}
                     commands={workflows.commands}
-                    onStop={onStop}
+                    onStop={() => stopTurn(store)}
                     onSend={(text, contents) =>
                       onSay(text, sendWith(contents), contents.attachments.length === 0 && !contents.references)
                     }
                   />
                 ),
-                count: <MessageCount messages={conversation.messages} />,
-                thread: (
-                  <ThreadActions value={actions}>
-                    <ThreadView key={conversation.convId} messages={conversation.messages} />
-                  </ThreadActions>
-                ),
+                count: <MessageCount messages={messages} />,
+                thread: <ThreadView key={threadId} messages={messages} />,
               }
             : undefined
         }

@@ -8,7 +8,7 @@ import { ModuleErrorBoundary } from "../../../ui/ModuleErrorBoundary";
 import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
+import type { ThreadMessage, ThreadMessages } from "../../state/threadMessages";
 import { isMember, NOTHING_SAID } from "../turn/modelTurns";
 import { type AnswerPartProps, answerParts } from "./answerParts";
 import styles from "./MessageRow.module.css";

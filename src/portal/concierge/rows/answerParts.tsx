@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { lazyView } from "../../../ui/lazyView";
-import type { ThreadMessage, ThreadMessages } from "../thread/threadMessages";
+import type { ThreadMessage, ThreadMessages } from "../../state/threadMessages";
 import { isMember } from "../turn/modelTurns";
 import { FilingPart } from "./FilingPart";
 import { FollowUps } from "./FollowUps";

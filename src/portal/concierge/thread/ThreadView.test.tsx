@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { readStoredMessage } from "./storedMessages";
+import { createThreadMessages } from "../../state/threadMessages";
+import { readStoredMessage } from "../state/storedMessages";
 import { ThreadView } from "./ThreadView";
-import { createThreadMessages } from "./threadMessages";
 
 test("a stored message that can't be shown costs nothing but itself", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});

@@ -1,8 +1,8 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { MessageThread } from "../../../chat/thread/MessageThread";
+import type { ThreadMessages } from "../../state/threadMessages";
 import { MessageRow } from "../rows/MessageRow";
 import { isMember } from "../turn/modelTurns";
-import type { ThreadMessages } from "./threadMessages";
 
 interface ThreadViewProps {
   messages: ThreadMessages;

@@ -6,7 +6,7 @@ import type { AiMessage } from "../../../chat/stream/aiStreamTypes";
 export const NOTHING_SAID = "Stopped before the House said anything.";
 
 const MODEL_HISTORY = 10;
-const BRIEFING_MARK = "⌂ HOUSE BRIEFING";
+export const BRIEFING_MARK = "⌂ HOUSE BRIEFING";
 const NOT_AVAILABLE = "That workflow is not available to your account in this workspace.";
 
 export const isMember = ({ who }: ChatMessage) => who === "client" || who === "member";

@@ -3,7 +3,7 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
-import { createThreadMessages } from "../thread/threadMessages";
+import { createThreadMessages } from "../../state/threadMessages";
 import { runTurn, type TurnContents } from "./runTurn";
 import { toTurnInput } from "./turnInput";
 

@@ -1,6 +1,7 @@
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
+import type { HouseMode } from "../../../session/houseMode";
 import type { ReplyRecord } from "../../../session/replyFields";
-import type { Capability, CapabilityCatalog, HouseMode } from "../capabilityCatalog";
+import type { Capability, CapabilityCatalog } from "../capabilityCatalog";
 import { matchChatCapability } from "./capabilityMatcher";
 import type { CapabilityIntent } from "./panelIntent";
 

@@ -1,4 +1,5 @@
-import type { Capability, CapabilityCatalog, HouseMode } from "../capabilityCatalog";
+import type { HouseMode } from "../../../session/houseMode";
+import type { Capability, CapabilityCatalog } from "../capabilityCatalog";
 import { CAPABILITY_PHRASES, CONFIRM_CAPABILITY_PROMPTS } from "./capabilityPhrases";
 import { isConnectedPanel } from "./capabilityResolution";
 

@@ -1,4 +1,4 @@
-import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import type { ChatMessage } from "../../chat/memory/chatMessage";
 
 export type ThreadMessage = ChatMessage & { localId: string };
 
@@ -12,11 +12,14 @@ export interface ThreadMessages {
   prepend(messages: readonly ChatMessage[]): void;
   patch(localId: string, changes: Partial<ChatMessage>): void;
   remove(localId: string): void;
+  /** The local id of the message that carries this id, its own or the House's. */
+  find(key: string): string | undefined;
   onList(changed: () => void): () => void;
   onMessage(localId: string, changed: () => void): () => void;
 }
 
-export function createThreadMessages(): ThreadMessages {
+/** `onAppend` hears of what is said from now on, not of what was stored. */
+export function createThreadMessages(onAppend?: (message: ChatMessage) => void): ThreadMessages {
   const messages = new Map<string, ThreadMessage>();
   const listListeners = new Set<() => void>();
   const messageListeners = new Map<string, Set<() => void>>();
@@ -39,6 +42,7 @@ export function createThreadMessages(): ThreadMessages {
     append: (message) => {
       const kept = keep({ ts: Date.now(), ...message });
       showList([...ids, kept.localId]);
+      onAppend?.(kept);
       return kept;
     },
     prepend: (older) => {
@@ -50,6 +54,7 @@ export function createThreadMessages(): ThreadMessages {
       messages.set(localId, { ...message, ...changes });
       for (const changed of messageListeners.get(localId) ?? []) changed();
     },
+    find: (key) => (messages.has(key) ? key : ids.find((localId) => messages.get(localId)?.id === key)),
     remove: (localId) => {
       messages.delete(localId);
       showList(ids.filter((id) => id !== localId));

@@ -5,7 +5,7 @@ import { hydrateQuestionMessage } from "../../../chat/questions/questionHistory"
 import { webRunIdsFromContext } from "../../../chat/webResults/webResultRuns";
 import { readFilingResult } from "../../../vault/filing/storedFiling";
 import { NOTHING_SAID } from "../turn/modelTurns";
-import { readStoredCards } from "./inlineCards";
+import { readStoredCards } from "./inlineCardPlacing";
 
 /** A stored message as the thread shows it: its question card, answer and web searches, after the receipt of what was filed. */
 export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {

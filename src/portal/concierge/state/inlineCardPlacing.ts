@@ -4,8 +4,8 @@ import { asList, isRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
+import { currentThread, type TerminalStore } from "../../state/terminalStore";
 import { isMember } from "../turn/modelTurns";
-import type { Conversation } from "./useConversation";
 
 declare module "../../../chat/memory/chatMessage" {
   interface ChatAnswerParts {
@@ -14,9 +14,11 @@ declare module "../../../chat/memory/chatMessage" {
   }
 }
 
-/** Shows a card where it stands already, else below the House's newest message. */
-export function placeInlineCard({ convId, messages }: Pick<Conversation, "convId" | "messages">, card: InlineCard) {
-  if (card.thread_id && card.thread_id !== convId) return;
+/** Shows a card in its conversation, where it stands already, else below the House's newest message. */
+export function placeInlineCard(store: TerminalStore, card: InlineCard): void {
+  const shown = currentThread(store.get());
+  if (!shown || (card.thread_id && card.thread_id !== shown.convId && card.thread_id !== shown.id)) return;
+  const messages = store.messagesOf(shown.id);
   const thread = messages.all();
   const forecast = forecastFromInlineCard(card);
   if (forecast) {

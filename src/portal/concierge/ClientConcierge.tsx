@@ -1,0 +1,110 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { changeKeptText } from "../../session/useKeptText";
+import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { newConciergeThread } from "../state/conciergeThreads";
+import { changeConcierge, currentThread, modeInForce, selectThread, surfaceOf } from "../state/terminalStore";
+import { useTerminal, useTerminalStore } from "../state/useTerminal";
+import styles from "./ClientConcierge.module.css";
+import { CONCIERGE_DRAFT } from "./composer/conciergeDraft";
+import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
+import { ConciergeHistory } from "./layout/ConciergeHistory";
+import { Conversation } from "./layout/Conversation";
+import { ConciergePanel } from "./panel/ConciergePanel";
+import { ThreadActions } from "./rows/threadActions";
+import { useMessageActions } from "./rows/useMessageActions";
+import { noteShownThread, readOpenItems, reopenItem, threadItem } from "./state/openItems";
+import { setPanelOpen } from "./state/openPanelRequests";
+import { openThread } from "./state/threadHistory";
+import { useConciergeEvents } from "./state/useConciergeEvents";
+import { useMissedReplies } from "./turn/missedReplies";
+import { NOT_FILED } from "./turn/runTurn";
+import { sendConciergeTurn } from "./turn/sendConciergeTurn";
+import { useConciergeCapabilities } from "./useConciergeCapabilities";
+
+/** The member's conversation with the House, with everything around it. */
+export function ClientConcierge() {
+  const store = useTerminalStore();
+  const thread = useTerminal(currentThread);
+  const surface = useTerminal(surfaceOf);
+  const workflows = useConciergeCapabilities(store, thread, useTerminal(modeInForce));
+  const narrow = useNarrowWindow();
+  const [presses, setPresses] = useState(0);
+  /** Words that a view began a message with, until the member touches them. */
+  const begun = useRef("");
+
+  const focusComposer = useCallback(() => setPresses((pressed) => pressed + 1), []);
+  const startConversation = useCallback(() => {
+    const id = newConciergeThread(store, store.get().seat?.clientId ?? "");
+    reopenItem(store, threadItem(id));
+    selectThread(store, id);
+  }, [store]);
+  const beginMessage = useCallback(
+    (words: string) => {
+      // One that nobody has touched gives way to the next.
+      const isOwn = (written: string) => written.trim() && written !== begun.current;
+      changeKeptText(CONCIERGE_DRAFT, (written) => (isOwn(written) ? `${words}\n\n${written}` : words));
+      begun.current = words;
+      // It covers the composer there.
+      if (narrow) setPanelOpen(store, false);
+      focusComposer();
+    },
+    [store, narrow, focusComposer],
+  );
+  const desk = useMemo<ConciergeDesk>(() => {
+    const send: ConciergeDesk["send"] = (input, contents, openPanel) =>
+      sendConciergeTurn(store, workflows.capabilities, { input, contents, openPanel });
+    return {
+      workflows,
+      send,
+      sendPressed: (input) => {
+        const isSent = send(input);
+        if (isSent) focusComposer();
+        return isSent;
+      },
+      focusComposer,
+      beginMessage,
+      startConversation,
+    };
+  }, [store, workflows, focusComposer, beginMessage, startConversation]);
+
+  useConciergeEvents(store, desk);
+  useMissedReplies(() => {
+    if (store.get().concierge.notice === NOT_FILED) changeConcierge(store, { notice: "" });
+  });
+  useEffect(() => {
+    void surface;
+    readOpenItems(store);
+  }, [store, surface]);
+  const threadId = thread?.id;
+  const convId = thread?.convId;
+  useEffect(() => {
+    if (!threadId) return;
+    void convId;
+    selectThread(store, threadId);
+    noteShownThread(store, threadId);
+    void openThread(store, threadId);
+    // Another conversation ends the reply of the last, but not its filing.
+    return () => {
+      const { running } = store.get().concierge;
+      if (running?.threadId !== threadId || currentThread(store.get())?.id === threadId) return;
+      running.reply.abort();
+      changeConcierge(store, { running: null });
+    };
+  }, [store, threadId, convId]);
+
+  // So does a page that closes over it, such as new terms.
+  useEffect(() => () => store.get().concierge.running?.reply.abort(), [store]);
+
+  const actions = useMessageActions(store, desk);
+  return (
+    <ConciergeDeskContext value={desk}>
+      <ThreadActions value={actions}>
+        <div className={styles.desk}>
+          <ConciergeHistory />
+          <Conversation presses={presses} />
+          <ConciergePanel />
+        </div>
+      </ThreadActions>
+    </ConciergeDeskContext>
+  );
+}

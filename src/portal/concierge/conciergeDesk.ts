@@ -1,0 +1,28 @@
+import { createContext, use } from "react";
+import type { OpenPanelItem } from "../../chat/prompts/panelNote";
+import type { TurnContents } from "./turn/runTurn";
+import type { TurnInput } from "./turn/turnInput";
+import type { useConciergeCapabilities } from "./useConciergeCapabilities";
+
+/** What the regions around the conversation share beside the terminal's record. */
+export interface ConciergeDesk {
+  workflows: ReturnType<typeof useConciergeCapabilities>;
+  /** Sends a message; answers whether the conversation took it. */
+  send: (input: TurnInput, contents?: TurnContents, openPanel?: OpenPanelItem) => boolean;
+  /** Sends what the member pressed, and puts the caret back into the composer. */
+  sendPressed: (input: TurnInput) => boolean;
+  /** Puts the caret into the composer. */
+  focusComposer: () => void;
+  /** Begins a message to the House with these words, before what the member has written. */
+  beginMessage: (words: string) => void;
+  /** Begins a conversation at the desk that the member is at, and shows it. */
+  startConversation: () => void;
+}
+
+export const ConciergeDeskContext = createContext<ConciergeDesk | null>(null);
+
+export function useConciergeDesk(): ConciergeDesk {
+  const desk = use(ConciergeDeskContext);
+  if (!desk) throw new Error("This region needs the concierge around it.");
+  return desk;
+}

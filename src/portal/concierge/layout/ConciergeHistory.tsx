@@ -1,0 +1,43 @@
+import { HistoryRail } from "../../../chat/historyRail/HistoryRail";
+import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { adoptThread } from "../../state/conciergeThreads";
+import { changeConcierge, currentThread, selectThread, surfaceOf } from "../../state/terminalStore";
+import { useTerminal, useTerminalStore } from "../../state/useTerminal";
+import { useConciergeDesk } from "../conciergeDesk";
+import { reopenItem, threadItem } from "../state/openItems";
+import { useFirmPrivacy } from "../useFirmPrivacy";
+
+/** The member's stored conversations with the desk that they are at. */
+export function ConciergeHistory() {
+  const store = useTerminalStore();
+  const { startConversation } = useConciergeDesk();
+  const surface = useTerminal(surfaceOf);
+  const convId = useTerminal((record) => currentThread(record)?.convId);
+  const isOpen = useTerminal(({ concierge }) => concierge.historyOpen);
+  // Read again after each exchange.
+  const running = useTerminal(({ concierge }) => concierge.running !== null);
+  const narrow = useNarrowWindow();
+  const allowPrivate = useFirmPrivacy(isOpen);
+  const setOpen = (historyOpen: boolean) => changeConcierge(store, { historyOpen });
+  return (
+    <HistoryRail
+      surface={surface}
+      activeId={convId}
+      exchanges={running ? 0 : 1}
+      asDrawer={narrow}
+      isOpen={isOpen}
+      allowPrivate={allowPrivate}
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+      onPickThread={(thread) => {
+        const id = adoptThread(store, surface, thread);
+        reopenItem(store, threadItem(id));
+        selectThread(store, id);
+      }}
+      onNewChat={() => {
+        if (narrow) setOpen(false);
+        startConversation();
+      }}
+    />
+  );
+}

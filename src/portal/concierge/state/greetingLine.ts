@@ -1,0 +1,21 @@
+import { corporateGreeting } from "../../../corporate/conversation/corporateGreeting";
+import { REAL_ESTATE_GREETING } from "../../state/seedStore";
+import { isCorporate, type TerminalStore } from "../../state/terminalStore";
+import { BRIEFING_MARK, isMember } from "../turn/modelTurns";
+
+/** Gives a conversation in which the member hasn't spoken the opening line of the desk that it is held with. */
+export function greet(store: TerminalStore, threadId: string): void {
+  const { threads, member, seat } = store.get();
+  const thread = threads.find(({ id }) => id === threadId);
+  const messages = store.messagesOf(threadId);
+  const [only, ...others] = messages.all();
+  if (!thread || others.length > 0 || (only && isMember(only))) return;
+  const name = member?.ref === seat?.clientId ? member?.name : "";
+  const corporate = corporateGreeting({ role: "client", name });
+  if (isCorporate(thread.surface ?? "client-concierge")) {
+    if (!only) messages.append({ who: "agent", text: corporate });
+    else if (!only.text.startsWith(BRIEFING_MARK)) messages.patch(only.localId, { text: corporate });
+  } else if (only?.text === corporate) {
+    messages.patch(only.localId, { text: REAL_ESTATE_GREETING });
+  }
+}

@@ -1,0 +1,120 @@
+import { setHouseMode } from "../../../session/houseMode";
+import { firstId } from "../../../session/replyFields";
+import { raise } from "../../../shell/houseEvents";
+import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
+import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
+import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
+import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
+import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
+import { changeConcierge, modeInForce, type TerminalStore } from "../../state/terminalStore";
+
+declare module "../../../shell/houseEvents" {
+  interface HouseEvents {
+    /** The panel beside the conversation has opened. */
+    "zorv:panel-open": undefined;
+  }
+}
+
+declare global {
+  /** The address whose panel this page has opened. */
+  var __zqInitialClientUrlPanelSearch: string | undefined;
+}
+
+type CustomWish = Extract<PanelWish, { type: "custom" }>;
+
+const CORPORATE_PANELS = ["corporate_services", "corporate_investments", "corporate_quotes", "corporate"];
+const PROPERTY_PANELS = [
+  "re_intelligence",
+  "portfolio",
+  "zqlistings",
+  "purchase_mandate",
+  "disposal_mandate",
+  "mandates",
+  "requirements",
+  "deals",
+];
+
+/** Opens or closes the panel as it stands. */
+export function setPanelOpen(store: TerminalStore, open: boolean): void {
+  const { panel } = store.get().concierge;
+  if (panel.open === open) return;
+  changeConcierge(store, {
+    panel: { ...panel, open, ...(!open && { context: null }) },
+    ...(open && { historyOpen: false }),
+  });
+  if (open) raise("zorv:panel-open");
+}
+
+/** Shows something beside the conversation. The home board stays, where it is on screen. */
+export function showPanel(store: TerminalStore, wish: PanelWish): void {
+  const { panel } = store.get().concierge;
+  const seq = Math.max(Date.now(), (panel.command?.seq ?? 0) + 1);
+  changeConcierge(store, { panel: { ...panel, command: { ...wish, seq } as PanelCommand } });
+  setPanelOpen(store, true);
+}
+
+/** The same from the conversation, which takes the home board's place. */
+export function openPanel(store: TerminalStore, wish: PanelWish): void {
+  changeConcierge(store, { home: false });
+  showPanel(store, wish);
+}
+
+/** Asked for as a whole, the listings forget what the conversation had narrowed them to. */
+function withoutFilters<Wish extends CustomWish>(wish: Wish): Wish {
+  if (wish.key !== "zqlistings" || Object.keys(wish.filters ?? {}).length > 0 || wish.query) return wish;
+  setListingsChatFilter(null);
+  dispatchPanelFilter({ clear: true, replace: true, filters: {} });
+  return { ...wish, clear: true, replace: true, filters: {}, panelFilters: {} };
+}
+
+/** What a command is about, wherever it says so. */
+function recordOf(wish: CustomWish): string {
+  const { filters = {} } = wish;
+  return firstId(wish, "entity_id", "focus_id") || firstId(filters, "entity_id", "focus_id", "room_id", "deal_room_id");
+}
+
+/** Opens a panel that the House's workflows or a card ask for. */
+export function openConciergePanel(store: TerminalStore, wish: PanelWish): void {
+  if (wish.type === "custom") {
+    const key = wish.key === "rooms" || wish.key === "deal_rooms" ? "deals" : wish.key;
+    openPanel(store, withoutFilters({ ...wish, key, entity_id: recordOf(wish) || undefined }));
+  } else openPanel(store, wish);
+}
+
+/** The panel of the client's seat that a request means. */
+function wishOf(request: OpenPanelRequest): PanelWish {
+  const panel = resolveWorkspacePanel({ role: "client", detail: request });
+  if (!panel) return { type: "custom", key: "notices", title: request.title || "House Notices" };
+  if (panel.type === "doc-search") return panel;
+  return { ...panel, entityQuery: panel.query ?? request.query };
+}
+
+/** Follows a request that any view, notification or link may make. Answers whether a panel opened. */
+export function followPanelRequest(store: TerminalStore, request: OpenPanelRequest): boolean {
+  const wish = wishOf(request);
+  const key = wish.type === "custom" ? wish.key : "";
+  if (CORPORATE_PANELS.includes(key) && !store.get().corporate) return false;
+  if (PROPERTY_PANELS.includes(key) && modeInForce(store.get()) === "corporate") {
+    if (!request.fromUrlSearch && !request.notif) return false;
+    globalThis.__zqSuppressNextHouseModeGoHome = true;
+    setHouseMode("real_estate");
+  }
+  openPanel(store, wish.type === "custom" ? withoutFilters(wish) : wish);
+  return true;
+}
+
+const wordOf = (search: string, name: string, longest: number): string => {
+  const value = new URLSearchParams(search).get(name)?.trim() ?? "";
+  const isWord = /^[\w-]+$/.test(value) && value.length <= longest && !(value in {});
+  return isWord ? value : "";
+};
+
+/** Opens the panel that the page's address names, once for each address. */
+export function followPanelAddress(store: TerminalStore): void {
+  const { search } = window.location;
+  const id = wordOf(search, "panel", 48);
+  if (!id || globalThis.__zqInitialClientUrlPanelSearch === search) return;
+  const tab = wordOf(search, "tab", 32);
+  const request = { id, skipChatStage: true, fromUrlSearch: true, ...(tab && { subTab: tab, filters: { tab } }) };
+  if (followPanelRequest(store, request)) globalThis.__zqInitialClientUrlPanelSearch = search;
+}

@@ -1,0 +1,152 @@
+import { fetchBriefing } from "../../../chat/memory/briefing";
+import { type ChatHistoryOptions, type ChatHistoryPage, loadChatHistory } from "../../../chat/memory/chatHistory";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { bindConciergeThread, reopenThread } from "../../state/conciergeThreads";
+import type { ConciergeThread } from "../../state/terminalRecords";
+import {
+  changeConcierge,
+  changeThread,
+  currentThread,
+  isCorporate,
+  type TerminalRecord,
+  type TerminalStore,
+  type ThreadHistory,
+} from "../../state/terminalStore";
+import { storeMissedReplies } from "../turn/missedReplies";
+import { BRIEFING_MARK } from "../turn/modelTurns";
+import { greet } from "./greetingLine";
+import { settleHome } from "./homeFlag";
+import { readStoredMessage } from "./storedMessages";
+
+/** The newest messages come first; the rest of a long conversation follows while the member reads. */
+const FIRST_PAGE = 60;
+const OLDER_PAGE = 500;
+/** Few enough that typing never waits for them. */
+const SLICE = 25;
+
+const HISTORY_FAILED = "Your history could not be read. Reopen this chat to retry.";
+
+const pause = () =>
+  new Promise<unknown>((resolve) =>
+    // Not every browser tells when it is idle.
+    "requestIdleCallback" in window ? requestIdleCallback(resolve, { timeout: 500 }) : setTimeout(resolve, 50),
+  );
+
+/** The conversation is still on its way, and a message waits for it. */
+export function isOpening(record: TerminalRecord): boolean {
+  const thread = currentThread(record);
+  if (!thread) return true;
+  return !thread.convError && (!thread.convId || (record.history[thread.id] ?? "reading") === "reading");
+}
+
+const readHistory = ({ surface = "client-concierge", convId = "" }: ConciergeThread, options: ChatHistoryOptions) =>
+  loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, options);
+
+const threadOf = (store: TerminalStore, threadId: string) => store.get().threads.find(({ id }) => id === threadId);
+
+const isShown = (store: TerminalStore, threadId: string) =>
+  store.get().view === "concierge" && currentThread(store.get())?.id === threadId;
+
+const mark = (store: TerminalStore, threadId: string, state?: ThreadHistory) =>
+  store.change(({ history: { [threadId]: _last, ...others } }) => ({
+    history: state ? { ...others, [threadId]: state } : others,
+  }));
+
+const tellFailure = (store: TerminalStore, threadId: string) => {
+  if (isShown(store, threadId)) changeConcierge(store, { notice: HISTORY_FAILED });
+};
+
+/** Binds a thread; null when the House can't open it, or the member is elsewhere by then. */
+async function bindShownThread(store: TerminalStore, threadId: string): Promise<ChatHistoryPage | null> {
+  let page: ChatHistoryPage | null;
+  // Another choice may come first, and this thread be back on screen by then.
+  do page = await bindConciergeThread(store, threadId);
+  while (!page && isShown(store, threadId) && !threadOf(store, threadId)?.convError);
+  return page;
+}
+
+/**
+ * Brings the conversation on screen in: it is bound to the House's, and what the House keeps of it is read once. One
+ * that was read before only tells the House that the member is back in it.
+ */
+export async function openThread(store: TerminalStore, threadId: string): Promise<void> {
+  const thread = threadOf(store, threadId);
+  const known = store.get().history[threadId];
+  if (!thread || thread.convPending || thread.convError || known === "reading") return;
+  if (thread.convId && (known === "read" || known === "growing")) {
+    settleHome(store);
+    await readHistory(thread, { limit: 1 }).catch(() => {});
+    if (known === "growing") await addOlderMessages(store, threadId);
+    return;
+  }
+
+  mark(store, threadId, "reading");
+  await storeMissedReplies();
+  const page = thread.convId
+    ? // It fails for a conversation that the House has no more.
+      await readHistory(thread, { limit: FIRST_PAGE }).catch(() => changeThread(store, threadId, { convError: true }))
+    : await bindShownThread(store, threadId);
+  if (!page || page.cancelled) return mark(store, threadId);
+  if (page.failed) {
+    mark(store, threadId, "failed");
+    tellFailure(store, threadId);
+    return;
+  }
+
+  // A twin may have brought the messages along.
+  const isNew = store.get().history[threadId] === "reading";
+  const messages = store.messagesOf(threadId);
+  if (isNew) {
+    messages.prepend(page.messages.flatMap(readStoredMessage));
+    mark(store, threadId, page.hasMore ? "growing" : "read");
+  }
+  if (!isShown(store, threadId)) return;
+  greet(store, threadId);
+  settleHome(store);
+  void addOlderMessages(store, threadId);
+  if (!isNew || isCorporate(thread.surface ?? "client-concierge")) return;
+  const news = await fetchBriefing(API_BASE_URL, getStoredToken());
+  // Below a reply that is under way it would be out of place.
+  if (news && store.get().concierge.running?.threadId !== threadId) {
+    messages.append({ who: "agent", text: `${BRIEFING_MARK} — ${news}` });
+  }
+}
+
+const growing = new WeakSet<object>();
+
+/** Reads the older part of a long conversation, as long as it is on screen. */
+async function addOlderMessages(store: TerminalStore, threadId: string): Promise<void> {
+  const messages = store.messagesOf(threadId);
+  const thread = threadOf(store, threadId);
+  if (!thread || growing.has(messages)) return;
+  growing.add(messages);
+  try {
+    while (store.get().history[threadId] === "growing" && isShown(store, threadId)) {
+      const before = messages.all().find(({ id }) => id)?.id;
+      const page = await readHistory(thread, { before, limit: OLDER_PAGE, select: false });
+      // The member chose another conversation meanwhile, which may not have opened.
+      if (page.cancelled) continue;
+      if (page.failed) return tellFailure(store, threadId);
+      const older = page.messages.flatMap(readStoredMessage);
+      while (older.length > 0) {
+        await pause();
+        messages.prepend(older.splice(-SLICE));
+      }
+      if (!page.hasMore) mark(store, threadId, "read");
+    }
+  } catch {
+    // A conversation that is gone by now has no older messages.
+    mark(store, threadId, "read");
+  } finally {
+    growing.delete(messages);
+  }
+}
+
+/** Another try for a conversation that couldn't be opened or read, once the session is there again. */
+export async function retryThread(store: TerminalStore): Promise<void> {
+  const thread = currentThread(store.get());
+  if (!thread) return;
+  if (thread.convError) await reopenThread(store, thread);
+  if (thread.convError || store.get().history[thread.id] !== "read") await openThread(store, thread.id);
+}

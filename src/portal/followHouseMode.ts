@@ -1,0 +1,33 @@
+import { readCorporateDesks } from "../corporate/useCorporateDeskConfig";
+import { OPEN_HOME_KEY } from "../session/houseMode";
+import { tabStorage } from "../shell/browserStorage";
+import { hear } from "../shell/houseEvents";
+import { tellConcierge } from "./conciergeEvents";
+import type { TerminalStore } from "./state/terminalStore";
+import { goto } from "./viewRouting";
+
+declare global {
+  /** The house mode changes for a panel's sake, not to begin at home. */
+  var __zqSuppressNextHouseModeGoHome: boolean | undefined;
+}
+
+/** Takes the member to the concierge of the desk that they switch to. */
+export function followHouseMode(store: TerminalStore): () => void {
+  void readCorporateDesks().then((corporate) => {
+    if (!corporate) return;
+    store.change(() => ({ corporate }));
+    // The Private Office has fewer views: whoever is in another one lands in its conversation.
+    goto(store, store.get().view, store.get().viewRequest ?? {});
+  });
+  return hear("zorv-house-mode", ({ mode }) => {
+    if (mode === store.get().houseMode) return;
+    store.change(() => ({ houseMode: mode }));
+    if (globalThis.__zqSuppressNextHouseModeGoHome) {
+      globalThis.__zqSuppressNextHouseModeGoHome = false;
+      goto(store, "concierge");
+      return;
+    }
+    tabStorage.write(OPEN_HOME_KEY, "1");
+    tellConcierge(store, "zq:go-chat-home", undefined);
+  });
+}

@@ -1,0 +1,91 @@
+import { HouseRefusal } from "../../session/askHouse";
+import { askInDetail } from "../../session/askInDetail";
+import { type ClientStanding, readClientStanding } from "../../session/clientProfile";
+import { failureText } from "../../session/replyFailure";
+import { asRecord } from "../../session/replyFields";
+import { makeLedgerEvent } from "./ledger";
+import type { TerminalRecord, TerminalStore } from "./terminalStore";
+
+export interface MarketScope {
+  key: string;
+  label: string;
+  /** As the ledger writes it. */
+  long: string;
+}
+
+/** Where the House can source for a client. */
+export const MARKET_SCOPES: readonly MarketScope[] = [
+  { key: "uae", label: "UAE", long: "UAE" },
+  { key: "uk", label: "UK", long: "UNITED KINGDOM" },
+  { key: "eu", label: "EU", long: "EUROPEAN UNION" },
+  { key: "us", label: "US", long: "UNITED STATES" },
+  { key: "ww", label: "WORLDWIDE", long: "WORLDWIDE" },
+];
+
+/** Comes before a market that the House has on file in words of its own. */
+const RAW = "raw:";
+
+export const marketKeyForLabel = (label: unknown): string | null =>
+  MARKET_SCOPES.find((scope) => scope.label === label)?.key ?? null;
+
+const longLabel = (key: string) => MARKET_SCOPES.find((scope) => scope.key === key)?.long ?? key.replace(RAW, "");
+
+export const marketOf = ({ market, seat }: TerminalRecord): string => market?.[seat?.clientId ?? ""] ?? "uae";
+
+export function setMarket(store: TerminalStore, clientId: string, key: string): void {
+  const event = makeLedgerEvent(clientId, "market.set", `${clientId} · sourcing scope → ${longLabel(key)}`);
+  store.change(({ market, events }) => ({ market: { ...market, [clientId]: key }, events: [...events, event] }));
+}
+
+export function setAutonomy(store: TerminalStore, clientId: string, level: string): void {
+  const event = makeLedgerEvent(clientId, "autonomy.set", `${clientId} · autonomy → ${level.toUpperCase()}`);
+  store.change(({ autonomy, events }) => ({
+    autonomy: { ...autonomy, [clientId]: level },
+    events: [...events, event],
+  }));
+}
+
+/** Reads how the client stands with the House, and takes over what it has on file. */
+export async function loadStanding(store: TerminalStore): Promise<void> {
+  const clientId = store.get().seat?.clientId ?? "";
+  const isCurrent = () => store.get().seat?.clientId === clientId;
+  try {
+    const standing = readClientStanding(
+      await askInDetail("/client/standing", { otherwise: (status) => `HTTP ${status}` }),
+    );
+    if (!isCurrent()) return;
+    store.change(() => ({ standing }));
+    if (!standing.on_file) return;
+    const { market, market_on_file, autonomy } = standing;
+    if (market) setMarket(store, clientId, marketKeyForLabel(market) ?? "uae");
+    else if (market_on_file) setMarket(store, clientId, RAW + market_on_file);
+    if (autonomy) setAutonomy(store, clientId, autonomy);
+  } catch (failure) {
+    if (isCurrent()) store.change(() => ({ standing: { error: failureText(failure, "no answer") } }));
+  }
+}
+
+const NOT_SAVED = "Your choice could not be saved.";
+
+export type Preferences = Partial<Pick<ClientStanding, "autonomy" | "market" | "channels">>;
+export type SavedPreferences = { ok: true } | { ok: false; error: string };
+
+/** Saves what the client prefers. It counts only when the House confirms each of the preferences. */
+export async function saveStanding(store: TerminalStore, preferences: Preferences): Promise<SavedPreferences> {
+  try {
+    const path = "/client/standing/preferences";
+    const request = { method: "PUT", body: preferences, mayBeEmpty: true, otherwise: () => NOT_SAVED };
+    const reply = asRecord(await askInDetail(path, request));
+    if (reply.on_file !== true || !Object.keys(preferences).every((name) => Object.hasOwn(reply, name))) {
+      return { ok: false, error: "The House returned no confirmed preferences. Reload Account before retrying." };
+    }
+    store.change(() => ({ standing: readClientStanding(reply) }));
+    return { ok: true };
+  } catch (failure) {
+    const isAnswered = failure instanceof HouseRefusal && failure.status !== undefined;
+    return {
+      ok: false,
+      error: isAnswered ? failure.message : "Your choice could not be saved — check your connection.",
+    };
+  }
+}

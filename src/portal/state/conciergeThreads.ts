@@ -1,0 +1,142 @@
+import type { ChatHistoryPage } from "../../chat/memory/chatHistory";
+import type { ChatThread } from "../../chat/memory/chatMessage";
+import { listChatThreads, newChatThread, openStartingThread, SupersededChatError } from "../../chat/memory/chatThreads";
+import type { AiSurface } from "../../chat/stream/aiStreamTypes";
+import { corporateGreeting } from "../../corporate/conversation/corporateGreeting";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { freshId } from "./ledger";
+import { REAL_ESTATE_GREETING } from "./seedStore";
+import type { ConciergeThread } from "./terminalRecords";
+import { changeThread, isCorporate, surfaceOf, type TerminalStore } from "./terminalStore";
+
+const SURFACES: readonly AiSurface[] = ["client-concierge", "client-corporate-concierge"];
+
+const firstThreadId = (surface: AiSurface, clientId: string) =>
+  `${isCorporate(surface) ? "TH-GC-" : "TH-G-"}${clientId}`;
+
+function addThread(store: TerminalStore, thread: Partial<ConciergeThread> & Pick<ConciergeThread, "id" | "clientId">) {
+  const added: ConciergeThread = { kind: "general", unread: 0, title: null, createdTs: Date.now(), ...thread };
+  store.change(({ threads }) => ({ threads: [...threads, added] }));
+}
+
+/** Every client has a conversation with each of the House's two concierges. */
+export function ensureGeneralThreads(store: TerminalStore, clientId: string): void {
+  for (const surface of SURFACES) {
+    const exists = store
+      .get()
+      .threads.some(
+        (thread) =>
+          thread.kind === "general" &&
+          thread.clientId === clientId &&
+          (thread.surface ?? "client-concierge") === surface,
+      );
+    if (!exists) addThread(store, { id: firstThreadId(surface, clientId), clientId, surface });
+  }
+}
+
+const UNTITLED = "New conversation";
+
+/** The thread of a stored conversation, which is made when the terminal hasn't met it yet. */
+export function adoptThread(
+  store: TerminalStore,
+  surface: AiSurface,
+  { id: convId, title, last_ts }: Pick<ChatThread, "id" | "title" | "last_ts">,
+): string {
+  const { threads, seat } = store.get();
+  const known = threads.find((thread) => thread.convId === convId);
+  if (known) return known.id;
+  const clientId = seat?.clientId ?? "";
+  const id = `${firstThreadId(surface, clientId)}-${convId}`;
+  addThread(store, {
+    id,
+    clientId,
+    surface,
+    title: title === UNTITLED ? null : title,
+    convId,
+    createdTs: Date.parse(last_ts) || Date.now(),
+  });
+  return id;
+}
+
+/** Brings the client's stored conversations in. */
+export async function adoptStoredThreads(store: TerminalStore): Promise<void> {
+  const clientId = store.get().seat?.clientId;
+  await Promise.all(
+    SURFACES.map(async (surface) => {
+      const stored = await listChatThreads(API_BASE_URL, getStoredToken(), surface);
+      if (store.get().seat?.clientId !== clientId) return;
+      for (const thread of stored) adoptThread(store, surface, thread);
+    }),
+  );
+}
+
+/** An adopted thread of the same conversation gives this one its messages and its name, and goes. */
+function mergeTwin(store: TerminalStore, threadId: string, convId: string): void {
+  const twin = store.get().threads.find((thread) => thread.convId === convId && thread.id !== threadId);
+  if (!twin) return;
+  store.messagesOf(threadId).prepend(store.messagesOf(twin.id).all());
+  store.change(({ threads, history, selected }) => ({
+    threads: threads
+      .filter(({ id }) => id !== twin.id)
+      .map((thread) => (thread.id === threadId && !thread.title ? { ...thread, title: twin.title } : thread)),
+    history: { ...history, [threadId]: history[twin.id] ?? "reading" },
+    selected: Object.fromEntries(Object.entries(selected).map(([key, id]) => [key, id === twin.id ? threadId : id])),
+  }));
+}
+
+/**
+ * Binds a thread to the conversation that its surface is at, and answers the conversation's newest messages; null when
+ * that failed, or when another choice came first.
+ */
+export async function bindConciergeThread(store: TerminalStore, threadId: string): Promise<ChatHistoryPage | null> {
+  const surface = threadId.startsWith("TH-GC-") ? "client-corporate-concierge" : surfaceOf(store.get());
+  try {
+    const page = await openStartingThread(API_BASE_URL, getStoredToken(), surface);
+    if (page.cancelled) return null;
+    if (!page.convId) throw new Error("The House names no conversation.");
+    mergeTwin(store, threadId, page.convId);
+    changeThread(store, threadId, { surface, convId: page.convId, convPending: false, convError: false });
+    return page;
+  } catch {
+    changeThread(store, threadId, { convError: true });
+    return null;
+  }
+}
+
+/** Opens a thread's conversation with the House. */
+async function openAtHouse(store: TerminalStore, threadId: string, surface: AiSurface): Promise<void> {
+  changeThread(store, threadId, { convPending: true, convError: false });
+  try {
+    const convId = await newChatThread(API_BASE_URL, getStoredToken(), surface);
+    changeThread(store, threadId, { surface, convId, convPending: false });
+  } catch (failure) {
+    const convId = failure instanceof SupersededChatError && failure.convId;
+    changeThread(store, threadId, { convPending: false, ...(convId ? { convId } : { convError: true }) });
+  }
+}
+
+/** Begins a conversation. Its thread is there at once; the House opens it meanwhile. */
+export function newConciergeThread(
+  store: TerminalStore,
+  clientId: string,
+  surface: AiSurface = surfaceOf(store.get()),
+): string {
+  const id = `${firstThreadId(surface, clientId)}-${freshId(4)}`;
+  addThread(store, { id, clientId, surface, convPending: true });
+  store.change(({ history }) => ({ history: { ...history, [id]: "read" } }));
+  const { member } = store.get();
+  const greeting = isCorporate(surface)
+    ? corporateGreeting({ role: "client", name: member?.ref === clientId ? member.name : "" })
+    : REAL_ESTATE_GREETING;
+  store.messagesOf(id).append({ who: "agent", text: greeting });
+  void openAtHouse(store, id, surface);
+  return id;
+}
+
+/** Another try for a thread that the House couldn't open, such as after a new sign-in. */
+export async function reopenThread(store: TerminalStore, { id, clientId, surface }: ConciergeThread): Promise<void> {
+  const isFirst = SURFACES.some((each) => firstThreadId(each, clientId) === id);
+  if (isFirst) changeThread(store, id, { convError: false });
+  else await openAtHouse(store, id, surface ?? "client-concierge");
+}

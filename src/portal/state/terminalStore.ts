@@ -1,0 +1,213 @@
+import type { ChatMessage } from "../../chat/memory/chatMessage";
+import type { AiSurface } from "../../chat/stream/aiStreamTypes";
+import type { CorporateDeskConfig } from "../../corporate/useCorporateDeskConfig";
+import type { ClientStanding } from "../../session/clientProfile";
+import type { HouseMode } from "../../session/houseMode";
+import type { MemberProfile } from "../../session/sessionStore";
+import type { ActivePropertyContext } from "../../workspace/activeProperty";
+import type { PanelCommand } from "../../workspace/splitView/panelCommand";
+import type { PanelContext } from "../../workspace/splitView/panelContext";
+import { makeLedgerEvent } from "./ledger";
+import { SEED_STORE } from "./seedStore";
+import type { ConciergeThread, TerminalState } from "./terminalRecords";
+import { createThreadMessages, type ThreadMessages } from "./threadMessages";
+
+/** Who sits at the terminal. */
+export interface PortalSeat {
+  role: "client" | "staff";
+  clientId: string;
+}
+
+/** What a view was asked for; the same asked for again has another `seq`. */
+export interface ViewRequest {
+  seq: number;
+  tab?: string;
+  record?: string;
+}
+
+export interface RunningTurn {
+  threadId: string;
+  /** Ends the reply. What was revealed stays. */
+  reply: AbortController;
+  /** Ends the filing: only the member does that. */
+  filing: AbortController;
+}
+
+/** How the concierge stands. It begins anew with each showing. */
+export interface ConciergeRecord {
+  /** The home board stands in place of the conversation. */
+  home: boolean;
+  running: RunningTurn | null;
+  panel: {
+    open: boolean;
+    command: PanelCommand | null;
+    /** What the open panel tells the model. */
+    context: PanelContext | null;
+    /** What the last reply opened, which some follow-up questions belong to. */
+    kind: string;
+  };
+  historyOpen: boolean;
+  toolsOpen: boolean;
+  commandsOpen: boolean;
+  /** One line beside the composer. */
+  notice: string;
+  /** The home that the conversation is about. */
+  activeListing: ActivePropertyContext | null;
+  /** The tabs above the conversation, by their ids: those that the member has closed, and the threads that are open. */
+  openItems: { closed: readonly string[]; threads: readonly string[] };
+}
+
+/** How far a conversation's stored messages have come; one that grows has its newest already. */
+export type ThreadHistory = "reading" | "growing" | "read" | "failed";
+
+/** All that the terminal's views share, but for the messages. Every change makes another record. */
+export interface TerminalRecord extends Omit<TerminalState, "messages"> {
+  seat: PortalSeat | null;
+  member: MemberProfile | null;
+  view: string;
+  viewRequest: ViewRequest | null;
+  /** As the member chose it; it decides which of the House's desks the concierge speaks for. */
+  houseMode: HouseMode;
+  /** The House's corporate desks, when it offers more than one. */
+  corporate: CorporateDeskConfig | null;
+  /** Absent until the House has answered. */
+  standing?: ClientStanding | { error: string };
+  /** The thread that each client looked at last. */
+  selected: Readonly<Record<string, string>>;
+  history: Readonly<Record<string, ThreadHistory>>;
+  concierge: ConciergeRecord;
+}
+
+/** One for each page, outside React. Its actions are plain functions that take it as their first input. */
+export interface TerminalStore {
+  get(): TerminalRecord;
+  /** Applies a change to the record as it stands by then. */
+  change(update: (now: TerminalRecord) => Partial<TerminalRecord>): void;
+  subscribe(changed: () => void): () => void;
+  /** The messages of a thread. They are no part of the record: a streamed word wakes only its own row. */
+  messagesOf(threadId: string): ThreadMessages;
+  /** Everything at once, for whoever needs a snapshot. */
+  read(): TerminalState;
+}
+
+export const freshConcierge = (): ConciergeRecord => ({
+  home: false,
+  running: null,
+  panel: { open: false, command: null, context: null, kind: "" },
+  historyOpen: false,
+  toolsOpen: false,
+  commandsOpen: false,
+  notice: "",
+  activeListing: null,
+  openItems: { closed: [], threads: [] },
+});
+
+type Beginning = Partial<Pick<TerminalRecord, "seat" | "member" | "view" | "houseMode">>;
+
+export function createTerminalStore(beginning: Beginning = {}): TerminalStore {
+  const { messages: seeded, ...book } = SEED_STORE;
+  const listeners = new Set<() => void>();
+  const threads = new Map<string, ThreadMessages>();
+  let record: TerminalRecord = {
+    ...book,
+    seat: null,
+    member: null,
+    view: "concierge",
+    viewRequest: null,
+    houseMode: "real_estate",
+    corporate: null,
+    selected: {},
+    history: {},
+    concierge: freshConcierge(),
+    ...beginning,
+  };
+
+  const change: TerminalStore["change"] = (update) => {
+    record = { ...record, ...update(record) };
+    for (const changed of listeners) changed();
+  };
+  const onAppend = (threadId: string, message: ChatMessage) =>
+    change(({ events }) => ({ events: [...events, sentEvent(threadId, message)] }));
+  const messagesOf = (threadId: string) => {
+    const known = threads.get(threadId);
+    if (known) return known;
+    const messages = createThreadMessages((message) => onAppend(threadId, message));
+    threads.set(threadId, messages);
+    return messages;
+  };
+  for (const { id } of book.threads) messagesOf(id).prepend(seeded.filter(({ threadId }) => threadId === id));
+
+  return {
+    get: () => record,
+    change,
+    subscribe: (changed) => {
+      listeners.add(changed);
+      return () => void listeners.delete(changed);
+    },
+    messagesOf,
+    read: () => {
+      const all = [...threads].flatMap(([threadId, messages]) =>
+        messages.all().map((message): ChatMessage => ({ ...message, threadId })),
+      );
+      return { ...record, messages: all.sort((one, other) => (one.ts ?? 0) - (other.ts ?? 0)) };
+    },
+  };
+}
+
+const LONGEST_DETAIL = 60;
+
+function sentEvent(threadId: string, { who, staffName, text }: ChatMessage) {
+  const actor = who === "staff" ? staffName || "Desk" : who === "client" ? threadId.replace("TH-G-", "") : "QENT";
+  return makeLedgerEvent(actor, "message.sent", `${threadId} · ${text.slice(0, LONGEST_DETAIL) || "…"}`);
+}
+
+const CORPORATE: AiSurface = "client-corporate-concierge";
+
+export const surfaceOf = ({ houseMode }: Pick<TerminalRecord, "houseMode">): AiSurface =>
+  houseMode === "corporate" ? CORPORATE : "client-concierge";
+
+export const isCorporate = (surface: AiSurface): boolean => surface === CORPORATE;
+
+/** The House offers the Private Office, and the member is in it. */
+export const modeInForce = ({ houseMode, corporate }: Pick<TerminalRecord, "houseMode" | "corporate">): HouseMode =>
+  corporate ? houseMode : "real_estate";
+
+/** The client's conversations with the concierge of the mode they are in, newest first. */
+export function threadsShown(record: TerminalRecord): ConciergeThread[] {
+  const surface = surfaceOf(record);
+  return record.threads
+    .filter(
+      ({ clientId, kind, surface: own = "client-concierge" }) =>
+        kind === "general" && own === surface && clientId === record.seat?.clientId,
+    )
+    .sort((one, other) => (other.createdTs ?? 0) - (one.createdTs ?? 0));
+}
+
+/** The conversation on screen: the one that the member chose, else the newest. */
+export function currentThread(record: TerminalRecord): ConciergeThread | undefined {
+  const shown = threadsShown(record);
+  const selected = record.selected[record.seat?.clientId ?? ""];
+  return shown.find(({ id }) => id === selected) ?? shown[0];
+}
+
+export function selectThread(store: TerminalStore, threadId: string): void {
+  const { selected, seat } = store.get();
+  const client = seat?.clientId ?? "";
+  if (selected[client] !== threadId) store.change((now) => ({ selected: { ...now.selected, [client]: threadId } }));
+}
+
+export function changeThread(store: TerminalStore, threadId: string, changes: Partial<ConciergeThread>): void {
+  store.change(({ threads }) => ({
+    threads: threads.map((thread) => (thread.id === threadId ? { ...thread, ...changes } : thread)),
+  }));
+}
+
+/** Names a thread that has no name yet. */
+export function setThreadTitle(store: TerminalStore, threadId: string, title: string): void {
+  const thread = store.get().threads.find(({ id }) => id === threadId);
+  if (thread && !thread.title) changeThread(store, threadId, { title });
+}
+
+export function changeConcierge(store: TerminalStore, changes: Partial<ConciergeRecord>): void {
+  store.change(({ concierge }) => ({ concierge: { ...concierge, ...changes } }));
+}
