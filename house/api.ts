@@ -6,6 +6,7 @@ import type { Moves } from "./moves";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { accessRequestMoves } from "./records/accessRequests";
+import { disposalMoves } from "./records/disposals";
 import { enquiryMoves } from "./records/enquiries";
 import { homeMoves } from "./records/homeMoves";
 import { kycPaperMoves } from "./records/kycPapers";
@@ -21,6 +22,7 @@ import { corporateRoutes } from "./routes/corporate";
 import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
 import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
+import { disposalRoutes } from "./routes/disposals";
 import { exportRoutes } from "./routes/exports";
 import { homeRequestRoutes } from "./routes/homeRequests";
 import { identityRoutes } from "./routes/identity";
@@ -38,6 +40,7 @@ import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
 import { viewingRoutes } from "./routes/viewings";
 import { workspacePanelRoutes } from "./routes/workspacePanels";
+import { seedDisposals } from "./seed/disposals";
 import { seedHistory } from "./seed/history";
 import { seedHomeRequests } from "./seed/homeRequests";
 import { seedMembers } from "./seed/members";
@@ -53,6 +56,7 @@ import { admitPortalOrigins, newApp, refuseOtherPages } from "./webApp";
  *
  * requests.ts    who may send a request: `members`, `newcomers`, `anyone`; sockets.ts  `acceptSockets`
  * jsonRecords.ts records of any kind; moves.ts  what others do to them; notifications.ts  `tell` their member
+ * ownClient.ts   for a path with a client's id, which answers that client alone
  * refusal.ts     `throw new Refusal(status, "What failed and what to do.")`
  * accounts.ts    people, their seats at the desks, organisations and access codes
  * sessions.ts    who is signed in; tokens.ts  links and codes that work once; outbox.ts  what would have been mailed
@@ -78,6 +82,7 @@ const domains: Routes[] = [
   viewingRoutes,
   kycPaperRoutes,
   requirementRoutes,
+  disposalRoutes,
   placeRoutes,
   mapRoutes,
   counselRoutes,
@@ -98,6 +103,7 @@ const moves: readonly Moves[] = [
   viewingMoves,
   offerMoves,
   kycPaperMoves,
+  disposalMoves,
   homeMoves,
   operationMoves,
 ];
@@ -110,6 +116,7 @@ const startingData: Record<string, (store: Store) => void> = {
   homeRequests: seedHomeRequests,
   notes: seedNotes,
   shares: seedShares,
+  disposals: seedDisposals,
 };
 
 /** Creates the tables that several domains share; each domain creates its own with its routes. */

@@ -1,3 +1,4 @@
+import { asList, asText } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
@@ -141,6 +142,10 @@ export function requireDocument(store: Store, seat: Seat, id: string): VaultDocu
   if (!Reflect.get(document, "readable")) throw new Refusal(403, "That document is not visible to this seat.");
   return document;
 }
+
+/** The ids that a request names, each of a document that its seat may read. */
+export const requireDocuments = (store: Store, seat: Seat, ids: unknown): string[] =>
+  [...new Set(asList(ids).map(asText).filter(Boolean))].map((id) => requireDocument(store, seat, id).id);
 
 /** A document that the seat has filed itself. */
 export function requireOwnDocument(store: Store, seat: Seat, id: string): VaultDocument {

@@ -1,9 +1,41 @@
 import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
 import { asList, asNumber, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { listOf, oneOf, record } from "../../src/session/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import type { Store } from "../store";
+
+const texts = listOf(asText);
+const figure = (value: unknown) => asNumber(value) ?? null;
+
+/** What a client wants to buy, as the members of a form; one that told it in words left most of them empty. */
+export const readPurchaseTerms = record({
+  property_type: asText,
+  tenure: oneOf("either", "ready", "offplan"),
+  areas: texts,
+  budget_min: figure,
+  budget_max: figure,
+  beds_min: figure,
+  beds_max: figure,
+  size_min: figure,
+  size_max: figure,
+  completion_by: asText,
+  payment_plan_pref: asText,
+  funding: asText,
+  purpose: asText,
+  objective: asText,
+  urgency: asText,
+  view_pref: asText,
+  floor_pref: asText,
+  developers: texts,
+  projects: texts,
+  hard_constraints: texts,
+  preferences: texts,
+  specifications_summary: asText,
+  sourcing_conditions: asText,
+  draft_source: asText,
+});
 
 /** What the House looks for on a client's behalf. */
 export interface Mandate {
@@ -17,6 +49,10 @@ export interface Mandate {
   status: "draft" | "submitted" | "active" | "fulfilled";
   /** The request or the card that it was made by; neither makes a second one. */
   key: string;
+  /** The form it was filed with; none for one that came as an operation or a card. */
+  terms?: ReturnType<typeof readPurchaseTerms>;
+  /** The papers that its client has added. */
+  doc_node_ids?: string[];
 }
 
 const mandates = jsonRecords<Mandate>("mandate");
@@ -24,6 +60,19 @@ const mandates = jsonRecords<Mandate>("mandate");
 /** What the House works on for a seat. */
 export const mandatesOf = (store: Store, seat: Pick<Seat, "account_id">) =>
   mandates.of(store, seat).filter(({ status }) => status !== "draft");
+
+/** Everything that a client has asked the House to find, drafts too, as the form that each could be edited with. */
+export const requirementsOf = (store: Store, seat: Pick<Seat, "account_id">) =>
+  mandates.of(store, seat).map(({ id, key, created_at, status, terms, doc_node_ids = [], ...mandate }) => ({
+    ...(terms ?? readPurchaseTerms({ ...mandate, draft_source: mandate.brief })),
+    id,
+    dedup_key: key,
+    created: created_at,
+    status,
+    lifecycle_state: status === "submitted" ? "active" : status,
+    resumable: status === "draft",
+    doc_node_ids,
+  }));
 
 function classOf(given: ReplyRecord): Mandate["cls"] {
   const words = `${asText(given.cls)} ${asText(given.property_type)} ${asText(given.readiness)}`;
@@ -47,16 +96,18 @@ export function readMandateWish(given: ReplyRecord): Pick<Mandate, "brief" | "cl
   };
 }
 
-/** Records a mandate, or finds the one that was recorded under the same key, which may begin now. */
+/** Records a mandate, or finds the one with the same key: a draft takes what is given now, and may begin with it. */
 export function recordMandate(
   store: Store,
   { account_id }: Pick<Seat, "account_id">,
   key: string,
   given: ReplyRecord,
-  status: Mandate["status"] = "submitted",
+  more: Partial<Pick<Mandate, "status" | "terms" | "doc_node_ids">> = {},
 ): Kept<Mandate> {
   const known = mandates.of(store, { account_id }).find((mandate) => mandate.key === key);
-  if (known) return known.status === "draft" ? mandates.change(store, known.id, { status }) : known;
+  if (known && known.status !== "draft") return known;
+  const mandate: Mandate = { ...readMandateWish(given), key, status: "submitted", ...more };
+  if (known) return mandates.change(store, known.id, mandate);
   const id = `CM-${1001 + mandates.all(store).length}`;
-  return mandates.create(store, { ...readMandateWish(given), id, account_id, key, status });
+  return mandates.create(store, { ...mandate, id, account_id });
 }

@@ -2,7 +2,7 @@ import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session
 import type { Seat } from "../accounts";
 import { requireConversation } from "../records/conversations";
 import { searchListings } from "../records/listings";
-import { mandatesOf, recordMandate } from "../records/mandates";
+import { recordMandate } from "../records/mandates";
 import {
   CREATE_MANDATE,
   confirmOperation,
@@ -118,18 +118,6 @@ export const capabilityRoutes: Routes = ({ members }, { store }) => {
       return { ok: true, mandate_ref: id, entity_id: id, target_desk, record: { id, mandate_ref: id, target_desk } };
     });
   }
-
-  members.get("/client/mandates/:client", ({ given, seat }) => {
-    if (given.client !== seat.ref) throw new Refusal(403, "Those mandates are not yours to see.");
-    return mandatesOf(store, seat).map(({ id, brief, cls, budget_max, status, created_at }) => ({
-      id,
-      brief,
-      cls,
-      budget_max,
-      status,
-      created: created_at,
-    }));
-  });
 };
 
 /** Lets the Desk say how the next operation ends. */

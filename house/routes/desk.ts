@@ -25,6 +25,7 @@ import { readEmail } from "./membership";
  * POST /viewings/<id>/<move>      "propose" {proposed_start_at, note?}, "confirm", "reschedule", "cancel" …
  * POST /offers/<id>/<move>        "acknowledge", "counter", "accept", "reject" … {note?}
  * POST /papers/<id>/<move>        "verify", "reject" {note?}
+ * POST /disposals/<id>/<move>     "verify", "value" {house_figure_aed?, figure_basis?}, "send_mandate", "list" …
  * POST /homes/<ref>/<move>        "reserve", "sell", "release": any home by its reference
  * POST /invitations               {email, nature, name?, org?, referral?, invited_by?, invited_by_org?}: {link}
  * GET  /terms/answers             {answers: [{kind: "declined" | "amendment", text, name, ref, terms_id, answered_at}]}

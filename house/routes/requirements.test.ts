@@ -12,21 +12,33 @@ test("what a client looks for becomes a mandate, one for its key, once it isn't 
     tenure: "ready",
   };
   const file = (more: object) => house.post("/client/requirements", { ...wish, dedup_key: "a", ...more }, daniel);
-  const mandates = async () => {
+  const ask = async (path: string) => {
     const headers = { authorization: `Bearer ${daniel}` };
-    return (await house.app.inject({ url: "/api/client/mandates/CL-1003", headers })).json();
+    return (await house.app.inject({ url: `/api${path}`, headers })).json();
   };
+  const mandates = () => ask("/client/mandates/CL-1003");
   const draft = await file({ auto_activate: false });
   expect(draft.body).toMatchObject({ id: expect.stringMatching(/^CM-/), matches_computed: expect.any(Number) });
   expect(await mandates()).toEqual([]);
-  expect((await file({ auto_activate: true })).body.id).toBe(draft.body.id);
+  // A draft takes what is said with its activation; from then on it stands.
+  expect((await file({ auto_activate: true, beds_min: 3 })).body.id).toBe(draft.body.id);
+  expect((await file({ beds_min: 4 })).body.id).toBe(draft.body.id);
   expect(await mandates()).toMatchObject([
     {
-      brief: "2-bedroom ready apartment in Dubai Marina, up to AED 3,000,000",
+      brief: "3-bedroom ready apartment in Dubai Marina, up to AED 3,000,000",
       budget_max: 3_000_000,
       status: "active",
     },
   ]);
-  expect((await file({ areas: [], budget_max: null })).status).toBe(422);
+  const nothing = { areas: [], budget_max: null, dedup_key: "b" };
+  expect((await file(nothing)).status).toBe(422);
+  await file({ ...nothing, auto_activate: false, sourcing_conditions: "Only on a quiet lane" });
+  expect(await ask("/client/requirements/CL-1003")).toMatchObject([
+    { dedup_key: "a", status: "active", areas: ["Dubai Marina"], beds_min: 3 },
+    { dedup_key: "b", status: "draft", resumable: true, sourcing_conditions: "Only on a quiet lane" },
+  ]);
+  for (const path of ["requirements", "mandates"]) {
+    expect((await house.get(`/client/${path}/CL-1001`, daniel)).status).toBe(403);
+  }
   await house.close();
 });

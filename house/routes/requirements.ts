@@ -1,16 +1,20 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
-import { asList, asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asText } from "../../src/session/replyFields";
+import { requireOwnClient } from "../ownClient";
+import { requireDocuments } from "../records/documents";
 import { type ListingWish, listingsFor } from "../records/listings";
-import { recordMandate } from "../records/mandates";
+import { mandatesOf, readPurchaseTerms, recordMandate, requirementsOf } from "../records/mandates";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
 
-const readWish = (given: ReplyRecord): ListingWish => ({
-  areas: asList(given.areas).map(asText).filter(Boolean),
-  beds: asNumber(given.beds_min),
-  priceMax: asNumber(given.budget_max),
-  type: asText(given.property_type).toLowerCase(),
-  tenure: given.tenure === "ready" || given.tenure === "offplan" ? given.tenure : "either",
+type Terms = ReturnType<typeof readPurchaseTerms>;
+
+const wishOf = ({ areas, beds_min, budget_max, property_type, tenure }: Terms): ListingWish => ({
+  areas: areas.filter(Boolean),
+  beds: beds_min ?? undefined,
+  priceMax: budget_max ?? undefined,
+  type: property_type.toLowerCase(),
+  tenure,
 });
 
 /** "2-bedroom apartment in Dubai Marina, up to AED 3,000,000", as the Desk reads it. */
@@ -26,15 +30,46 @@ function briefOf({ areas, beds, priceMax, type, tenure }: ListingWish): string {
   return `${words.charAt(0).toUpperCase()}${words.slice(1)}`;
 }
 
-/** What a client wants to buy, told as the members of a form. */
+/** What a client wants to buy, told as the members of a form, and everything that the House looks for. */
 export const requirementRoutes: Routes = ({ members }, { store }) => {
   members.post("/client/requirements", ({ seat, given }) => {
     if (seat.role !== "client") throw new Refusal(403, "Only clients give the House a mandate here.");
-    const wish = readWish(given);
-    if (wish.areas.length === 0 && wish.priceMax === undefined) throw new Refusal(422, "Name an area or a budget.");
+    if (given.client_ref) requireOwnClient(seat, { client: given.client_ref });
+    const terms = readPurchaseTerms(given);
+    const wish = wishOf(terms);
+    const instructions = terms.sourcing_conditions.trim();
+    const isPlaced = wish.areas.length > 0 || wish.priceMax !== undefined;
+    if (!isPlaced && !instructions) throw new Refusal(422, "Name an area or a budget, or say what to look for.");
     const key = asText(given.dedup_key) || crypto.randomUUID();
-    const status = given.auto_activate === false ? "draft" : "active";
-    const { id } = recordMandate(store, seat, key, { ...given, brief: briefOf(wish), readiness: wish.tenure }, status);
+    const brief = isPlaced ? briefOf(wish) : instructions;
+    const { id } = recordMandate(
+      store,
+      seat,
+      key,
+      { ...terms, brief, readiness: wish.tenure },
+      {
+        status: given.auto_activate === false ? "draft" : "active",
+        terms,
+        doc_node_ids: requireDocuments(store, seat, given.doc_node_ids),
+      },
+    );
     return { id, matches_computed: listingsFor(store, wish).length };
+  });
+
+  members.get("/client/requirements/:client", ({ given, seat }) => {
+    requireOwnClient(seat, given);
+    return requirementsOf(store, seat);
+  });
+
+  members.get("/client/mandates/:client", ({ given, seat }) => {
+    requireOwnClient(seat, given);
+    return mandatesOf(store, seat).map(({ id, brief, cls, budget_max, status, created_at }) => ({
+      id,
+      brief,
+      cls,
+      budget_max,
+      status,
+      created: created_at,
+    }));
   });
 };

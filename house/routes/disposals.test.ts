@@ -1,0 +1,38 @@
+import { expect, test } from "vitest";
+import { asList } from "../../src/session/replyFields";
+import { openTestHouse } from "../testHouse";
+
+test("a property given for sale is recorded once for its key, moves on at the Desk, and only its client sees it", async () => {
+  const house = await openTestHouse();
+  const [layla, daniel] = [await house.signIn("ZQ-LAYLA-FAMILY"), await house.signIn("ZQ-DANIEL-CREEK")];
+  const list = async (client: string, token: string) => {
+    const headers = { authorization: `Bearer ${token}` };
+    const reply = await house.app.inject({ url: `/api/client/disposals/${client}`, headers });
+    return reply.statusCode === 200 ? asList(reply.json()) : reply.statusCode;
+  };
+  expect(await list("CL-1001", layla)).toMatchObject([{ id: "DP-1001", status: "verified" }]);
+  expect([await list("CL-1003", daniel), await list("CL-1001", daniel)]).toEqual([[], 403]);
+
+  const villa = { community: "Dubai Hills Estate", asking_price_aed: 9_000_000, dedup_key: "a" };
+  const file = (more: object) => house.post("/client/disposals", { ...villa, ...more }, daniel);
+  for (const [more, status] of [
+    [{}, 422],
+    [{ title_deed_ref: "1/2024", community: " " }, 422],
+    [{ doc_node_ids: ["someone-else's"] }, 404],
+  ] as const) {
+    expect((await file(more)).status).toBe(status);
+  }
+  const { body } = await file({ title_deed_ref: "1/2024" });
+  expect(body).toEqual({ id: "DP-1002", status: "submitted" });
+  expect((await file({ title_deed_ref: "2/2024" })).body.id).toBe("DP-1002");
+
+  await house.atDesk("/disposals/DP-1002/verify", {});
+  await house.atDesk("/disposals/DP-1002/value", { house_figure_aed: "8700000", figure_basis: "Three sales nearby" });
+  expect(await list("CL-1003", daniel)).toMatchObject([
+    {
+      ...{ id: "DP-1002", dedup_key: "a", status: "figure_issued", title_deed_ref: "1/2024" },
+      house_figure_aed: 8_700_000,
+    },
+  ]);
+  await house.close();
+});
