@@ -18,7 +18,7 @@ import { type Routes, sendersTo } from "./requests";
 import { capabilityRoutes, operationDeskRoutes } from "./routes/capabilities";
 import { chatRoutes } from "./routes/chat";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
-import { corporateRoutes } from "./routes/corporate";
+import { corporateDeskRoutes, corporateRoutes } from "./routes/corporate";
 import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
 import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
@@ -94,7 +94,7 @@ const domains: Routes[] = [
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
-const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes];
+const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes, corporateDeskRoutes];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
 const moves: readonly Moves[] = [

@@ -4,6 +4,7 @@ import { html, type Markup } from "../markup";
 import type { Moves } from "../moves";
 import { readMails } from "../outbox";
 import { endings, orderedEnding } from "../records/operations";
+import { isPrivateOfficeOpen } from "../routes/corporate";
 import { type DemoMember, demoMembers } from "../seed/members";
 import { type House, isAccessGateOff } from "../sessions";
 import { housePage } from "./housePage";
@@ -212,9 +213,13 @@ const publishForm = html`<form class="fields" data-post="/terms/publish" data-do
 
 function accessSwitches({ store }: House): Markup {
   const off = isAccessGateOff(store);
-  return html`<p class="quiet">The access gate is ${off ? "off: anyone enters without a code" : "on"}.</p>
+  const open = isPrivateOfficeOpen(store);
+  return html`<p class="quiet">The access gate is ${off ? "off: anyone enters without a code" : "on"}. The Private Office is ${
+    open ? "open to members" : "closed"
+  }.</p>
 <div class="actions">
 ${action(off ? "Switch the gate on" : "Switch the gate off", "/gate", `The access gate is ${off ? "on" : "off"}.`, { body: { on: off } })}
+${action(open ? "Close the Private Office" : "Open the Private Office", "/private-office", `The Private Office is ${open ? "closed" : "open"}.`, { body: { on: !open } })}
 ${action("End all sessions", "/sessions/end-all", "Everyone is signed out.", { look: "danger" })}</div>`;
 }
 

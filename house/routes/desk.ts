@@ -32,6 +32,7 @@ import { readEmail } from "./membership";
  * POST /terms/publish             {change?}: the next version of every agreement; each seat must accept it
  * POST /sessions/end-all          {ended}: how many sessions
  * POST /gate                      {on: boolean}: the access gate
+ * POST /private-office            {on: boolean}: whether members may choose it beside the real estate
  * POST /refuse-next               {path, path_alone?, method?, status?, detail?, delay_ms?, break_off?, after_work?,
  *                                 times?}: what meets the next request(s) for a path below "/api" or under it; without
  *                                 a status it is only delayed. See orderedFailures.ts

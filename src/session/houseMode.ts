@@ -16,12 +16,15 @@ declare module "../shell/houseEvents" {
 
 const MODE_KEY = "zorv_desk_mode";
 
+/** The mode of a browser that keeps nothing, until the page goes. */
+let unstored: HouseMode | null = null;
+
 export const readHouseMode = (): HouseMode =>
-  lastingStorage.read(MODE_KEY) === "corporate" ? "corporate" : "real_estate";
+  unstored ?? (lastingStorage.read(MODE_KEY) === "corporate" ? "corporate" : "real_estate");
 
 /** Changes the mode and nothing else. */
 export function setHouseMode(mode: HouseMode): void {
-  lastingStorage.write(MODE_KEY, mode);
+  unstored = lastingStorage.write(MODE_KEY, mode) ? null : mode;
   raise("zorv-house-mode", { mode });
 }
 
