@@ -34,6 +34,7 @@ import { membershipRoutes } from "./routes/membership";
 import { noteRoutes } from "./routes/notes";
 import { placeRoutes } from "./routes/places";
 import { requirementRoutes } from "./routes/requirements";
+import { roomRoutes } from "./routes/rooms";
 import { sessionRoutes } from "./routes/session";
 import { sharingRoutes } from "./routes/sharing";
 import { termsRoutes } from "./routes/terms";
@@ -82,6 +83,7 @@ const domains: Routes[] = [
   viewingRoutes,
   kycPaperRoutes,
   requirementRoutes,
+  roomRoutes,
   disposalRoutes,
   placeRoutes,
   mapRoutes,

@@ -44,6 +44,9 @@ test("a purchase request opens a room, and a second one needs to replace the fir
   const first = await buy();
   expect(first.body).toMatchObject({ room_status: "pending_house_acceptance", existing_room: false });
   const { room_id } = first.body;
+  const headers = { authorization: `Bearer ${daniel}` };
+  const rooms = await house.app.inject({ url: "/api/client/rooms/CL-1003", headers });
+  expect(rooms.json()).toMatchObject([{ id: room_id, status: "pending_house_acceptance", beds: 2 }]);
   expect((await buy()).status).toBe(409);
   expect((await buy({ replace_live: true })).body).toMatchObject({ room_id, existing_room: true });
   expect(await interests()).toMatchObject([{ ref: "ZQ-2101", offer_status: "proposed", room_id }]);

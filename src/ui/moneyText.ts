@@ -6,3 +6,8 @@ export function groupedFigure(value: number, decimals = 0): string {
   formats[decimals] ??= new Intl.NumberFormat("en-US", { maximumFractionDigits: decimals });
   return formats[decimals].format(value);
 }
+
+const ofDevice = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0 });
+
+/** A whole figure with its thousands set apart as the member's device does it. */
+export const deviceFigure = (value: number): string => ofDevice.format(value);

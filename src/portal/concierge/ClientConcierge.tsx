@@ -15,6 +15,7 @@ import { useMessageActions } from "./rows/useMessageActions";
 import { noteShownThread, readOpenItems, reopenItem, threadItem } from "./state/openItems";
 import { setPanelOpen } from "./state/openPanelRequests";
 import { openThread } from "./state/threadHistory";
+import { useClientHoldings } from "./state/useClientHoldings";
 import { useConciergeEvents } from "./state/useConciergeEvents";
 import { useMissedReplies } from "./turn/missedReplies";
 import { NOT_FILED } from "./turn/runTurn";
@@ -68,6 +69,7 @@ export function ClientConcierge() {
   }, [store, workflows, focusComposer, beginMessage, startConversation]);
 
   useConciergeEvents(store, desk);
+  useClientHoldings(store);
   useMissedReplies(() => {
     if (store.get().concierge.notice === NOT_FILED) changeConcierge(store, { notice: "" });
   });

@@ -7,6 +7,7 @@ import type { MemberProfile } from "../../session/sessionStore";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import type { PanelCommand } from "../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../workspace/splitView/panelContext";
+import { type ClientHoldings, HOLDINGS_LOADING } from "../concierge/state/clientHoldings";
 import { makeLedgerEvent } from "./ledger";
 import { SEED_STORE } from "./seedStore";
 import type { ConciergeThread, TerminalState } from "./terminalRecords";
@@ -53,6 +54,8 @@ export interface ConciergeRecord {
   notice: string;
   /** The home that the conversation is about. */
   activeListing: ActivePropertyContext | null;
+  /** What the model answers from when the client asks about their property. */
+  holdings: ClientHoldings;
   /** The tabs above the conversation, by their ids: those that the member has closed, and the threads that are open. */
   openItems: { closed: readonly string[]; threads: readonly string[] };
 }
@@ -99,6 +102,7 @@ export const freshConcierge = (): ConciergeRecord => ({
   commandsOpen: false,
   notice: "",
   activeListing: null,
+  holdings: HOLDINGS_LOADING,
   openItems: { closed: [], threads: [] },
 });
 

@@ -45,13 +45,13 @@ const signals = () => ({ reply: new AbortController(), filing: new AbortControll
 
 async function send(text: string, contents = NOTHING, { reply, filing } = signals()) {
   const messages = createThreadMessages();
-  const place = { apiBase: "/api", surface: "client-concierge" as const, convId: "c1", clientName: "", messages };
+  const place = { apiBase: "/api", surface: "client-concierge" as const, convId: "c1", messages };
   const capabilities = { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} };
   const turn = {
     ...place,
     input: toTurnInput(text),
     contents,
-    openPanel: null,
+    systemPrompt: () => "",
     isPanelOpen: () => false,
     capabilities,
   };

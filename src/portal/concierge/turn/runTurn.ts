@@ -3,7 +3,6 @@ import { parseDirectives } from "../../../chat/directives/parseDirectives";
 import { stripDirectives } from "../../../chat/directives/stripDirectives";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
-import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { AiSurface, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
@@ -20,7 +19,6 @@ import type { ThreadMessages } from "../../state/threadMessages";
 import type { UnsentMessage } from "../composer/conciergeDraft";
 import { followDirectives } from "../reply/directiveHandlers";
 import { askCapabilities, followStreamed } from "./askCapabilities";
-import { conciergePrompt } from "./conciergePrompt";
 import { fileTurn, receiptOf } from "./fileTurn";
 import { narrowListingsBy, openFoundListings } from "./listingsTurn";
 import { modelHistory, NOTHING_SAID } from "./modelTurns";
@@ -54,12 +52,11 @@ export interface Turn {
   apiBase: string;
   surface: AiSurface;
   convId: string;
-  clientName: string;
   messages: ThreadMessages;
   input: TurnInput;
   contents: TurnContents;
-  /** What lies open beside the conversation, as the model hears of it. */
-  openPanel: OpenPanelItem | null;
+  /** What the model is told, given the kinds of what it sees and the notes on what was filed. */
+  systemPrompt: (attachedKinds: readonly string[], notes: string) => string;
   isPanelOpen: () => boolean;
   /** The home that the conversation is about. */
   activeListing?: ChatTurnContext["activeListing"];
@@ -193,11 +190,9 @@ export async function runTurn(turn: Turn, { reply: signal, filing }: TurnSignals
         surface,
         conversationId: convId,
         context: turnContext,
-        system: conciergePrompt(
-          turn.clientName,
+        system: turn.systemPrompt(
           visible.map(({ kind }) => kind),
           unseenNote + (filed ? filingNote(filed) : ""),
-          turn.openPanel,
         ),
         onUiDirective: (directive) => {
           const card = followStreamed(directive, input, turn.capabilities);

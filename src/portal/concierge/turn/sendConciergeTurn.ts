@@ -7,6 +7,7 @@ import { activeListingOf } from "../state/activeListing";
 import { forgetHome } from "../state/homeFlag";
 import { isOpening } from "../state/threadHistory";
 import { runTurn, type TurnContents } from "./runTurn";
+import { panelToldWith, systemPrompt } from "./systemPrompt";
 import type { TurnInput } from "./turnInput";
 
 const NOTHING: TurnContents = { attachments: [], references: null };
@@ -39,17 +40,17 @@ export function sendConciergeTurn(
   const started = { threadId: thread.id, reply: new AbortController(), filing: new AbortController() };
   forgetHome();
   changeConcierge(store, { running: started, notice: "", home: false, panel: { ...panel, kind: "" } });
+  const told = openPanel ?? panelToldWith(contents, record);
   const isMine = () => store.get().concierge.running === started;
   void runTurn(
     {
       apiBase: API_BASE_URL,
       surface: surfaceOf(record),
       convId: thread.convId,
-      clientName: record.member?.name ?? "",
       messages: store.messagesOf(thread.id),
       input,
       contents,
-      openPanel: openPanel ?? (panel.open ? panel.context : null),
+      systemPrompt: (attachedKinds, notes) => systemPrompt(store.get(), { attachedKinds, notes, openPanel: told }),
       isPanelOpen: () => store.get().concierge.panel.open,
       activeListing: activeListingOf(activeListing),
       capabilities,

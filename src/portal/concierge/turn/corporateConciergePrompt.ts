@@ -1,0 +1,36 @@
+import type { CorporateBook } from "../../../chat/corporatePrompts/corporateBookContext";
+import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
+import { corpPersona } from "../../../chat/corporatePrompts/corpPersona";
+import { LOCATION_RULES, NAV_RULES, NEXT_RULES } from "../../../chat/prompts/conductRules";
+import { dateContext } from "../../../chat/prompts/houseClock";
+import { panelSystemNote } from "../../../chat/prompts/panelNote";
+import { QUESTION_RULES } from "../../../chat/prompts/questionRules";
+import { type PromptedTurn, WORKING_DATA_RULES } from "./promptedTurn";
+
+const ATTACHED =
+  "Examine them and relate them to the project or to the member's corporate affairs: a specification, a supplier document, a contract. Summarise what each one is, and fold it into the blueprint or offer the House's review.";
+
+export interface CorporateTurn extends PromptedTurn {
+  /** What the House has approved for the Private Office's replies. */
+  knowledge: string;
+  book: CorporateBook | null;
+  /** The blueprint under way. */
+  brief: Partial<CorporateBrief> | null;
+}
+
+/** What the model is told for one turn at the Private Office. */
+export function corporateConciergePrompt(turn: CorporateTurn): string {
+  const { clientName, standing, attachedKinds, notes, openPanel, now, knowledge, book, brief } = turn;
+  const count = attachedKinds.length;
+  return [
+    corpPersona(knowledge, `a private client (${clientName}, ${standing})`, { ...book, brief }),
+    `\n\n${count ? `The member attached ${count} item(s). ${ATTACHED}` : ""}${notes}`,
+    dateContext(now),
+    LOCATION_RULES,
+    NEXT_RULES,
+    QUESTION_RULES,
+    NAV_RULES,
+    WORKING_DATA_RULES,
+    panelSystemNote(openPanel),
+  ].join("");
+}

@@ -1,0 +1,95 @@
+import { deviceFigure } from "../../../ui/moneyText";
+import type { ClientHoldings, HeldDisposal, HeldRoom, OffplanContract } from "../state/clientHoldings";
+
+const MOST_ENTRIES = 12;
+
+const LOADING = "loading — say so if asked";
+const UNREADABLE = "could not be read right now — say so if asked";
+
+function valuationText(contract: OffplanContract, progress: number | undefined): string {
+  const { stage_adjusted_valuation_aed, ready_equivalent_value_aed, current_valuation_aed } = contract;
+  if (stage_adjusted_valuation_aed !== undefined) return `AED ${deviceFigure(stage_adjusted_valuation_aed)}`;
+  if (progress === undefined) return "unavailable (requires verified construction progress)";
+  return (ready_equivalent_value_aed ?? current_valuation_aed) === undefined
+    ? "unavailable (requires current-quarter registered DLD comps)"
+    : "unavailable (pending valuation snapshot refresh at current progress)";
+}
+
+function contractText(contract: OffplanContract): string {
+  const { project_name, community, emirate, unit_type, unit_number, size_sqft, purchase_price_aed } = contract;
+  const { stage_adjusted_valuation_aed, current_valuation_aed, escrow_bank, escrow_account } = contract;
+  const { milestone_name, status } = contract.next_milestone;
+  const progress = contract.construction_progress_pct ?? contract.verified_progress_pct;
+  const escrow = [escrow_bank, escrow_account].filter(Boolean).join(" ");
+  const isUnadjusted = stage_adjusted_valuation_aed === undefined && current_valuation_aed !== undefined;
+  const facts = [
+    `unit ${unit_number || "—"}`,
+    `SPA AED ${deviceFigure(purchase_price_aed)}`,
+    `verified progress ${progress === undefined ? "unverified" : `${progress}%`}`,
+    `stage-adjusted valuation ${valuationText(contract, progress)}`,
+    isUnadjusted && `unadjusted comps valuation AED ${deviceFigure(current_valuation_aed)}`,
+    escrow && `escrow ${escrow}`,
+    milestone_name && `next milestone ${milestone_name} (${status ?? "upcoming"})`,
+  ];
+  const size = size_sqft ? `, ${size_sqft} sqft` : "";
+  const place = `${community ?? emirate ?? "Dubai"}, ${unit_type ?? "unit"}${size}`;
+  return `${project_name ?? "Unnamed project"} [${place}] (${facts.filter(Boolean).join(", ")})`;
+}
+
+function offplanLine(offplan: ClientHoldings["offplan"]): string {
+  if (offplan === "loading") return `Client off-plan portfolio: ${LOADING}.`;
+  if (offplan === "unreadable") return `Client off-plan portfolio: ${UNREADABLE}.`;
+  const { contracts, total = contracts.length } = offplan;
+  if (contracts.length === 0) {
+    return "Client off-plan portfolio (0 total contracts): none recorded on the client off-plan ledger.";
+  }
+  const shown = contracts.slice(0, MOST_ENTRIES);
+  const count =
+    total > shown.length
+      ? `showing ${shown.length} of ${total} total contracts (truncated)`
+      : `${total} total contracts`;
+  return `Client off-plan portfolio (${count}): ${shown.map(contractText).join("; ")}.`;
+}
+
+const acquisitionText = ({ id, project, community }: HeldRoom) =>
+  `${project ?? id} [area: ${community ?? "Dubai"}, signed acquisition (terms signed — not settled title)]`;
+
+function disposalText({ id, building, unit_no, community, beds, size_sqft, status }: HeldDisposal): string {
+  const size = size_sqft ? `, ${size_sqft} sqft` : "";
+  const attributes = `${beds ? `${beds}BR` : "property"}${size}, ${`disposal ${status}`.trim()}`;
+  return `${building ?? `unit ${unit_no || id}`} [area: ${community ?? "Dubai"}, ${attributes}]`;
+}
+
+/** Why one of the lists is missing; nothing when it isn't. */
+function missing(name: string, held: ClientHoldings["rooms" | "disposals"]): string[] {
+  if (held === "loading") return [`${name} ${LOADING}`];
+  return held === "unreadable" ? [`${name} ${UNREADABLE}`] : [];
+}
+
+function holdingsLine({ rooms, disposals }: ClientHoldings): string {
+  const signed = typeof rooms === "string" ? [] : rooms.filter(({ status }) => status === "signed");
+  const active =
+    typeof disposals === "string"
+      ? []
+      : disposals.filter(({ status }) => status !== "withdrawn" && status !== "declined");
+  const acquisitions = signed.slice(0, MOST_ENTRIES).map(acquisitionText);
+  const sales = active.slice(0, MOST_ENTRIES).map(disposalText);
+  const entries = [...acquisitions, ...sales];
+  const notes = [...missing("signed acquisitions", rooms), ...missing("disposals", disposals)].join("; ");
+  const heading = "Client property holdings & signed acquisitions";
+
+  if (entries.length === 0) {
+    return notes ? `${heading}: ${notes}.` : `${heading} (0 total): none recorded on the client holdings ledger.`;
+  }
+  const total = signed.length + active.length;
+  const shares = `${acquisitions.length}/${signed.length} signed acquisitions, ${sales.length}/${active.length} disposals`;
+  const count =
+    total > entries.length
+      ? `showing ${entries.length} of ${total} total holdings — truncated (${shares})`
+      : `${total} total`;
+  return `${heading} (${count}; areas & attributes): ${entries.join("; ")}${notes && ` [${notes}]`}.`;
+}
+
+/** What the client owns, buys and sells, in two lines for the model; it never waits for what isn't there yet. */
+export const holdingsContextLines = (holdings: ClientHoldings): string =>
+  `\n\n${offplanLine(holdings.offplan)}\n${holdingsLine(holdings)}`;

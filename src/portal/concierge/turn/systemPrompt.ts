@@ -1,0 +1,35 @@
+import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
+import { clientProfile } from "../../../session/clientProfile";
+import { standingPhrase } from "../../standingTexts";
+import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
+import { corporateConciergePrompt } from "./corporateConciergePrompt";
+import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
+import type { TurnContents } from "./runTurn";
+
+/**
+ * What the model hears of the panel. At the real-estate desk a document that lies open there gives way to those that
+ * the message brings.
+ */
+export function panelToldWith(
+  { attachments, references }: TurnContents,
+  { concierge: { panel }, ...record }: TerminalRecord,
+): OpenPanelItem | null {
+  if (!panel.open) return null;
+  const bringsOthers = attachments.length > 0 || Boolean(references?.attachments?.length);
+  const givesWay = bringsOthers && panel.context?.kind === "vault" && !isCorporate(surfaceOf(record));
+  return givesWay ? null : panel.context;
+}
+
+/** What the model is told for one turn, by the desk that the member is at. */
+export function systemPrompt(
+  record: TerminalRecord,
+  told: { attachedKinds: readonly string[]; notes: string; openPanel: OpenPanelItem | null },
+): string {
+  const clientId = record.seat?.clientId ?? "";
+  const known = record.clients.find(({ id }) => id === clientId);
+  const client = clientProfile(clientId, known, record.member, record.standing);
+  const turn = { ...told, clientName: client.name, standing: standingPhrase(client) };
+  return isCorporate(surfaceOf(record))
+    ? corporateConciergePrompt({ ...turn, knowledge: "", book: null, brief: null })
+    : realEstateConciergePrompt({ ...turn, holdings: record.concierge.holdings });
+}
