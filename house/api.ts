@@ -6,6 +6,7 @@ import type { Moves } from "./moves";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { accessRequestMoves } from "./records/accessRequests";
+import { clientRecordMoves } from "./records/clientRecords";
 import { disposalMoves } from "./records/disposals";
 import { enquiryMoves } from "./records/enquiries";
 import { homeMoves } from "./records/homeMoves";
@@ -17,6 +18,7 @@ import { viewingMoves } from "./records/viewingMoves";
 import { type Routes, sendersTo } from "./requests";
 import { capabilityRoutes, operationDeskRoutes } from "./routes/capabilities";
 import { chatRoutes } from "./routes/chat";
+import { clientRecordRoutes, noticeDeskRoutes } from "./routes/clientRecord";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
 import { corporateDeskRoutes, corporateRoutes } from "./routes/corporate";
 import { counselRoutes } from "./routes/counsel";
@@ -41,6 +43,7 @@ import { termsRoutes } from "./routes/terms";
 import { vaultRoutes } from "./routes/vault";
 import { viewingRoutes } from "./routes/viewings";
 import { workspacePanelRoutes } from "./routes/workspacePanels";
+import { seedClientRecords } from "./seed/clientRecords";
 import { seedDisposals } from "./seed/disposals";
 import { seedHistory } from "./seed/history";
 import { seedHomeRequests } from "./seed/homeRequests";
@@ -81,6 +84,7 @@ const domains: Routes[] = [
   listingRoutes,
   homeRequestRoutes,
   viewingRoutes,
+  clientRecordRoutes,
   kycPaperRoutes,
   requirementRoutes,
   roomRoutes,
@@ -96,11 +100,18 @@ const domains: Routes[] = [
 ];
 
 /** The Desk's page and its plain requests, on a port of their own. */
-const deskDomains: Routes[] = [deskRoutes, operationDeskRoutes, dictationDeskRoutes, corporateDeskRoutes];
+const deskDomains: Routes[] = [
+  deskRoutes,
+  operationDeskRoutes,
+  dictationDeskRoutes,
+  corporateDeskRoutes,
+  noticeDeskRoutes,
+];
 
 /** What the Desk can do to records: buttons on its page, and plain requests there. */
 const moves: readonly Moves[] = [
   accessRequestMoves,
+  clientRecordMoves,
   enquiryMoves,
   viewingMoves,
   offerMoves,
@@ -119,6 +130,7 @@ const startingData: Record<string, (store: Store) => void> = {
   notes: seedNotes,
   shares: seedShares,
   disposals: seedDisposals,
+  clientRecords: seedClientRecords,
 };
 
 /** Creates the tables that several domains share; each domain creates its own with its routes. */

@@ -1,7 +1,7 @@
-import { jsonRecords } from "./jsonRecords";
+import { jsonRecords, type Kept } from "./jsonRecords";
 import type { House } from "./sessions";
 
-/** What the House tells a seat. The terminal's bell isn't there yet; it will show these. */
+/** What the House tells a seat: its notices. The terminal's bell isn't there yet; it will show these too. */
 export interface Notification {
   title: string;
   body: string;
@@ -34,9 +34,9 @@ export const notifications = jsonRecords<Notification>("notification");
 
 /** Every decision about something of a member's ends here. */
 export function tell(
-  { store }: House,
+  { store }: Pick<House, "store">,
   accountId: string,
-  notification: Pick<Notification, "title" | "body" | "event_type" | "category"> & Partial<Notification>,
+  notification: Pick<Notification, "title" | "body" | "event_type" | "category"> & Partial<Kept<Notification>>,
 ): void {
   notifications.create(store, {
     unread: true,

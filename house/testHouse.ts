@@ -2,7 +2,7 @@ import { asRecord, asText, type ReplyRecord } from "../src/session/replyFields";
 import { openApi } from "./api";
 import { type Mail, readMails } from "./outbox";
 
-type Method = "GET" | "POST" | "PATCH" | "DELETE";
+type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 
 export interface Answer {
   status: number;

@@ -1,4 +1,4 @@
-import { findMember, findSeat, findSeatByCode, seatRoles } from "../accounts";
+import { findMember, findSeat, findSeatByCode, listSeats, seatRoles } from "../accounts";
 import { readCurrentTerms, readTermsAnswers } from "../agreements/agreementRecords";
 import { html, type Markup } from "../markup";
 import type { Moves } from "../moves";
@@ -190,6 +190,17 @@ ${field("of", "invited_by_org")}
 ${check("A member’s referral: it ends as a request to the Desk", "referral")}
 <div class="actions"><button class="button small">Send the invitation</button></div></form>`;
 
+const noticeForm = ({
+  store,
+}: House) => html`<form class="fields" data-post="/notices" data-done="The client reads it among the notices.">
+<label class="field"><span>Client</span><select class="control select" name="client">${listSeats(store)
+  .filter(({ role }) => role === "client")
+  .map(({ ref, name }) => html`<option value="${ref}">${name} · ${ref}</option>`)}</select></label>
+${field("What moved", "title", html`required`)}
+<label class="field wide"><span>In plain terms</span><textarea class="control area" name="body" rows="2"></textarea></label>
+${check("It asks them to act", "action")}
+<div class="actions"><button class="button small">Write the notice</button></div></form>`;
+
 function terms({ store }: House): Markup {
   const answers = readTermsAnswers(store);
   return html`<table><tr><th>Seat</th><th>Version</th><th>Accepted by</th></tr>${readCurrentTerms(store).map(
@@ -275,6 +286,7 @@ export function deskPage(house: House): string {
 <div class="column">
 ${section("outbox", "Outbox", outbox(house))}
 ${house.moves.map((moves) => section(moves.path, moves.title, movedRecords(house, moves)))}
+${section("notices", "Notices", html`<p class="quiet">Every decision about something of a client’s is told to them as well.</p>`, noticeForm(house))}
 ${section("invitations", "Invitations", html`<p class="quiet">What was sent is in the outbox.</p>`, invitationForm)}
 ${section("terms", "Platform terms", terms(house), publishForm)}
 </div>

@@ -22,6 +22,8 @@ const capabilities = [
   panel("client.vault.open", "Vault", "documents"),
   panel("documents.search", "Documents", "documents"),
   panel("client.zorv_listings.open", "Zorv Qent Listings", "zqlistings"),
+  panel("client.account.open", "Account", "account"),
+  panel("client.notices.open", "Notices", "notices"),
   panel("notes.open", "Notes", "notes"),
   panel("legal.open", "Legal", "legal"),
   panel("shared.files.open", "Shared Files", "shared_files"),

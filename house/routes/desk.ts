@@ -24,6 +24,8 @@ import { readEmail } from "./membership";
  * POST /enquiries/<id>/reply      {reply}
  * POST /viewings/<id>/<move>      "propose" {proposed_start_at, note?}, "confirm", "reschedule", "cancel" …
  * POST /offers/<id>/<move>        "acknowledge", "counter", "accept", "reject" … {note?}
+ * POST /clients/<ref>/<move>      "verify", "review" {tier?, ceiling?, market_on_file?}, "close": how a client stands
+ * POST /notices                   {client: <ref>, title, body?, action?: boolean}: the House tells a client something
  * POST /papers/<id>/<move>        "verify", "reject" {note?}
  * POST /disposals/<id>/<move>     "verify", "value" {house_figure_aed?, figure_basis?}, "send_mandate", "list" …
  * POST /homes/<ref>/<move>        "reserve", "sell", "release": any home by its reference

@@ -9,6 +9,9 @@ const ChatFilesPanel = lazyView(async () => (await import("../../chat/exports/Ch
 const NotesPanel = lazyView(async () => (await import("../../vault/notes/NotesPanel")).NotesPanel);
 const SharedWithMe = lazyView(async () => (await import("../../vault/sharing/SharedWithMe")).SharedWithMe);
 
+const TerminalAccount = lazyView(async () => (await import("../client/TerminalAccount")).TerminalAccount);
+const TerminalNotices = lazyView(async () => (await import("../client/TerminalNotices")).TerminalNotices);
+
 const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
 
 /** Only clients come here. */
@@ -49,6 +52,13 @@ export const PANELS: Readonly<Record<string, PanelEntry | ConversationPanelEntry
       />
     ),
   },
+  account: {
+    title: "Account",
+    view: ({ seq, focus_section, highlight_doc_id }) => (
+      <TerminalAccount focusSection={asText(focus_section)} highlightDocId={asText(highlight_doc_id)} openSeq={seq} />
+    ),
+  },
+  notices: { title: "Notices", view: () => <TerminalNotices /> },
   notes: { title: "Notes", view: () => <NotesPanel /> },
   shared_files: { title: "Shared Files", view: () => <SharedWithMe /> },
   shared_chat_files: {

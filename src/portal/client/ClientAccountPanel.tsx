@@ -1,0 +1,237 @@
+import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from "react";
+import { AgreementsArchive } from "../../session/agreements/AgreementsArchive";
+import type { ClientProfile, ClientStanding } from "../../session/clientProfile";
+import { classNames } from "../../ui/classNames";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { Fact, Facts } from "../../ui/Facts";
+import { PORTAL_THEME } from "../../ui/palette";
+import { AedValue } from "../../ui/primitives/AedValue";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useFocusReturn } from "../../ui/useFocusReturn";
+import { useReducedMotion } from "../../ui/useReducedMotion";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { KycDocumentsPanel } from "../../vault/kyc/KycDocumentsPanel";
+import { MARKET_SCOPES, type Preferences, type SavedPreferences } from "../state/clientStanding";
+import { AUTONOMY_LEVELS, CONTACT_CHANNELS, switchedChannels } from "./accountPreferences";
+import styles from "./ClientAccountPanel.module.css";
+
+/** What the account is opened for. */
+export interface AccountFocus {
+  /** "kyc" brings the client's papers into view. */
+  focusSection?: string;
+  highlightDocId?: string;
+  /** Another one for each time that it is asked for. */
+  openSeq?: number;
+}
+
+interface ClientAccountPanelProps extends AccountFocus {
+  client: ClientProfile;
+  /** Undefined until the House has answered. */
+  standing: ClientStanding | { error: string } | undefined;
+  saveStanding: (preferences: Preferences) => Promise<SavedPreferences>;
+  /** The level that the terminal knows of, where the House names none. */
+  autonomy?: string;
+  setAutonomy: (clientId: string, level: string) => void;
+  /** The key of the market in force. */
+  market: string;
+  setMarket: (clientId: string, key: string) => void;
+  onReadAgain?: () => void;
+}
+
+/** A choice that is closed while one is being saved. */
+function ChoiceButton({ disabled = false, ...button }: ComponentProps<"button">) {
+  const focusReturn = useFocusReturn(disabled);
+  return <button type="button" {...focusReturn} {...button} disabled={disabled} />;
+}
+
+function Part({ title, children }: { title: string; children: ReactNode }) {
+  const id = useId();
+  return (
+    <section className={styles.part} aria-labelledby={id}>
+      <h2 id={id}>{title}</h2>
+      {children}
+    </section>
+  );
+}
+
+const IDENTITY = {
+  verified: <StatusChip tone="green">VERIFIED</StatusChip>,
+  review: <StatusChip tone="amber">IN REVIEW</StatusChip>,
+  none: <StatusChip tone="dim">NOT ON FILE</StatusChip>,
+};
+
+const SCROLL_DELAY = 40;
+
+/** The client's papers. They come into view whenever the account is opened for them. */
+function KycPart({ focusSection, highlightDocId, openSeq = 0 }: AccountFocus) {
+  const section = useRef<HTMLElement>(null);
+  const behavior = useReducedMotion() ? "instant" : "smooth";
+  const isAsked = focusSection === "kyc";
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same asked for again is shown again
+  useEffect(() => {
+    if (!isAsked) return;
+    const scroll = setTimeout(() => section.current?.scrollIntoView({ behavior, block: "start" }), SCROLL_DELAY);
+    return () => clearTimeout(scroll);
+  }, [isAsked, highlightDocId, openSeq]);
+  return (
+    <section
+      ref={section}
+      id="client-account-kyc"
+      data-testid="client-account-kyc"
+      aria-label="Identity and KYC"
+      className={styles.part}
+    >
+      {isAsked ? (
+        <div
+          className={styles.followUp}
+          data-testid="client-kyc-followup-banner"
+          data-highlight-doc-id={highlightDocId || undefined}
+        >
+          <strong>IDENTITY & KYC FOLLOW-UP</strong>
+          <p>Identity & KYC Verification: review verified documents or upload requested updates below.</p>
+        </div>
+      ) : null}
+      <KycDocumentsPanel />
+    </section>
+  );
+}
+
+/** How the client stands with the House, their papers, and how they want the House to work with them. */
+export function ClientAccountPanel(props: ClientAccountPanelProps) {
+  const { client, standing, saveStanding, autonomy, setAutonomy, market, setMarket, onReadAgain, ...focus } = props;
+  const answer = standing && "on_file" in standing ? standing : undefined;
+  const onFile = answer?.on_file ? answer : undefined;
+  const { tier, ceiling } = onFile ?? {};
+  const channels = answer?.channels ?? [];
+  const level = answer?.autonomy || autonomy || "standard";
+
+  const [said, setSaid] = useState("");
+  const [run, saving] = useSingleAction();
+  const closed = !onFile || saving;
+  const save = (preferences: Preferences, success: string, onSaved?: () => void) =>
+    void run(async () => {
+      setSaid("");
+      const saved = await saveStanding(preferences);
+      if (saved.ok) onSaved?.();
+      setSaid(saved.ok ? success : saved.error);
+    });
+  const switchChannel = (channel: string) => {
+    const chosen = switchedChannels(channels, channel);
+    if (chosen.length === 0) setSaid("Keep at least one way for the House to reach you.");
+    else save({ channels: chosen }, "Saved — the Desk will use this.");
+  };
+
+  return (
+    <section aria-label="Account" className={styles.account}>
+      <p className={styles.label}>
+        Account · your standing with the House · your choices are saved to your client record
+      </p>
+      {standing ? null : (
+        <p role="status" className={styles.state}>
+          Reading your standing…
+        </p>
+      )}
+      {standing && "error" in standing ? (
+        <div className={styles.state}>
+          <ErrorStrip onRetry={onReadAgain}>Your standing could not be read right now — {standing.error}</ErrorStrip>
+        </div>
+      ) : null}
+      {answer && !onFile ? (
+        <p className={classNames(styles.state, styles.notOnFile)}>
+          Your client record is not on file with the House yet — the Desk sets your verification, tier and ceiling.
+          Preferences can be saved once it is.
+        </p>
+      ) : null}
+
+      <Part title="Verification & authority">
+        <Facts className={styles.standing}>
+          <Fact label="Identity">{IDENTITY[!onFile ? "none" : onFile.kyc === "VERIFIED" ? "verified" : "review"]}</Fact>
+          <Fact label="Tier" figure>
+            {tier || "—"}
+          </Fact>
+          <Fact label="Ceiling" figure>
+            <AedValue v={ceiling || "—"} size={15} />
+          </Fact>
+        </Facts>
+      </Part>
+
+      <KycPart {...focus} />
+
+      <Part title="Agreements · platform terms & executed contracts">
+        <AgreementsArchive />
+      </Part>
+
+      <Part title="How you would like the Desk to work with you">
+        <div className={styles.levels}>
+          {AUTONOMY_LEVELS.map(({ key, label, meaning }) => (
+            <ChoiceButton
+              key={key}
+              className={styles.level}
+              aria-pressed={key === level}
+              disabled={closed}
+              onClick={() =>
+                save({ autonomy: key }, "Saved — the Desk sees your preference.", () => setAutonomy(client.id, key))
+              }
+            >
+              <DiamondGlyph color={key === level ? PORTAL_THEME.goldHi : "#2A2317"} />
+              <span>{label}</span>
+              <small>{meaning}</small>
+            </ChoiceButton>
+          ))}
+        </div>
+        <p className={styles.note}>
+          A preference for the Desk, not an automatic instruction. Signatures, fund releases and title transfers always
+          require you — regardless of setting.
+        </p>
+      </Part>
+
+      <Part title="Markets · where the House sources for you">
+        <div className={styles.markets}>
+          {MARKET_SCOPES.map(({ key, label }) => (
+            <ChoiceButton
+              key={key}
+              aria-pressed={key === market}
+              disabled={closed}
+              onClick={() =>
+                save({ market: label }, `Saved — sourcing follows ${label}.`, () => setMarket(client.id, key))
+              }
+            >
+              {label}
+            </ChoiceButton>
+          ))}
+        </div>
+        {answer?.market_on_file ? (
+          <p className={styles.note}>
+            On file with the House: {answer.market_on_file} — choose a market above to change it.
+          </p>
+        ) : null}
+        <p className={styles.note}>
+          Every sourcing sweep runs in your selected market — plus the House's own secured inventory, always. Switch at
+          any time; live mandates follow.
+        </p>
+      </Part>
+
+      <Part title="How the House reaches you">
+        <ul className={styles.channels}>
+          {CONTACT_CHANNELS.map(({ key, label }) => (
+            <li key={key}>
+              {label}
+              <ChoiceButton
+                role="switch"
+                aria-checked={channels.includes(key)}
+                aria-label={`${key} contact`}
+                className={styles.switch}
+                disabled={closed}
+                onClick={() => switchChannel(key)}
+              />
+            </li>
+          ))}
+        </ul>
+      </Part>
+      <p role="status" className={classNames(styles.said, said.startsWith("Saved") && styles.saved)}>
+        {said}
+      </p>
+    </section>
+  );
+}

@@ -1,0 +1,73 @@
+import { askHouse } from "../../session/askHouse";
+import type { ClientProfile } from "../../session/clientProfile";
+import { LoadedView } from "../../session/LoadedView";
+import { asNumber, asText } from "../../session/replyFields";
+import { asId, listOf, maybeText, record } from "../../session/replyRecords";
+import { useLoaded } from "../../session/useLoaded";
+import { dateWriter } from "../../ui/houseTime";
+import { PORTAL_THEME } from "../../ui/palette";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import styles from "./ClientNoticesPanel.module.css";
+
+const readNotices = listOf(
+  record({
+    id: asId,
+    title: asText,
+    body: maybeText,
+    /** Milliseconds, or a date as text. */
+    ts: (value) => asNumber(value) ?? asText(value),
+    /** "action" where the client is to act. */
+    pri: maybeText,
+  }),
+);
+
+const ownTime = dateWriter("en-GB", {
+  day: "2-digit",
+  month: "short",
+  year: "numeric",
+  hour: "2-digit",
+  minute: "2-digit",
+});
+
+function noticeTime(ts: number | string): string {
+  const time = new Date(ts);
+  return Number.isNaN(time.getTime()) ? String(ts) : ownTime(time).replace("Sept", "Sep");
+}
+
+/** What the House has told the client. */
+export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id"> }) {
+  const path = `/client/notices/${encodeURIComponent(client.id)}`;
+  const notices = useLoaded(path, async (signal) => readNotices(await askHouse(path, { signal }), {}), {
+    otherwise: "Your notices could not be read right now.",
+  });
+  return (
+    <section aria-label="Notices" className={styles.notices}>
+      <p className={styles.label}>Notices · what moved, in plain terms</p>
+      <LoadedView
+        loaded={notices}
+        loadingText="Reading your notices…"
+        empty="Quiet for now. The House will write when something moves."
+      >
+        {(list) => (
+          <ul className={styles.list}>
+            {list.map(({ id, title, body, ts, pri }) => {
+              const isToAct = pri === "action";
+              return (
+                <li key={id}>
+                  <DiamondGlyph size={6} color={isToAct ? PORTAL_THEME.amber : PORTAL_THEME.goldDim} />
+                  <div>
+                    <h3>{title}</h3>
+                    {body ? <p>{body}</p> : null}
+                    <small>{["From the House", noticeTime(ts)].filter(Boolean).join(" · ")}</small>
+                  </div>
+                  {isToAct ? <StatusChip tone="amber">ACTION</StatusChip> : null}
+                </li>
+              );
+            })}
+          </ul>
+        )}
+      </LoadedView>
+    </section>
+  );
+}
