@@ -1,0 +1,96 @@
+import { afterEach, expect, test } from "vitest";
+import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
+import { hear } from "../../shell/houseEvents";
+import {
+  getMandateDraft,
+  isMandateCard,
+  mandateDedupKey,
+  newMandateDedupKey,
+  syncMandateCardDraft,
+  upsertMandateDraft,
+} from "./mandateDraftStore";
+
+const SALE = "client.disposals.submit::c1";
+
+afterEach(() => {
+  for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
+});
+
+test("a change keeps what it doesn't name, and every view hears of it", () => {
+  const heard: string[] = [];
+  const stop = hear("zq:mandate-draft-sync", ({ dedup_key, record }) => {
+    heard.push(dedup_key);
+    expect(getMandateDraft(dedup_key)).toBe(record);
+  });
+  expect(upsertMandateDraft("", { draft: {} })).toBeNull();
+  upsertMandateDraft(SALE, { draft: { community: "Deira", beds: "2" }, docs: [{ id: "d1", title: "Deed" }] });
+  upsertMandateDraft(SALE, { draft: { community: "Meydan" } });
+  expect(getMandateDraft(SALE)).toMatchObject({
+    mandate_type: "disposal",
+    draft: { community: "Meydan", beds: "2" },
+    docs: [{ id: "d1" }],
+    status: "draft",
+    entity_id: "",
+  });
+  expect(upsertMandateDraft(SALE, { docs: [] })?.docs).toEqual([]);
+  expect(upsertMandateDraft("any key", {})?.mandate_type).toBe("purchase");
+  stop();
+  expect(heard).toEqual([SALE, SALE, SALE, "any key"]);
+});
+
+test("a conversation writes under one key of each type", () => {
+  expect(mandateDedupKey("disposal", "c1")).toBe(SALE);
+  const fresh = newMandateDedupKey("disposal", "c1");
+  expect(fresh).toMatch(/^client\.disposals\.submit::c1::\d+$/);
+  expect(mandateDedupKey("disposal", "c1")).toBe(fresh);
+  expect(mandateDedupKey("purchase", "c1")).toBe("client.mandate.create::c1");
+
+  syncMandateCardDraft({ mandate_type: "disposal", dedup_key: SALE }, "c1");
+  expect(mandateDedupKey("disposal", "c1")).toBe(SALE);
+
+  // The first mandate's late confirmation doesn't displace the second one.
+  const second = newMandateDedupKey("disposal", "c1");
+  upsertMandateDraft(second, { draft: { community: "Deira" } });
+  syncMandateCardDraft({ mandate_type: "disposal", dedup_key: SALE, status: "confirmed", ref: "DP-1" }, "c1");
+  expect(mandateDedupKey("disposal", "c1")).toBe(second);
+});
+
+test("a card is known for a mandate by any of its names", () => {
+  const cases: [card: unknown, isMandate: boolean][] = [
+    [null, false],
+    ["client.disposals.submit", false],
+    [{ capability_id: "client.viewing.book" }, false],
+    [{ mandate_card: true }, true],
+    [{ operation_id: "", tool_name: " client.disposals.submit " }, true],
+    [{ card_type: "unmet_demand_request_form" }, true],
+  ];
+  for (const [card, isMandate] of cases) expect(isMandateCard(card)).toBe(isMandate);
+});
+
+test("a card goes into the draft without undoing what the member has done there", () => {
+  syncMandateCardDraft({ capability_id: "client.viewing.book", thread_id: "c1" });
+  expect(getMandateDraft(SALE)).toBeNull();
+
+  // Named only by its tool, it is a disposal all the same.
+  syncMandateCardDraft(
+    { tool_name: "client.disposals.submit", args: { community: "Deira", doc_node_ids: ["a", "b"] } },
+    "c1",
+  );
+  expect(getMandateDraft(SALE)).toMatchObject({
+    mandate_type: "disposal",
+    draft: { community: "Deira" },
+    docs: [{ title: "Vault Document (a)" }, { title: "Vault Document (b)" }],
+  });
+
+  upsertMandateDraft(SALE, { draft: { unit_no: "1204" }, status: "confirmed", entity_id: "DP-7" });
+  const again = { mandate_type: "disposal", thread_id: "c1", status: "pending_confirmation", docs: [] };
+  syncMandateCardDraft({ ...again, data: { doc_node_ids: ["c"], unit_no: "", beds: 3 } });
+  expect(getMandateDraft(SALE)).toMatchObject({
+    draft: { community: "Deira", unit_no: "1204", beds: "3" },
+    docs: [{ id: "a" }, { id: "b" }],
+    status: "confirmed",
+    entity_id: "DP-7",
+  });
+  syncMandateCardDraft({ ...again, docs: [{ node_id: "d", name: "Deed.pdf" }] });
+  expect(getMandateDraft(SALE)?.docs).toEqual([{ id: "d", title: "Deed.pdf" }]);
+});

@@ -1,0 +1,139 @@
+import { asList, asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { registerSessionCacheCleaner } from "../../session/sessionCaches";
+import { raise } from "../../shell/houseEvents";
+import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
+import { draftWith } from "../records/mandateNormalisers";
+import { MANDATE_OPERATIONS, type MandateType } from "../records/mandateRecords";
+
+/** A document of the vault that goes with a mandate. */
+export interface MandateDocument {
+  id: string;
+  title: string;
+}
+
+/** A mandate that is being written, or has been recorded, as every view of it shares it. */
+export interface MandateDraftRecord {
+  /** Its key: the House records one mandate for each, however often it is submitted. */
+  dedup_key: string;
+  mandate_type: MandateType;
+  /** A `PurchaseRequirement` or `DisposalMandate`, or a part of one. */
+  draft: ReplyRecord;
+  /** In the order in which they were attached. */
+  docs: readonly MandateDocument[];
+  status: "draft" | "confirmed";
+  /** The House's reference; "" until it has recorded the mandate. */
+  entity_id: string;
+  /** Milliseconds. */
+  updated_at: number;
+}
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** A shared mandate draft has changed. */
+    "zq:mandate-draft-sync": { dedup_key: string; record: MandateDraftRecord };
+  }
+}
+
+const records = new Map<string, MandateDraftRecord>();
+/** The key under which each conversation writes its mandate of each type, once it isn't the plain one. */
+const currentKeys = new Map<string, string>();
+
+registerSessionCacheCleaner(() => {
+  records.clear();
+  currentKeys.clear();
+});
+
+export const getMandateDraft = (dedupKey: string): MandateDraftRecord | null => records.get(dedupKey) ?? null;
+
+/** The key of a conversation's first mandate of a type. */
+export const plainMandateKey = (type: MandateType, thread: string) => `${MANDATE_OPERATIONS[type]}::${thread}`;
+
+const placeOf = (type: MandateType, thread: string) => `${type}::${thread}`;
+
+/** The key under which a conversation writes its mandate of a type at present. */
+export const mandateDedupKey = (type: MandateType, thread: string): string =>
+  currentKeys.get(placeOf(type, thread)) ?? plainMandateKey(type, thread);
+
+/** Begins another mandate of a type in a conversation. */
+export function newMandateDedupKey(type: MandateType, thread: string): string {
+  const key = `${plainMandateKey(type, thread)}::${Date.now()}`;
+  currentKeys.set(placeOf(type, thread), key);
+  return key;
+}
+
+type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };
+
+/** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */
+export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
+  if (!dedupKey) return null;
+  const base = records.get(dedupKey);
+  const record: MandateDraftRecord = {
+    mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
+    docs: [],
+    status: "draft",
+    entity_id: "",
+    ...base,
+    ...patch,
+    dedup_key: dedupKey,
+    draft: { ...base?.draft, ...patch.draft },
+    updated_at: Date.now(),
+  };
+  records.set(dedupKey, record);
+  raise("zq:mandate-draft-sync", { dedup_key: dedupKey, record });
+  return record;
+}
+
+const operationOf = (card: ReplyRecord) =>
+  firstText(card, "operation_id", "capability_id", "action_id", "tool_name").trim();
+
+/** Whether a card of the conversation proposes a mandate. */
+export function isMandateCard(card: unknown): boolean {
+  if (!isRecord(card)) return false;
+  const { mandate_card, mandate_type, card_type } = card;
+  const isTyped = mandate_type === "purchase" || mandate_type === "disposal";
+  const isOperation = Object.values<string>(MANDATE_OPERATIONS).includes(operationOf(card));
+  return Boolean(mandate_card) || isTyped || isOperation || card_type === "unmet_demand_request_form";
+}
+
+export const mandateCardType = (card: ReplyRecord): MandateType =>
+  card.mandate_type === "disposal" || operationOf(card) === MANDATE_OPERATIONS.disposal ? "disposal" : "purchase";
+
+/** A document as its giver names it: the vault, a filing, the member's choice. Without an id it is none. */
+export function mandateDocument(given: unknown): MandateDocument | undefined {
+  const document = asRecord(given);
+  const id = firstId(document, "id", "node_id");
+  return id ? { id, title: firstText(document, "title", "name") || id } : undefined;
+}
+
+export const mandateDocuments = (given: unknown): MandateDocument[] =>
+  asList(given)
+    .map(mandateDocument)
+    .filter((document) => document !== undefined);
+
+/** The documents that a card brings: a list, be it empty, counts before mere ids. */
+export function mandateCardDocuments(card: ReplyRecord): MandateDocument[] {
+  if (Array.isArray(card.docs)) return mandateDocuments(card.docs);
+  const ids = asList(fieldsOfCard(card).doc_node_ids);
+  return mandateDocuments(ids.map((id) => ({ id, title: `Vault Document (${id})` })));
+}
+
+/** Takes a card of the conversation into its draft, if it proposes a mandate. What the card leaves empty stays. */
+export function syncMandateCardDraft(card: unknown, fallbackThread = ""): void {
+  if (!isRecord(card) || !isMandateCard(card)) return;
+  const type = mandateCardType(card);
+  const thread = firstId(card, "thread_id") || fallbackThread || "session";
+  const key = asText(card.dedup_key) || plainMandateKey(type, thread);
+  const kept = getMandateDraft(key);
+  const docs = mandateCardDocuments(card);
+  const isConfirmed = card.status === "confirmed" || kept?.status === "confirmed";
+  // A mandate that is done with doesn't take the place of the one that the member has begun since.
+  const current = getMandateDraft(mandateDedupKey(type, thread));
+  if (!isConfirmed || current?.status !== "draft") currentKeys.set(placeOf(type, thread), key);
+  upsertMandateDraft(key, {
+    mandate_type: type,
+    draft: draftWith(type, kept?.draft, fieldsOfCard(card)),
+    ...(docs.length > 0 && { docs }),
+    status: isConfirmed ? "confirmed" : "draft",
+    entity_id: firstId(card, "mandate_ref", "entity_id", "ref") || (kept?.entity_id ?? ""),
+  });
+}

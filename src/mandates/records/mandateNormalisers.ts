@@ -1,0 +1,134 @@
+import { asList, asNumber, asRecord, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
+import {
+  type DisposalMandate,
+  MARKETING_CHANNEL_OPTIONS,
+  type MandateDrafts,
+  type MandateType,
+  type PurchaseRequirement,
+} from "./mandateRecords";
+
+const isWritten = (value: unknown) => typeof value === "string" || typeof value === "number";
+const isWord = (value: unknown) => Boolean(value) && isWritten(value);
+
+/** The first of the named members that says something, as it is written. */
+function words(given: ReplyRecord, ...members: string[]): string {
+  return String(members.map((member) => given[member]).find(isWord) ?? "");
+}
+
+const texts = (value: unknown): string[] => asList(value).filter(isWord).map(String);
+
+/** The places that a text lists, in its order. */
+export const areasIn = (text: string): string[] =>
+  text
+    .split(/[,;/]+/)
+    .map((area) => area.trim())
+    .filter(Boolean);
+
+/** A whole amount above zero, also from a text such as "Dhs. 2,000,000", whose first point isn't the number's. */
+function figure(value: unknown): number | null {
+  const digits = String(value ?? "")
+    .replace(/[^\d.]/g, "")
+    .replace(/^\.+/, "");
+  const number = Number(digits);
+  return Number.isFinite(number) && number > 0 ? Math.round(number) : null;
+}
+
+/** The digits of an amount. A number is rounded first, else its decimals would count as thousands. */
+function digits(value: unknown): string {
+  return String((typeof value === "number" ? Math.round(value) : value) ?? "").replace(/\D/g, "");
+}
+
+/** How many rooms, as it is written. A studio has 0 bedrooms, which says something. */
+const count = (value: unknown) => (isWritten(value) ? String(value) : "");
+
+function tenureOf(given: ReplyRecord): string {
+  const status = words(given, "status");
+  if (given.cls === "offplan" || /off[ -]?plan/i.test(status)) return "offplan";
+  return /ready/i.test(status) ? "ready" : "either";
+}
+
+const TYPES_OF_CLASS = new Map<unknown, string>([
+  ["land", "land"],
+  ["offplan", "apartment"],
+]);
+
+/** Reads a purchase from whatever speaks of one: the House's draft, a card's fields, a form, a member's words. */
+export function normalizePurchaseDraft(source: unknown = {}): PurchaseRequirement {
+  const given = asRecord(source);
+  const purpose = words(given, "purpose");
+  return {
+    property_type: words(given, "property_type") || (TYPES_OF_CLASS.get(given.cls) ?? ""),
+    tenure: words(given, "tenure") || tenureOf(given),
+    areas: Array.isArray(given.areas) ? texts(given.areas) : areasIn(words(given, "community", "location")),
+    budget_min: figure(given.budget_min ?? given.min_price_aed),
+    budget_max: figure(given.budget_max ?? given.max_price_aed),
+    beds_min: asNumber(firstGiven(given, "beds_min", "bedrooms")) ?? null,
+    beds_max: asNumber(given.beds_max) ?? null,
+    size_min: figure(given.size_min ?? given.size_sqft),
+    size_max: figure(given.size_max),
+    completion_by: words(given, "completion_by", "handover_timeline"),
+    payment_plan_pref: words(given, "payment_plan_pref"),
+    funding: words(given, "funding"),
+    purpose: purpose === "occupancy" || purpose === "investment" ? purpose : "",
+    objective: words(given, "objective"),
+    urgency: words(given, "urgency"),
+    view_pref: words(given, "view_pref"),
+    floor_pref: words(given, "floor_pref"),
+    developers: texts(given.developers),
+    projects: texts(given.projects),
+    hard_constraints: texts(given.hard_constraints),
+    preferences: texts(given.preferences),
+    specifications_summary: words(given, "specifications_summary"),
+    sourcing_conditions: words(given, "sourcing_conditions", "notes", "requirement", "brief"),
+    draft_source: words(given, "draft_source", "requirement", "brief", "sourcing_conditions"),
+  };
+}
+
+/** The same for a disposal. One that names a single price has it as both the asking price and the expectation. */
+export function normalizeDisposalDraft(source: unknown = {}): DisposalMandate {
+  const given = asRecord(source);
+  return {
+    asset_class: words(given, "asset_class", "property_type") || "residential",
+    community: words(given, "community") || (texts(given.areas)[0] ?? ""),
+    building: words(given, "building", "project"),
+    unit_no: words(given, "unit_no"),
+    plot_no: words(given, "plot_no"),
+    beds: count(firstGiven(given, "beds", "bedrooms")),
+    baths: count(given.baths),
+    size_sqft: digits(given.size_sqft),
+    ownership_details: words(given, "ownership_details"),
+    title_deed_ref: words(given, "title_deed_ref"),
+    asking_price_aed: digits(given.asking_price_aed ?? given.expectation_aed),
+    expectation_aed: digits(given.expectation_aed ?? given.asking_price_aed),
+    disposal_timeline: words(given, "disposal_timeline"),
+    marketing_preferences: words(given, "marketing_preferences") || MARKETING_CHANNEL_OPTIONS[0],
+    notes: words(given, "notes"),
+    deed_node_id: words(given, "deed_node_id"),
+  };
+}
+
+const normalisers: { [Type in MandateType]: (source?: unknown) => MandateDrafts[Type] } = {
+  purchase: normalizePurchaseDraft,
+  disposal: normalizeDisposalDraft,
+};
+
+const saysSomething = (value: unknown) => (Array.isArray(value) ? value.length > 0 : isGiven(value));
+
+const PRICES = ["asking_price_aed", "expectation_aed"];
+
+/**
+ * A draft with what is said now on top. An empty value wipes nothing that the member has typed, and neither does what
+ * the normalisers add by themselves.
+ */
+export function draftWith<Type extends MandateType>(type: Type, draft: unknown, said: unknown): MandateDrafts[Type] {
+  const normalize = normalisers[type];
+  const given = asRecord(said);
+  const kept = asRecord(normalize(draft));
+  const unsaid = asRecord(normalize());
+  const hasTwoPrices = kept.asking_price_aed !== kept.expectation_aed;
+  const counts = ([name, value]: [string, unknown]) => {
+    if (!saysSomething(value) || saysSomething(given[name])) return saysSomething(value);
+    return value !== unsaid[name] && !(hasTwoPrices && PRICES.includes(name));
+  };
+  return normalize({ ...kept, ...Object.fromEntries(Object.entries(normalize(said)).filter(counts)) });
+}
