@@ -71,6 +71,7 @@ describe("a corporate brief from outside", () => {
     ["United Arab Emirates", {}, { userText: "A company in Abu Dhabi, please" }],
     ["United Arab Emirates", { confirmed_requirements: ["Licence from DMCC"] }, {}],
     ["United Arab Emirates", {}, { previousBrief: { jurisdiction: "Delaware" } }],
+    ["United Arab Emirates", { user_edited_fields: ["jurisdiction"] }, {}],
     ["", {}, { userText: "Crack the market", previousBrief: { jurisdiction: "TBD" } }],
   ])(
     "has the Emirates as its jurisdiction only when somebody spoke of them: %j %j %j",

@@ -75,13 +75,10 @@ function withUsualNames(brief: ReplyRecord): ReplyRecord {
   return named;
 }
 
-/** Models like to assume the Emirates: the country counts once somebody has spoken of it. */
-function isAssumedJurisdiction(jurisdiction: string, previous: ReplyRecord, spokenOf: unknown[]): boolean {
-  return (
-    jurisdiction.toLowerCase() === "united arab emirates" &&
-    !isMeaningfulBriefValue(previous.jurisdiction) &&
-    !UAE_WORDS.test(spokenOf.map(plainText).join("\n"))
-  );
+/** Models like to assume the Emirates: the country counts once the member chose it or somebody has spoken of it. */
+function isAssumedJurisdiction(jurisdiction: string, isChosen: boolean, spokenOf: unknown[]): boolean {
+  const isUae = jurisdiction.toLowerCase() === "united arab emirates";
+  return isUae && !isChosen && !UAE_WORDS.test(spokenOf.map(plainText).join("\n"));
 }
 
 /** The services as the member reads them. The catalog's main service is named by habit: it must suit the project. */
@@ -138,7 +135,8 @@ function readFields(merged: ReplyRecord, previous: ReplyRecord, userText: string
   };
   const { objective, scope, target_market } = texts;
   const spokenOf = [userText, objective, scope, target_market, ...asList(merged.confirmed_requirements)];
-  if (isAssumedJurisdiction(texts.jurisdiction, previous, spokenOf)) texts.jurisdiction = "";
+  const isChosen = isMeaningfulBriefValue(previous.jurisdiction) || editedFields(merged).includes("jurisdiction");
+  if (isAssumedJurisdiction(texts.jurisdiction, isChosen, spokenOf)) texts.jurisdiction = "";
 
   const lists = {
     services: readServices(merged.services, { ...merged, ...texts }),
