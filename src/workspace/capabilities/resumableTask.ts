@@ -16,8 +16,7 @@ export interface ResumableTask extends ReplyRecord {
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
-    /** Null for a task that is done with. */
-    "zq:resumable-task": { task?: ResumableTask | null; key?: string; actorRole?: string; actorSub?: string };
+    "zq:resumable-task": { task: ResumableTask; key: string; actorRole: string; actorSub: string };
   }
 }
 

@@ -1,0 +1,31 @@
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+
+/** What a change of a saved draft may carry; the last two always go along. */
+export const BLUEPRINT_PATCH_FIELDS = [
+  "title",
+  "division",
+  "business_type",
+  "objective",
+  "scope",
+  "jurisdiction",
+  "target_market",
+  "users",
+  "timeline",
+  "budget",
+  "stage",
+  "obstacles",
+  "feasibility_risks",
+  "recommendation",
+  "workflow_stage",
+  "architecture",
+  "indicative_estimate",
+  "services",
+  "platforms",
+  "deliverables",
+  "confirmed_requirements",
+  "assumptions",
+  "unanswered_questions",
+  "milestones",
+  "user_edited_fields",
+  "completeness",
+] as const satisfies (keyof CorporateBrief)[];

@@ -1,0 +1,87 @@
+import type { CorporateBook } from "../../chat/corporatePrompts/corporateBookContext";
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import type { ReplyRecord } from "../../session/replyFields";
+import { tabStorage } from "../../shell/browserStorage";
+import { type LiveValue, liveValue } from "../../shell/liveValue";
+import { makeCorporateDraftDismissKey } from "../draftDismissKey";
+
+/** A draft that the member can take up again. */
+export interface SavedDraft {
+  /** Null for one that the House doesn't have yet. */
+  id: string | null;
+  title: string;
+  completeness: number;
+  blueprint: CorporateBrief;
+}
+
+/** One view's project at the Private Office. */
+export interface BlueprintRecord {
+  /** The blueprint under way. Once it is submitted it stays to be read. */
+  blueprint: CorporateBrief | null;
+  /** The House's draft of it. */
+  draftId: string | null;
+  submittedId: string | null;
+  /** The blueprint's editors hold what isn't saved yet. */
+  isDirty: boolean;
+  savedDraft: SavedDraft | null;
+  /** The saved draft that the member doesn't want to be reminded of. */
+  dismissedKey: string;
+  /** Another number for another project: what was begun for the last one doesn't touch this one. */
+  project: number;
+  /** The member began anew: what comes now is no continuation of the saved draft. */
+  isBegunAnew: boolean;
+  /** The member's corporate records. */
+  book: CorporateBook | null;
+  /** What the Private Office offers; its `prompt_digest` is for the model. */
+  catalog: ReplyRecord | null;
+}
+
+export interface BlueprintStore extends Omit<LiveValue<BlueprintRecord>, "set"> {
+  change: (changes: Partial<BlueprintRecord>) => void;
+  /** Notes for this tab which draft isn't to be offered; "" offers it again. */
+  dismiss: (key: string) => void;
+}
+
+/** The state of one view, outside React. `dismissedIn` names its place in the tab's storage. */
+export function createBlueprintStore(dismissedIn: string): BlueprintStore {
+  const { get, set, subscribe } = liveValue<BlueprintRecord>({
+    blueprint: null,
+    draftId: null,
+    submittedId: null,
+    isDirty: false,
+    savedDraft: null,
+    dismissedKey: tabStorage.read(dismissedIn) ?? "",
+    project: 0,
+    isBegunAnew: false,
+    book: null,
+    catalog: null,
+  });
+  const change: BlueprintStore["change"] = (changes) => set({ ...get(), ...changes });
+  return {
+    get,
+    subscribe,
+    change,
+    dismiss: (key) => {
+      if (key) tabStorage.write(dismissedIn, key);
+      else tabStorage.remove(dismissedIn);
+      change({ dismissedKey: key });
+    },
+  };
+}
+
+/** The blueprint that can still change. */
+export const activeBlueprint = ({ blueprint, submittedId }: BlueprintRecord) => (submittedId ? null : blueprint);
+
+export const activeDraftId = ({ draftId, submittedId }: BlueprintRecord) => (submittedId ? null : draftId);
+
+/** What names the draft that is offered, so that it can be dismissed; "" when there is none. */
+export function dismissKeyOf(record: BlueprintRecord): string {
+  const { savedDraft } = record;
+  return makeCorporateDraftDismissKey({
+    id: activeDraftId(record) || savedDraft?.id,
+    title: activeBlueprint(record)?.title || savedDraft?.title,
+  });
+}
+
+export const isDraftDismissed = (record: BlueprintRecord): boolean =>
+  record.dismissedKey !== "" && record.dismissedKey === dismissKeyOf(record);
