@@ -60,8 +60,9 @@ test.each([
   [
     "Compare prices in Dubai Marina, Business Bay and DIFC",
     /^Of Dubai Marina, Business Bay and DIFC, DIFC asks the most/,
-    "chart",
+    "market",
   ],
+  ["How many homes were sold in Dubai Marina each month?", /^\d+ sales of homes in Dubai Marina/, "market"],
   ["What does a home in Saadiyat cost?", /holds no verified figures for Saadiyat Island/, "market"],
   ["What do homes in Sharjah cost?", /publicly reported.*\n\n- Homes in Sharjah changed hands/, "marketPublic"],
   ["What will a home in Dubai Marina be worth in 5 years?", /today may stand near AED/, "chart"],

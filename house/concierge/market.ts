@@ -37,6 +37,27 @@ const register = (kind: string, area: Area, beds?: number) =>
     usage: "Residential",
   });
 
+/** What was sold month by month, the one under way included. */
+function monthly(area: Area, beds: number | undefined): Reply {
+  const months = latestMonths(7);
+  const sold = monthFigures(scopeFor(area, beds), months).reduce((total, month) => total + month.registered_sales, 0);
+  return {
+    text: replyText(
+      `${sold} sales of homes in ${area.name} were registered over the last six months and the one under way.`,
+      line("MARKET", {
+        kind: "trend",
+        emirate: area.emirate,
+        from: months[0],
+        to: months.at(-1),
+        area: area.name,
+        rooms: beds === undefined ? "" : String(beds),
+        usage: "Residential",
+      }),
+      nextQuestions(`How did prices in ${area.name} move this year?`),
+    ),
+  };
+}
+
 function comparison(areas: readonly Area[], beds: number | undefined): Reply {
   const figures = areas.slice(0, 6).map((area) => ({ area, ...recentSales(scopeFor(area, beds)).summary }));
   const dearest = figures.reduce((most, each) => (each.avg_price_per_sqft > most.avg_price_per_sqft ? each : most));
@@ -53,6 +74,7 @@ function comparison(areas: readonly Area[], beds: number | undefined): Reply {
         source: "Registered sales, demonstration figures of this House",
         estimate: false,
       }),
+      ...figures.map(({ area }) => register("comps", area, beds)),
       nextQuestions(...names.slice(0, 2).map((name) => `What do homes in ${name} rent for?`)),
     ),
   };
@@ -198,6 +220,7 @@ export function aboutMarket(question: Question): Reply | undefined {
       ),
     };
   }
+  if (/\b(each|every|per|by) month|monthly/i.test(words)) return monthly(area, beds);
   const { summary } = recentSales(scopeFor(area, beds));
   const typical = `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months.`;
   return {

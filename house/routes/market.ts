@@ -56,7 +56,6 @@ function abuDhabiSample(scope: Scope, filters: object): object {
     emirate: "Abu Dhabi",
     limitation: "Abu Dhabi publishes a sample of its sales; medians and trends cannot be drawn from it.",
     sample: {
-      label: "Latest published sales",
       lines: sales.slice(0, 8).map((sale) => ({
         registration_date: sale.date,
         project_name: sale.project,
@@ -147,7 +146,7 @@ function monthlySales(question: MarketQuestion, from: string, to: string): objec
       missing_months: missing,
       partial_month: held.includes(now) ? now : undefined,
       available_from: FIRST_MONTH,
-      available_to: now,
+      available_to: new Date().toISOString().slice(0, 10),
     },
     fallback: missing.length > 0 ? { months: missing.slice(0, 12) } : undefined,
     filters,

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { classNames } from "./classNames";
 import styles from "./FigureTable.module.css";
 import { SideScroll } from "./SideScroll";
 
@@ -8,13 +9,15 @@ interface FigureTableProps {
   headings: readonly string[];
   /** Each row's cells; its first one names it. */
   rows: readonly (readonly ReactNode[])[];
+  /** All but the first column hold amounts, which end below one another. */
+  amounts?: boolean;
 }
 
 /** Rows of figures to compare. Where it is wider than its place it moves sideways. */
-export function FigureTable({ label, headings, rows }: FigureTableProps) {
+export function FigureTable({ label, headings, rows, amounts = false }: FigureTableProps) {
   return (
     <SideScroll aria-label={label}>
-      <table className={styles.table}>
+      <table className={classNames(styles.table, amounts && styles.amounts)}>
         <thead>
           <tr>
             {headings.map((heading) => (

@@ -35,17 +35,28 @@ test("leases of the whole area are called so, and the model's instructions stay 
 });
 
 test("where nothing is registered the press is named as such, and no address but a page is linked", async () => {
-  const sources = [{ url: "https://www.gulf-review.example/a" }, { url: "javascript:alert(1)", title: "Script" }];
+  const review = { url: "https://www.gulf-review.example/a" };
+  const sources = [review, review, { url: "javascript:alert(1)", title: "Script" }, { title: "A newspaper" }, {}];
   const text = await words({ ...both, summary: {}, public: { answer: "About **5%**.", sources, months: ["2026-11"] } });
   expect(text).toContain("No matching registered records were found in the House's register.");
   expect(text).toContain("PUBLICLY REPORTED (WEB) — NOT REGISTERED RECORDS · 2026-11About 5%.");
+  expect(text).toMatch(/gulf-review\.example · gulf-review\.example · Script · A newspaper$/);
   expect(text).not.toContain("SOURCE:");
   expect(
     page
       .getByRole("link")
       .elements()
       .map((link) => link.textContent),
-  ).toEqual(["gulf-review.example"]);
+  ).toEqual(["gulf-review.example", "gulf-review.example"]);
+});
+
+test.each([
+  [{ avg_price_per_sqm: 21_528 }, "—AVG AED / SQM21,528 AEDAVG AED / SQ FT2,000 AED"],
+  [{ avg_price_per_sqm: 0, avg_price_per_sqft: 1850 }, "—AVG AED / SQ FT1,850 AED"],
+  [{ avg_price_per_sqm: 0, avg_price_per_sqft: 0 }, "—"],
+])("of %o it shows the prices by size that say something", async (prices, shown) => {
+  const text = await words({ kind: "comps", summary: { registered_sales: 3, ...prices } });
+  expect(text.match(/MEDIAN PRICE(.*)SOURCE/)?.[1]).toBe(shown);
 });
 
 test("months tell what they lack", async () => {

@@ -102,9 +102,8 @@ function AbuDhabiSampleCard({ data }: { data: MarketPayload }) {
       ) : null}
       <PubliclyReportedBlock record={data.public} />
       <CardSource>
-        {[asText(data.source_label) || ADREC_SOURCE_LABEL, read && `PAGE READ ${read}`, asText(data.disclaimer)]
-          .filter(Boolean)
-          .join(" · ")}
+        <span className={styles.leading}>{asText(data.source_label) || ADREC_SOURCE_LABEL}</span>
+        {[read && `PAGE READ ${read}`, asText(data.disclaimer)].map((told) => told && ` · ${told}`)}
       </CardSource>
     </Card>
   );

@@ -24,15 +24,26 @@ export function MonthlyActivityTable({ data }: { data: MarketPayload }) {
       {months.length > 0 ? (
         <FigureTable
           label="Registered activity by month"
+          amounts
           headings={HEADINGS}
           rows={months.map((month) => [
-            `${asText(month.month)}${month.month === partial ? " *" : ""}${asList(month.sources).includes("mirror") ? " ◦" : ""}`,
-            formatWholeNumber(month.registered_sales),
+            <>
+              {asText(month.month)}
+              <span className={styles.dim}>
+                {month.month === partial ? " *" : ""}
+                {asList(month.sources).includes("mirror") ? " ◦" : ""}
+              </span>
+            </>,
+            <span key="sales" className={styles.leading}>
+              {formatWholeNumber(month.registered_sales)}
+            </span>,
             formatWholeNumber(month.offplan_sales),
             formatWholeNumber(month.ready_sales),
             formatCompactAed(month.gross_sales_value_aed),
             formatAedSuffixed(month.median_sale_price),
-            formatWholeNumber(month.transactions),
+            <span key="all" className={styles.dim}>
+              {formatWholeNumber(month.transactions)}
+            </span>,
           ])}
         />
       ) : (

@@ -16,9 +16,11 @@ function siteOf(address: string): string {
 export function PubliclyReportedBlock({ record }: { record: unknown }) {
   if (!isRecord(record)) return null;
   const months = asList(record.months).map(asText).join(", ");
+  const text = asText(record.answer) || asText(record.summary);
   const sources = asList(record.sources ?? record.citations)
     .map(asRecord)
-    .filter(({ url }) => asText(url));
+    .map(({ url, title }) => ({ url: asText(url), name: asText(title) || siteOf(asText(url)) }))
+    .filter(({ name }) => name);
   const label = asText(record.label) || "PUBLICLY REPORTED (WEB) — NOT REGISTERED RECORDS";
   return (
     <div className={styles.reported}>
@@ -26,16 +28,19 @@ export function PubliclyReportedBlock({ record }: { record: unknown }) {
         {label.toUpperCase()}
         {months ? ` · ${months}` : ""}
       </h4>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus */}
-      <section aria-label="Publicly reported" tabIndex={0} className={styles.answer}>
-        <ChatMarkdown text={asText(record.answer) || asText(record.summary)} />
-      </section>
+      {text ? (
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus
+        <section aria-label="Publicly reported" tabIndex={0} className={styles.answer}>
+          <ChatMarkdown text={text} />
+        </section>
+      ) : null}
       {sources.length > 0 ? (
         <p className={styles.note}>
-          {sources.map(({ url, title }, at) => (
-            <span key={asText(url)}>
+          {sources.map(({ url, name }, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a page may be named twice, and none moves
+            <span key={at}>
               {at > 0 ? " · " : ""}
-              <ExternalLink href={asText(url)}>{asText(title) || siteOf(asText(url))}</ExternalLink>
+              <ExternalLink href={url}>{name}</ExternalLink>
             </span>
           ))}
         </p>
