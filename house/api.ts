@@ -34,6 +34,7 @@ import { mapRoutes } from "./routes/map";
 import { marketRoutes } from "./routes/market";
 import { membershipRoutes } from "./routes/membership";
 import { noteRoutes } from "./routes/notes";
+import { offplanRoutes } from "./routes/offplan";
 import { placeRoutes } from "./routes/places";
 import { requirementRoutes } from "./routes/requirements";
 import { roomRoutes } from "./routes/rooms";
@@ -47,6 +48,7 @@ import { seedClientRecords } from "./seed/clientRecords";
 import { seedDisposals } from "./seed/disposals";
 import { seedHistory } from "./seed/history";
 import { seedHomeRequests } from "./seed/homeRequests";
+import { seedManagedProperties } from "./seed/managedProperties";
 import { seedMembers } from "./seed/members";
 import { seedNotes } from "./seed/notes";
 import { seedShares } from "./seed/shares";
@@ -95,6 +97,7 @@ const domains: Routes[] = [
   corporateRoutes,
   capabilityRoutes,
   noteRoutes,
+  offplanRoutes,
   sharingRoutes,
   workspacePanelRoutes,
 ];
@@ -131,6 +134,7 @@ const startingData: Record<string, (store: Store) => void> = {
   shares: seedShares,
   disposals: seedDisposals,
   clientRecords: seedClientRecords,
+  managedProperties: seedManagedProperties,
 };
 
 /** Creates the tables that several domains share; each domain creates its own with its routes. */

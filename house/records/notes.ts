@@ -1,4 +1,5 @@
 import { asList, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { houseDayAndTime } from "../../src/ui/houseTime";
 import { allowsPrivate, type Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
@@ -36,6 +37,8 @@ export interface Note {
   /** The oldest first. */
   versions: NoteVersion[];
 }
+
+type ReminderGroup = "overdue" | "today" | "upcoming" | "suggested" | "completed";
 
 const notes = jsonRecords<Note>("note");
 
@@ -147,4 +150,28 @@ export function readNoteVisibility(
     throw new Refusal(403, "Private notes are off for your firm.");
   }
   return { visibility: given };
+}
+
+/** The follow-ups of a seat's notes by when they are due on the House's clock, the earliest first. */
+export function remindersOf(store: Store, seat: Seat): Record<ReminderGroup, Kept<Note>[]> {
+  const groups: Record<ReminderGroup, Kept<Note>[]> = {
+    overdue: [],
+    today: [],
+    upcoming: [],
+    suggested: [],
+    completed: [],
+  };
+  const { day: today } = houseDayAndTime(new Date());
+  for (const note of findNotes(store, seat)) {
+    const day = note.reminder_at.slice(0, 10);
+    if (!day && !note.follow_up) continue;
+    if (note.completed) groups.completed.push(note);
+    else if (!day) groups.suggested.push(note);
+    else if (day < today) groups.overdue.push(note);
+    else groups[day === today ? "today" : "upcoming"].push(note);
+  }
+  for (const due of [groups.overdue, groups.today, groups.upcoming]) {
+    due.sort((one, other) => one.reminder_at.localeCompare(other.reminder_at));
+  }
+  return groups;
 }

@@ -122,15 +122,20 @@ test("a conversation is its member's alone until it is shared with the firm, and
   expect(await currentThread()).not.toBe(id);
 });
 
-test("the briefing counts what the firm has filed since the last visit", async () => {
+test("the briefing counts what the firm has done since the last visit, and what the member has saved", async () => {
   const briefing = async (token: string) => (await house.get("/workspace/briefing", token)).body;
   expect((await briefing(layla)).last_seen).toBeUndefined();
   const save = { name: "Budget", format: "txt", content: "Next year" };
+  await house.post("/workspace/save", { ...save, source: { surface: "client-concierge" } }, layla);
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 60_000 });
-  await house.post("/workspace/save", save, await house.signIn("ZQ-YUSUF-FAMILY"));
+  const yusuf = await house.signIn("ZQ-YUSUF-FAMILY");
+  await house.post("/workspace/save", save, yusuf);
+  await house.post("/notes", { title: "Budget", body: "Seen" }, yusuf);
   vi.setSystemTime(Date.now() + 60_000);
   expect(await briefing(await house.signIn("ZQ-LAYLA-FAMILY"))).toMatchObject({
     last_seen: expect.any(String),
     new_docs: 1,
+    activity: 2,
+    saves: 1,
   });
 });

@@ -1,4 +1,4 @@
-import { asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, isRecord, parsedRecord, type ReplyRecord } from "../../src/session/replyFields";
 import { allowsPrivate, type Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import {
@@ -17,7 +17,8 @@ import {
   type StoredMessage,
   supersedeFrom,
 } from "../records/conversations";
-import { searchDocuments } from "../records/documents";
+import { searchDocuments, type VaultDocument } from "../records/documents";
+import { findNotes } from "../records/notes";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
 import type { Store } from "../store";
@@ -144,7 +145,7 @@ export const chatRoutes: Routes = ({ members }, { store }) => {
     return {};
   });
 
-  /** What others have filed since the member was last here, before this session. */
+  /** What others have filed and written since the member was last here, before this session, and what they keep. */
   members.get("/workspace/briefing", ({ seat, session }) => {
     const last = store.first<{ at: string | null }>(
       "select max(last_seen_at) as at from sessions where account_id = ? and id <> ? and last_seen_at < ?",
@@ -156,6 +157,19 @@ export const chatRoutes: Routes = ({ members }, { store }) => {
     const news = recent.filter(
       (document) => document.account_id !== seat.account_id && document.created_at > (last ?? ""),
     );
-    return { state: "ok", last_seen: last ?? undefined, new_docs: last ? news.length : 0 };
+    const rewritten = findNotes(store, seat).filter(
+      (note) => note.account_id !== seat.account_id && note.updated_at > (last ?? ""),
+    );
+    const isSaved = ({ account_id, source }: VaultDocument) => {
+      const { surface, url } = parsedRecord(source);
+      return account_id === seat.account_id && Boolean(surface || url);
+    };
+    return {
+      state: "ok",
+      last_seen: last ?? undefined,
+      new_docs: last ? news.length : 0,
+      activity: last ? news.length + rewritten.length : 0,
+      saves: recent.filter(isSaved).length,
+    };
   });
 };

@@ -113,3 +113,17 @@ test.each([
   expect(body.suggestion).toMatch(suggestion);
   expect((await house.post("/notes/assist", { action, text: "Marina\n" }, token)).status).toBe(400);
 });
+
+test("follow-ups are told by when they are due, and one that gets a date moves on", async () => {
+  const reminders = async () => (await house.get("/notes/reminders", layla)).body;
+  const before = await reminders();
+  for (const group of Object.values(before)) expect(asList(group).length).toBeGreaterThan(0);
+  const [suggested] = asList(before.suggested).map(asRecord);
+  expect(suggested?.reminder_at).toBe("");
+  await change(suggested?.id, { reminder_at: "2099-01-01T10:00" });
+  expect(
+    asList((await reminders()).upcoming)
+      .map(asRecord)
+      .at(-1),
+  ).toMatchObject({ id: suggested?.id });
+});

@@ -11,6 +11,7 @@ import {
   type Note,
   readNoteChange,
   readNoteVisibility,
+  remindersOf,
   requireNote,
 } from "../records/notes";
 import { Refusal } from "../refusal";
@@ -76,6 +77,22 @@ export const noteRoutes: Routes = ({ members }, { store }) => {
     findNotes(store, seat, asText(given.q))
       .filter((note) => isWanted(note, given))
       .map((note) => shown(note, seat)),
+  );
+
+  members.get("/notes/reminders", ({ seat }) =>
+    Object.fromEntries(
+      Object.entries(remindersOf(store, seat)).map(([group, notes]) => [
+        group,
+        notes.map(({ id, title, client_id, asset_id, project_id, reminder_at }) => ({
+          id,
+          title,
+          client_id,
+          asset_id,
+          project_id,
+          reminder_at,
+        })),
+      ]),
+    ),
   );
 
   members.post("/notes", (asked) => {

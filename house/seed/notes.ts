@@ -1,3 +1,4 @@
+import { houseDayAndTime } from "../../src/ui/houseTime";
 import { findMember, findSeatByCode } from "../accounts";
 import { changeNote, createNote, type Note } from "../records/notes";
 import { isoIn, type Store } from "../store";
@@ -12,6 +13,8 @@ interface Draft extends Partial<Note> {
 
 const daysFromNow = (days: number) => isoIn(days * 24 * 60);
 
+const reminderIn = (days: number, time: string) => `${houseDayAndTime(new Date(daysFromNow(days))).day}T${time}`;
+
 const laylasNotes: readonly Draft[] = [
   {
     title: "Handover of Creek Lanterns 1804",
@@ -21,7 +24,7 @@ const laylasNotes: readonly Draft[] = [
     tags: ["creek", "handover"],
     project_id: "creek-lanterns",
     follow_up: true,
-    reminder_at: `${daysFromNow(12).slice(0, 10)}T10:00`,
+    reminder_at: reminderIn(12, "10:00"),
   },
   {
     title: "Viewing at Fairway Gardens",
@@ -53,12 +56,16 @@ const laylasNotes: readonly Draft[] = [
     daysAgo: 6,
     body: "- Acacia International: waiting list until September\n- Falcon Bridge: a place in year four\n- Ask both about the bus",
     tags: ["schools", "dubai hills"],
+    follow_up: true,
+    reminder_at: reminderIn(0, "16:00"),
   },
   {
     title: "Mortgage or cash",
     daysAgo: 9,
     body: "The bank offers 3.9% for three years. Cash for the Marina flat, a mortgage for the villa.",
     tags: ["mortgage"],
+    follow_up: true,
+    reminder_at: reminderIn(-3, "10:00"),
   },
   {
     title: "Questions for the Desk",

@@ -11,3 +11,6 @@ const ofDevice = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0 });
 
 /** A whole figure with its thousands set apart as the member's device does it. */
 export const deviceFigure = (value: number): string => ofDevice.format(value);
+
+/** An amount of dirhams, written the same way. */
+export const deviceAedText = (value: number): string => `AED ${deviceFigure(value)}`;

@@ -16,7 +16,8 @@ export interface ResumableTask extends ReplyRecord {
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
-    "zq:resumable-task": { task: ResumableTask; key: string; actorRole: string; actorSub: string };
+    /** Null for a task that is done with. */
+    "zq:resumable-task": { task?: ResumableTask | null; key?: string; actorRole?: string; actorSub?: string };
   }
 }
 

@@ -1,0 +1,93 @@
+import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { useLoaded } from "../../session/useLoaded";
+import { classNames } from "../../ui/classNames";
+import { formatIsoMinute } from "../../ui/houseTime";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { useFocusKept } from "../../ui/useFocusKept";
+import { useSingleAction } from "../../ui/useSingleAction";
+import styles from "./HomeReminders.module.css";
+import { HomeSection } from "./HomeSection";
+import { askedWith, type HomeSectionProps } from "./homeBoardProps";
+import { type ReminderNote, readReminders, tomorrowAtTen } from "./reminderNotes";
+
+const GROUPS = [
+  { label: "OVERDUE", of: "overdue", most: Number.POSITIVE_INFINITY },
+  { label: "DUE TODAY", of: "today", most: Number.POSITIVE_INFINITY },
+  { label: "UPCOMING", of: "upcoming", most: 4 },
+  { label: "COMPLETED", of: "completed", most: 2 },
+] as const;
+
+const MOST_SUGGESTED = 4;
+
+const aboutNote = ({ client_id, asset_id, project_id, reminder_at }: ReminderNote) =>
+  [
+    client_id && `Client: ${client_id}`,
+    asset_id && `Asset: ${asset_id}`,
+    project_id && `Project: ${project_id}`,
+    reminder_at && `Due: ${formatIsoMinute(reminder_at)}`,
+  ]
+    .filter(Boolean)
+    .join("  ·  ");
+
+/** A follow-up without a date; the member makes a reminder of it. */
+function SuggestedNote({ note, onRemind }: { note: ReminderNote; onRemind: () => Promise<void> }) {
+  const [run, busy] = useSingleAction();
+  return (
+    <li className={styles.suggested}>
+      <span>{note.title}</span>
+      <WordButton aria-disabled={busy} aria-label={`MAKE REMINDER: ${note.title}`} onClick={() => void run(onRemind)}>
+        MAKE REMINDER
+      </WordButton>
+    </li>
+  );
+}
+
+/** What the member wanted to come back to. */
+export function HomeReminders({ onOpenNotes, ...board }: HomeSectionProps) {
+  const { answer, error, reload } = useLoaded("reminders", async (signal) =>
+    readReminders(await askHouse("/notes/reminders", { ...askedWith(board), signal })),
+  );
+  const section = useFocusKept<HTMLElement>(answer);
+  if (!answer || error || Object.values(answer).every((notes) => notes.length === 0)) return null;
+
+  const remind = async ({ id }: ReminderNote) => {
+    const request = { ...askedWith(board), method: "PATCH", body: { reminder_at: tomorrowAtTen() } };
+    try {
+      await askHouse(`/notes/${encodeURIComponent(id)}`, { ...request, mayBeEmpty: true });
+    } catch (failure) {
+      // A refusal is an answer: the note may have changed. Without one nothing has.
+      if (!(failure instanceof HouseRefusal && failure.status)) return;
+    }
+    await reload();
+  };
+
+  return (
+    <HomeSection title="FOLLOW-UPS & REMINDERS" ref={section}>
+      {GROUPS.filter(({ of }) => answer[of].length > 0).map(({ label, of, most }) => (
+        <div key={of} className={classNames(styles.group, styles[of])}>
+          <h3>{label}</h3>
+          <ul>
+            {answer[of].slice(0, most).map((note) => (
+              <li key={note.id}>
+                <button type="button" className={styles.note} onClick={() => onOpenNotes?.(note)}>
+                  <span>{note.title}</span>
+                  <span className={styles.about}>{aboutNote(note)}</span>
+                </button>
+              </li>
+            ))}
+          </ul>
+        </div>
+      ))}
+      {answer.suggested.length > 0 ? (
+        <>
+          <h3 className={styles.suggestions}>SUGGESTED FOLLOW-UPS — yours to confirm</h3>
+          <ul>
+            {answer.suggested.slice(0, MOST_SUGGESTED).map((note) => (
+              <SuggestedNote key={note.id} note={note} onRemind={() => remind(note)} />
+            ))}
+          </ul>
+        </>
+      ) : null}
+    </HomeSection>
+  );
+}

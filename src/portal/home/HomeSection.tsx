@@ -1,0 +1,20 @@
+import { type ReactNode, type Ref, useId } from "react";
+import styles from "./home.module.css";
+
+interface HomeSectionViewProps {
+  title?: string;
+  children: ReactNode;
+  /** Takes the focus when the button that had it is gone. */
+  ref?: Ref<HTMLElement>;
+}
+
+/** One matter of the letter: its heading in the margin, the text beside it. */
+export function HomeSection({ title, children, ref }: HomeSectionViewProps) {
+  const heading = useId();
+  return (
+    <section ref={ref} tabIndex={ref ? -1 : undefined} className={styles.matter} aria-labelledby={title && heading}>
+      <h2 id={heading}>{title}</h2>
+      <div className={styles.text}>{children}</div>
+    </section>
+  );
+}

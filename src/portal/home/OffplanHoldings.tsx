@@ -1,0 +1,106 @@
+import { askHouse } from "../../session/askHouse";
+import { useLoaded } from "../../session/useLoaded";
+import { classNames } from "../../ui/classNames";
+import { deviceAedText } from "../../ui/moneyText";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { HomeSection } from "./HomeSection";
+import shared from "./home.module.css";
+import { askedWith, type HomeSectionProps } from "./homeBoardProps";
+import { OffplanContractCard } from "./OffplanContractCard";
+import styles from "./OffplanHoldings.module.css";
+import { isGain, type OffplanPortfolio, readLaunches, readPortfolio, valuationOf } from "./offplanRecords";
+
+const ELIGIBLE_ROLES = ["client", "admin", "staff", "mlro"];
+
+/** Reads what only the real-estate house knows. Whatever was read for another seat or session is never shown. */
+function useOffplan<Answer>(board: HomeSectionProps, path: string, read: (reply: unknown) => Answer) {
+  const { apiBase, token, actorRole = "", houseMode = "real_estate", isPrivateOffice } = board;
+  const isEligible = !isPrivateOffice && houseMode === "real_estate" && ELIGIBLE_ROLES.includes(actorRole);
+  const asked = isEligible && token ? JSON.stringify([path, apiBase, token, actorRole]) : null;
+  const { answer, error } = useLoaded(asked, async (signal) =>
+    read(await askHouse(path, { ...askedWith(board), signal })),
+  );
+  return error ? undefined : answer;
+}
+
+function Totals({ contracts, totals }: OffplanPortfolio) {
+  const count = contracts.length;
+  const valued = contracts.filter((contract) => valuationOf(contract) !== undefined).length;
+  const total = valued === count ? totals.total_valuation_aed : undefined;
+  const { total_capital_gain_aed: gain, total_capital_gain_pct: percent } = totals;
+  const isGainKnown = total !== undefined && gain !== undefined && percent !== "";
+  return (
+    <>
+      <dl className={shared.columns}>
+        <div>
+          <dt>PORTFOLIO VALUATION ESTIMATE</dt>
+          <dd>{total === undefined ? "Unavailable" : deviceAedText(total)}</dd>
+        </div>
+        <div>
+          <dt>UNREALIZED GAIN</dt>
+          <dd className={classNames(isGainKnown && (isGain(percent) ? shared.green : shared.red))}>
+            {isGainKnown ? `${isGain(percent) ? "+" : ""}${deviceAedText(gain)} (${percent}%)` : "Unavailable"}
+          </dd>
+        </div>
+        <div>
+          <dt>ACTIVE ALLOCATIONS</dt>
+          <dd>
+            {count} property {count > 1 ? "units" : "unit"}
+          </dd>
+        </div>
+      </dl>
+      {valued < count ? (
+        <p className={shared.note}>
+          {valued} of {count} units valued. Registered comparables are required for the remaining units.
+        </p>
+      ) : null}
+    </>
+  );
+}
+
+/** The homes that are being built for the client, and what they are worth by now. */
+export function OffplanHoldings(board: HomeSectionProps) {
+  const portfolio = useOffplan(board, "/offplan/portfolio", readPortfolio);
+  if (!portfolio?.contracts.length) return null;
+  return (
+    <HomeSection title="OFF-PLAN HOLDINGS & QUARTERLY VALUATIONS">
+      <Totals {...portfolio} />
+      <div className={styles.contracts}>
+        {portfolio.contracts.map((contract, at) => (
+          <OffplanContractCard key={contract.id || at} contract={contract} onAsk={board.onAsk} />
+        ))}
+      </div>
+    </HomeSection>
+  );
+}
+
+/** New developments that the client keeps an eye on. */
+export function TrackedLaunches(board: HomeSectionProps) {
+  const launches = useOffplan(board, "/offplan/watchlist", (reply) => readLaunches(reply, {}));
+  if (!launches?.length) return null;
+  return (
+    <HomeSection title="TRACKED OFF-PLAN LAUNCHES">
+      <ul>
+        {launches.map(({ id, project_name, community, developer_name, notes }, at) => (
+          <li key={id || at} className={classNames(shared.row, styles.launch)}>
+            <div>
+              <h3>{project_name}</h3>
+              <p className={shared.note}>{[community, developer_name].filter(Boolean).join(" · ")}</p>
+              {notes ? <p>{notes}</p> : null}
+            </div>
+            <WordButton
+              aria-label={`ANALYSE ${project_name}`}
+              onClick={() =>
+                board.onAsk?.(
+                  `Give me a registered comps valuation and secondary market trajectory analysis for ${project_name} in ${community}.`,
+                )
+              }
+            >
+              ANALYSE
+            </WordButton>
+          </li>
+        ))}
+      </ul>
+    </HomeSection>
+  );
+}
