@@ -37,7 +37,7 @@ export const requirementRoutes: Routes = ({ members }, { store }) => {
     if (given.client_ref) requireOwnClient(seat, { client: given.client_ref });
     const terms = readPurchaseTerms(given);
     const wish = wishOf(terms);
-    const instructions = terms.sourcing_conditions.trim();
+    const instructions = terms.sourcing_conditions.trim() || terms.draft_source.trim();
     const isPlaced = wish.areas.length > 0 || wish.priceMax !== undefined;
     if (!isPlaced && !instructions) throw new Refusal(422, "Name an area or a budget, or say what to look for.");
     const key = asText(given.dedup_key) || crypto.randomUUID();
@@ -53,7 +53,7 @@ export const requirementRoutes: Routes = ({ members }, { store }) => {
         doc_node_ids: requireDocuments(store, seat, given.doc_node_ids),
       },
     );
-    return { id, matches_computed: listingsFor(store, wish).length };
+    return { id, matches_computed: isPlaced ? listingsFor(store, wish).length : 0 };
   });
 
   members.get("/client/requirements/:client", ({ given, seat }) => {

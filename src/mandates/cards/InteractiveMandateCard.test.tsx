@@ -1,0 +1,155 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { setPageViews } from "../../workspace/panels/pageViews";
+import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { InteractiveMandateCard } from "./InteractiveMandateCard";
+
+afterEach(() => void vi.unstubAllGlobals());
+
+let cards = 0;
+const keyOfNext = () => `client.disposals.submit::T-${++cards}`;
+const sale = (key: string, data: object = {}, more: object = {}) => ({
+  ...{ mandate_type: "disposal", dedup_key: key, status: "pending_confirmation" },
+  data: { community: "Downtown Dubai", asking_price_aed: "7850000", ...data },
+  ...more,
+});
+
+async function show(card: object, more: object = {}) {
+  const host = { onOpenPanel: vi.fn(), onConfirmed: vi.fn() };
+  const view = await render(
+    <InteractiveMandateCard
+      card={{ ...card }}
+      client={{ id: "CL/1" }}
+      activeConversationId="C-1"
+      {...host}
+      {...more}
+    />,
+  );
+  return { ...host, view, submit: view.getByTestId("mandate-card-submit-btn"), field: view.getByLabelText };
+}
+
+const LIST = "GET /client/disposals/CL%2F1";
+const SUBMIT = "POST /client/disposals";
+
+test("a sale is completed, refused, sent again and confirmed, and a second press sends nothing", async () => {
+  const key = keyOfNext();
+  const held = heldAnswer();
+  const answers = [refused(503, "The Desk is closed."), held.answer()];
+  const sent = standInHouse({ [LIST]: [], [SUBMIT]: () => answers.shift() ?? {} });
+  const { view, submit, field, onConfirmed, onOpenPanel } = await show(sale(key));
+  const posts = () => sent.filter(({ route }) => route === SUBMIT);
+
+  await submit.click();
+  await expect.element(view.getByRole("alert")).toHaveTextContent("Please provide a Title Deed reference");
+  const deed = field("Title Deed Reference *");
+  await expect.element(deed).toHaveAttribute("aria-invalid", "true");
+  await deed.fill("DD-77120");
+  await expect.element(view.getByRole("alert")).not.toBeInTheDocument();
+
+  await submit.click();
+  await expect.element(view.getByRole("alert")).toHaveTextContent("The Desk is closed.");
+  await expect.element(deed).toHaveValue("DD-77120");
+  await submit.click();
+  await expect.element(submit).toBeDisabled();
+  await expect.element(view.getByTestId("mandate-card-status")).toHaveTextContent("PERSISTING…");
+  held.give({ id: "DP-1048" });
+  await expect.element(view.getByTestId("mandate-card-status")).toHaveTextContent("CONFIRMED · DP-1048");
+  await expect.element(view.getByText(/^Asset in Downtown Dubai · Asking AED 7,850,000\. Track/)).toBeVisible();
+  await expect.element(submit).not.toBeInTheDocument();
+  await view.getByTestId("mandate-card-open-dossier-btn").click();
+  expect(onOpenPanel).toHaveBeenCalledExactlyOnceWith("disposal", "DP-1048");
+  expect(onConfirmed).toHaveBeenCalledExactlyOnceWith({ id: "DP-1048" }, "disposal");
+  expect(posts()).toHaveLength(2);
+  expect(posts()[1]?.body).toMatchObject({ title_deed_ref: "DD-77120", dedup_key: key, conversation_id: "C-1" });
+});
+
+test("a removed deed isn't sent, nor does it come back with the card", async () => {
+  const key = keyOfNext();
+  const sent = standInHouse({ [LIST]: [], "POST /workspace/upload-doc": { id: "D-2", name: "plan.pdf" } });
+  const card = sale(
+    key,
+    { deed_node_id: "D-1", title_deed_ref: "1/2024" },
+    { docs: [{ node_id: "D-1", name: "Deed" }] },
+  );
+  const first = await show(card);
+  await first.view.getByRole("button", { name: "Remove Deed" }).click();
+  await expect.element(first.view.getByText("Supporting Vault Documents (0)")).toBeVisible();
+  await first.view.unmount();
+
+  const { view, submit } = await show(card);
+  await expect.element(view.getByText("Supporting Vault Documents (0)")).toBeVisible();
+  await userEvent.upload(view.getByLabelText("Upload to Vault"), new File(["plan"], "plan.pdf"));
+  await expect.element(view.getByTestId("mandate-card-doc-D-2")).toHaveTextContent("plan.pdf");
+  await submit.click();
+  await vi.waitFor(() => expect(sent.at(-1)?.route).toBe(LIST));
+  const { body } = sent.findLast(({ route }) => route === SUBMIT) ?? {};
+  expect(body).toMatchObject({ doc_node_ids: ["D-2"], deed_node_id: "D-2" });
+});
+
+test.for<[string, object[], boolean]>([
+  ["its own key", [{ id: "DP-7", dedup_key: "KEY", status: "submitted" }], true],
+  ["a draft under its key", [{ id: "DP-7", dedup_key: "KEY", lifecycle_state: "draft" }], false],
+  ["its reference under another key", [{ id: "DP-1", dedup_key: "other", status: "listed" }], false],
+  ["its reference alone", [{ id: "DP-1", status: "listed" }], true],
+])("the House's list confirms a card by %s, or not", async ([, rows, confirms]) => {
+  const key = keyOfNext();
+  const sent = standInHouse({ [LIST]: JSON.parse(JSON.stringify(rows).replace("KEY", key)) });
+  const { view, submit } = await show(sale(key, {}, { ref: "DP-1" }));
+  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toEqual([LIST]));
+  const status = view.getByTestId("mandate-card-status");
+  await expect.element(status).toHaveTextContent(confirms ? "CONFIRMED" : "INTERACTIVE MANDATE");
+  if (!confirms) await expect.element(submit).toBeEnabled();
+  expect(getMandateDraft(key)?.status === "confirmed").toBe(confirms);
+});
+
+test("a mandate whose answer was lost is confirmed by the House's list, and the conversation hears of it", async () => {
+  const key = keyOfNext();
+  const rows: object[] = [];
+  const submitted = () => {
+    rows.push({ id: "DP-8", dedup_key: key, status: "submitted" });
+    return Promise.reject(new TypeError("Failed to fetch"));
+  };
+  standInHouse({ [LIST]: () => [...rows], [SUBMIT]: submitted });
+  const { view, submit, onConfirmed } = await show(sale(key, { title_deed_ref: "1/2024" }));
+  await submit.click();
+  await expect.element(view.getByText("CONFIRMED · DP-8")).toBeVisible();
+  expect(onConfirmed).toHaveBeenCalledExactlyOnceWith({ id: "DP-8" }, "disposal");
+});
+
+test("places and amounts stay as they are typed, and follow the mandate panel", async () => {
+  standInHouse({ "GET /client/requirements/CL%2F1": [] });
+  const card = { tool_name: "client.mandate.create", dedup_key: "P-1", args: { budget_max: 1_500_000 } };
+  const { view, field } = await show(card);
+  const places = field("Preferred Locations / Communities *");
+  await places.click();
+  await userEvent.keyboard("Marina, ");
+  await expect.element(places).toHaveValue("Marina, ");
+  const budget = field("Budget Max (AED) *");
+  await budget.click();
+  await userEvent.keyboard("{Home}{ArrowRight}23");
+  await expect.element(budget).toHaveValue("123,500,000");
+  expect(getMandateDraft("P-1")?.draft).toMatchObject({ areas: ["Marina"], budget_max: 123_500_000 });
+
+  upsertMandateDraft("P-1", { draft: { areas: ["JVC", "Palm"] } });
+  await expect.element(places).toHaveValue("JVC, Palm");
+  upsertMandateDraft("P-1", { status: "confirmed", entity_id: "CM-9" });
+  await expect.element(view.getByTestId("mandate-card-confirmed-ref")).toHaveTextContent("CM-9");
+});
+
+test("a card without a panel to lead to leads nowhere, and a confirmed one asks for nothing", async () => {
+  const sent = standInHouse({ [LIST]: [] });
+  setPageViews(["notes"]);
+  const confirmed = await show(sale(keyOfNext(), {}, { status: "confirmed", mandate_ref: "DP-3" }));
+  await expect.element(confirmed.view.getByText("CONFIRMED · DP-3")).toBeVisible();
+  expect([confirmed.view.getByRole("button").elements().length, sent.length]).toEqual([0, 0]);
+  await confirmed.view.unmount();
+
+  const onDismiss = vi.fn();
+  const { view, submit } = await show({ action_id: "client.disposals.submit" }, { onDismiss });
+  await expect.element(submit).toHaveTextContent("Confirm & Submit Disposal Mandate");
+  expect(view.getByText("Open Mandate Panel ↗").elements()).toEqual([]);
+  await view.getByRole("button", { name: "Dismiss" }).click();
+  expect(onDismiss).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,210 @@
+import { useRef, useState } from "react";
+import { VaultPickerModal } from "../../chat/attachments/VaultPickerModal";
+import { Card } from "../../ui/Card";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { groupedFigure } from "../../ui/moneyText";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { useFocusKept } from "../../ui/useFocusKept";
+import { pageHasPanel } from "../../workspace/panels/pageViews";
+import type { MandateType } from "../records/mandateRecords";
+import styles from "./InteractiveMandateCard.module.css";
+import { MandateCardFields } from "./MandateCardFields";
+import { type MandateCardHost, type MandateCardState, useMandateCard } from "./useMandateCard";
+
+interface InteractiveMandateCardProps extends MandateCardHost {
+  /** Leads to a recorded mandate, or to the panel where one is drafted when there is no reference. */
+  onOpenPanel: (type: MandateType, reference: string | null) => void;
+  onDismiss?: () => void;
+}
+
+const texts = {
+  purchase: {
+    title: "PURCHASE MANDATE",
+    subtitle: "SOURCE & ACQUIRE AN ASSET",
+    tone: "gold",
+    asked: "Instruct Zorv Qent to source, underwrite, and present matching ready, off-plan, or land assets.",
+    done: "Your Purchase Mandate is active with the House Sourcing & Match Desk.",
+    submit: "Confirm & Submit Purchase Mandate",
+    panel: "purchase_mandate",
+  },
+  disposal: {
+    title: "DISPOSAL MANDATE",
+    subtitle: "SELL / DISPOSE OF AN ASSET",
+    tone: "amber",
+    asked: "Instruct Zorv Qent to verify title, value, and market or privately place your asset.",
+    done: "Your Disposal Mandate is registered with the House Deal & Disposals Desk.",
+    submit: "Confirm & Submit Disposal Mandate",
+    panel: "disposal_mandate",
+  },
+} as const;
+
+/** A mandate that the member reviews, completes and gives to the House inside the conversation. */
+export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: InteractiveMandateCardProps) {
+  const state = useMandateCard(host);
+  const { type, status, reference, problem, dedupKey } = state;
+  const text = texts[type];
+  const isConfirmed = status === "confirmed";
+  const place = useFocusKept<HTMLDivElement>(`${isConfirmed} ${state.docs.length}`);
+  const badge = {
+    pending: "INTERACTIVE MANDATE",
+    submitting: "PERSISTING…",
+    confirmed: `CONFIRMED · ${reference}`,
+  }[status];
+  return (
+    <div ref={place} tabIndex={-1} className={styles.place}>
+      <Card
+        as="article"
+        title={text.title}
+        subtitle={
+          <>
+            <span className={styles.joint}> · </span>
+            {text.subtitle}
+          </>
+        }
+        tone={text.tone}
+        edge={isConfirmed ? "green" : problem.text ? "red" : "gold"}
+        state={
+          <span role="status" data-testid="mandate-card-status">
+            {badge}
+          </span>
+        }
+        stateTone={isConfirmed ? "green" : "dim"}
+        data-testid="client-interactive-mandate-card"
+        data-mandate-type={type}
+        data-dedup-key={dedupKey}
+      >
+        {isConfirmed ? (
+          <ConfirmedMandate state={state} onInspect={() => onOpenPanel(type, reference)} />
+        ) : (
+          <>
+            <p className={styles.note}>{text.asked}</p>
+            <MandateForm state={state} />
+            <footer className={styles.actions}>
+              <PortalButton
+                full
+                // A document on its way belongs to the mandate.
+                disabled={status === "submitting" || state.uploading}
+                onClick={state.submit}
+                data-testid="mandate-card-submit-btn"
+              >
+                {status === "submitting" ? "PERSISTING MANDATE…" : text.submit}
+              </PortalButton>
+              {pageHasPanel(text.panel) ? (
+                <WordButton onClick={() => onOpenPanel(type, null)} data-testid="mandate-card-open-panel-btn">
+                  Open Mandate Panel ↗
+                </WordButton>
+              ) : null}
+              {onDismiss ? (
+                <WordButton quiet disabled={status === "submitting"} onClick={onDismiss}>
+                  Dismiss
+                </WordButton>
+              ) : null}
+            </footer>
+          </>
+        )}
+      </Card>
+    </div>
+  );
+}
+
+function MandateForm({ state }: { state: MandateCardState }) {
+  const [isOpen, setIsOpen] = useState(true);
+  return (
+    <>
+      <div className={styles.split}>
+        <span className={styles.note}>Synchronized with Mandate Panel · Edit & submit directly in chat</span>
+        <WordButton aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+          {isOpen ? "COLLAPSE FIELDS ▴" : "EDIT ALL FIELDS ▾"}
+        </WordButton>
+      </div>
+      {isOpen ? <MandateCardFields state={state} /> : null}
+      <MandateDocuments state={state} />
+      <ErrorStrip data-testid="mandate-card-error">{state.problem.text}</ErrorStrip>
+    </>
+  );
+}
+
+function MandateDocuments({ state }: { state: MandateCardState }) {
+  const { docs, uploading } = state;
+  const [isPicking, setIsPicking] = useState(false);
+  const chooser = useRef<HTMLInputElement>(null);
+  return (
+    <div className={styles.documents}>
+      <SpacedLabel>Supporting Vault Documents ({docs.length})</SpacedLabel>
+      <div className={styles.actions}>
+        <WordButton onClick={() => setIsPicking(true)} data-testid="mandate-card-attach-vault-btn">
+          + ATTACH FROM VAULT
+        </WordButton>
+        <WordButton
+          aria-disabled={uploading}
+          onClick={() => {
+            if (!uploading) chooser.current?.click();
+          }}
+        >
+          <span role="status">{uploading ? "UPLOADING…" : "+ UPLOAD TO VAULT"}</span>
+        </WordButton>
+        <input
+          ref={chooser}
+          type="file"
+          hidden
+          disabled={uploading}
+          aria-label="Upload to Vault"
+          onChange={({ target }) => {
+            const [file] = target.files ?? [];
+            // Only an empty chooser reports the same file again.
+            target.value = "";
+            if (file) void state.upload(file);
+          }}
+        />
+      </div>
+      {docs.length > 0 ? (
+        <ul className={styles.chips}>
+          {docs.map(({ id, title }) => (
+            <li key={id} data-testid={`mandate-card-doc-${id}`}>
+              {title}
+              <SignButton sign="close" size={10} label={`Remove ${title}`} onClick={() => state.removeDocument(id)} />
+            </li>
+          ))}
+        </ul>
+      ) : null}
+      <VaultPickerModal open={isPicking} onClose={() => setIsPicking(false)} onSelect={state.addDocument} />
+    </div>
+  );
+}
+
+function ConfirmedMandate({ state, onInspect }: { state: MandateCardState; onInspect: () => void }) {
+  return (
+    <>
+      <p className={styles.lead}>{texts[state.type].done}</p>
+      <p className={styles.note}>
+        Mandate Reference:{" "}
+        <strong className={styles.reference} data-testid="mandate-card-confirmed-ref">
+          {state.reference}
+        </strong>
+      </p>
+      <p className={styles.note}>{confirmedSummary(state)}</p>
+      {pageHasPanel("requirements") ? (
+        <div>
+          <WordButton onClick={onInspect} data-testid="mandate-card-open-dossier-btn">
+            Inspect in My Requirements →
+          </WordButton>
+        </div>
+      ) : null}
+    </>
+  );
+}
+
+/** What was given to the House, in a line, and what the member can expect of it. */
+function confirmedSummary(state: MandateCardState): string {
+  const amount = (words: string, aed: string | number | null) =>
+    Number(aed) ? ` · ${words} AED ${groupedFigure(Number(aed))}` : "";
+  if (state.type === "disposal") {
+    const { community, asking_price_aed } = state.draft;
+    return `Asset in ${community || "UAE"}${amount("Asking", asking_price_aed)}. Track verification, House valuation, and buyer offers in My Requirements.`;
+  }
+  const { property_type, budget_max } = state.draft;
+  const place = state.locationText && ` in ${state.locationText}`;
+  return `${property_type || "Property"} acquisition${place}${amount("Up to", budget_max)}. Track Desk matches and private invitations in My Requirements.`;
+}

@@ -1,0 +1,160 @@
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import type { ClientProfile } from "../../session/clientProfile";
+import { failureText } from "../../session/replyFailure";
+import { asList, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { hear } from "../../shell/houseEvents";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
+import {
+  getMandateDraft,
+  type MandateDocument,
+  mandateCardDocuments,
+  mandateCardType,
+  mandateDocument,
+  mandateDocuments,
+  plainMandateKey,
+  upsertMandateDraft,
+} from "../drafts/mandateDraftStore";
+import { areasIn, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import type { MandateType } from "../records/mandateRecords";
+import { type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
+import { findRecordedMandate } from "../submissions/recordedMandate";
+import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
+
+export interface MandateCardHost {
+  /** The concierge's own card, or one that the House has sent. */
+  card: ReplyRecord;
+  client: Pick<ClientProfile, "id">;
+  /** "" when none. */
+  activeConversationId: string;
+  /** The House has recorded the mandate. */
+  onConfirmed: (record: ReplyRecord, type: MandateType) => void;
+}
+
+const followDrafts = (onChange: () => void) => hear("zq:mandate-draft-sync", onChange);
+
+/** The documents that a card brings, by their ids alone where it has no list of them. */
+const cardDocuments = ({ docs, ...card }: ReplyRecord) =>
+  mandateCardDocuments(asList(docs).length > 0 ? { ...card, docs } : card);
+
+interface Problem {
+  text: string;
+  /** The field that lacks something. */
+  field?: string;
+}
+
+/**
+ * A mandate card's state. What the member has changed lies in the draft store, where the card and the mandate panel
+ * share it; this view keeps no copy.
+ */
+export function useMandateCard({ card, client, activeConversationId, onConfirmed }: MandateCardHost) {
+  const type = mandateCardType(card);
+  const thread = firstId(card, "thread_id") || activeConversationId || client.id || "session";
+  const dedupKey = asText(card.dedup_key) || plainMandateKey(type, thread);
+  const kept = useSyncExternalStore(followDrafts, () => getMandateDraft(dedupKey));
+
+  const [typedPlaces, setTypedPlaces] = useState("");
+  const [problem, setProblem] = useState<Problem>({ text: "" });
+  const [submit, submitting] = useSingleAction();
+  const [upload, uploading] = useSingleAction();
+  /** The House has been sent the mandate, whether or not its answer arrived. */
+  const wasSent = useRef(false);
+
+  /** The card as it stands in the store now, also after a wait. */
+  function current(): MandateInWords & { docs: readonly MandateDocument[] } {
+    const record = getMandateDraft(dedupKey);
+    const isEmptied = record?.draft.doc_node_ids !== undefined;
+    const docs = record && (record.docs.length > 0 || isEmptied) ? mandateDocuments(record.docs) : cardDocuments(card);
+    // What is kept isn't read anew with the card's fields: what the member has emptied would fill again.
+    const fields = fieldsOfCard(card);
+    return type === "disposal"
+      ? { type, docs, draft: { ...normalizeDisposalDraft(fields), ...record?.draft } }
+      : { type, docs, draft: { ...normalizePurchaseDraft(fields), ...record?.draft } };
+  }
+  const mandate = current();
+
+  const isConfirmed = card.status === "confirmed" || kept?.status === "confirmed";
+  const status = isConfirmed ? "confirmed" : submitting ? "submitting" : "pending";
+  const cardReference = firstId(card, "mandate_ref", "entity_id", "ref");
+  const reference = (kept?.status === "confirmed" && kept.entity_id) || cardReference || kept?.entity_id || "";
+
+  const places = mandate.type === "purchase" ? mandate.draft.areas.join(", ") : "";
+  // "Palm Jumeirah, " stays as it is typed, until the places change elsewhere.
+  const locationText = areasIn(typedPlaces).join(", ") === places ? typedPlaces : places;
+
+  function keep(draft: ReplyRecord, docs?: readonly MandateDocument[]): void {
+    const now = current();
+    upsertMandateDraft(dedupKey, { mandate_type: type, draft: { ...now.draft, ...draft }, docs: docs ?? now.docs });
+    setProblem((told) => (told.field ? { text: "" } : told));
+  }
+
+  function addDocument(given: unknown): void {
+    const document = mandateDocument(given);
+    const { docs } = current();
+    if (document && !docs.some(({ id }) => id === document.id)) keep({}, [...docs, document]);
+  }
+
+  // Recorded before a reload, from the mandate panel, or by a submission whose answer was lost.
+  const look = useEffectEvent(async (signal: AbortSignal) => {
+    const sought = { type, clientId: client.id, dedupKey, reference };
+    const id = await findRecordedMandate(sought, signal).catch(() => "");
+    if (!id || signal.aborted) return;
+    upsertMandateDraft(dedupKey, { mandate_type: type, status: "confirmed", entity_id: id });
+    if (wasSent.current) onConfirmed({ id }, type);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for another look
+  useEffect(() => {
+    if (status !== "pending" || !client.id) return;
+    const task = new AbortController();
+    void look(task.signal);
+    return () => task.abort();
+  }, [client.id, reference, dedupKey, type, status]);
+
+  return {
+    ...mandate,
+    dedupKey,
+    status,
+    reference,
+    locationText,
+    problem,
+    uploading,
+    change: (draft: ReplyRecord) => keep(draft),
+    changePlaces(text: string): void {
+      setTypedPlaces(text);
+      keep({ areas: areasIn(text) });
+    },
+    addDocument,
+    removeDocument(id: string): void {
+      const { docs, draft } = current();
+      const left = docs.filter((document) => document.id !== id);
+      const isDeed = "deed_node_id" in draft && draft.deed_node_id === id;
+      // The ids say that an empty list is meant: the card's own documents don't come back.
+      keep({ doc_node_ids: left.map((document) => document.id), ...(isDeed && { deed_node_id: "" }) }, left);
+    },
+    upload: (file: File) =>
+      upload(async () => {
+        setProblem({ text: "" });
+        try {
+          addDocument(await uploadVaultDocument(file));
+        } catch (failure) {
+          setProblem({ text: failureText(failure, "Document could not be uploaded to your Vault.") });
+        }
+      }),
+    submit: () =>
+      submit(async () => {
+        const { docs, ...words } = current();
+        if (getMandateDraft(dedupKey)?.status === "confirmed") return;
+        setProblem({ text: "" });
+        try {
+          const setting = { dedupKey, docs, clientId: client.id, conversationId: activeConversationId };
+          onConfirmed(await submitMandateCard(words, setting), type);
+        } catch (failure) {
+          const field = failure instanceof MandateLack ? failure.field : undefined;
+          wasSent.current ||= !field;
+          setProblem({ text: failureText(failure, "The mandate could not be submitted."), field });
+        }
+      }),
+  };
+}
+
+export type MandateCardState = ReturnType<typeof useMandateCard>;

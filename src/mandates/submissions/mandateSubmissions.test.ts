@@ -1,0 +1,73 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { getMandateDraft } from "../drafts/mandateDraftStore";
+import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import { type MandateInWords, submitMandateCard } from "./mandateSubmissions";
+
+afterEach(() => void vi.unstubAllGlobals());
+
+const purchase = (draft: object): MandateInWords => ({ type: "purchase", draft: normalizePurchaseDraft(draft) });
+const disposal = (draft: object): MandateInWords => ({ type: "disposal", draft: normalizeDisposalDraft(draft) });
+const setting = { dedupKey: "key", clientId: "CL-1", conversationId: "C-1", docs: [] };
+const deed = { id: "D-1", title: "Deed" };
+
+test.for<[string, MandateInWords, object[], object]>([
+  [
+    "a price alone, for any place",
+    purchase({ budget_max: 15_000_000 }),
+    [],
+    {
+      ...{ client_ref: "CL-1", auto_activate: true, dedup_key: "key", conversation_id: "C-1", tenure: "either" },
+      ...{ areas: [], budget_max: 15_000_000, draft_source: "Property in UAE", doc_node_ids: [] },
+    },
+  ],
+  [
+    "a studio in two places",
+    purchase({ areas: ["Marina, Palm"], beds_min: 0, budget_min: 0, property_type: "apartment" }),
+    [deed],
+    {
+      ...{ client_ref: "CL-1", auto_activate: true, dedup_key: "key", conversation_id: "C-1", tenure: "either" },
+      ...{ areas: ["Marina", "Palm"], beds_min: 0, property_type: "apartment", doc_node_ids: ["D-1"] },
+      draft_source: "apartment in Marina, Palm",
+    },
+  ],
+  [
+    "a sale by its deed and one price",
+    disposal({ community: " Marina ", asking_price_aed: "4,500,000", beds: "3", baths: "2" }),
+    [deed],
+    {
+      ...{ asset_class: "residential", community: "Marina", asking_price_aed: 4_500_000, expectation_aed: 4_500_000 },
+      ...{ beds: 3, marketing_preferences: "Off-Market Private Placement", deed_node_id: "D-1" },
+      ...{ doc_node_ids: ["D-1"], dedup_key: "key", conversation_id: "C-1" },
+    },
+  ],
+])("the House gets %s", async ([, mandate, docs, body]) => {
+  const record = { id: "M-1" };
+  const sent = standInHouse({ "POST /client/requirements": record, "POST /client/disposals": record });
+  expect(await submitMandateCard(mandate, { ...setting, docs: docs as (typeof deed)[] })).toEqual(record);
+  expect(sent.map((request) => request.body)).toEqual([body]);
+  expect(getMandateDraft("key")).toMatchObject({ status: "confirmed", entity_id: "M-1" });
+});
+
+test.for<[string, MandateInWords]>([
+  ["Please provide at least a preferred location, maximum budget", purchase({ property_type: "villa", brief: " " })],
+  ["Please specify the property location", disposal({ community: " ", title_deed_ref: "1/2024" })],
+  ["Please provide a Title Deed reference", disposal({ community: "Marina" })],
+])("nothing is sent that lacks what the House needs: %s", async ([words, mandate]) => {
+  const sent = standInHouse();
+  await expect(submitMandateCard(mandate, setting)).rejects.toThrow(words);
+  expect(sent).toEqual([]);
+});
+
+test.for<[object, string]>([
+  [refused(422, "The budget is too low."), "The budget is too low."],
+  [{ status: 409, detail: { detail: "Another desk has it." } }, "Another desk has it."],
+  [{ status: 500 }, "Disposal Mandate could not be submitted (500)."],
+  [{ status: 201 }, "Disposal Mandate could not be submitted (201)."],
+  [{ status: 200, message: "Try again at noon." }, "Try again at noon."],
+])("a mandate counts only with the House's id: %o", async ([reply, words]) => {
+  standInHouse({ "POST /client/disposals": reply });
+  const mandate = disposal({ community: "Marina", title_deed_ref: "1/2024" });
+  await expect(submitMandateCard(mandate, { ...setting, dedupKey: words })).rejects.toThrow(words);
+  expect(getMandateDraft(words)).toBeNull();
+});

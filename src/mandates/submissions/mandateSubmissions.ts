@@ -1,0 +1,147 @@
+import { fetchFromHouse } from "../../session/askHouse";
+import { replyFailureText } from "../../session/replyFailure";
+import { firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
+import { type MandateDocument, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { areasIn } from "../records/mandateNormalisers";
+import type { DisposalMandate, PurchaseRequirement } from "../records/mandateRecords";
+
+/** A mandate as its type and what the member has said of it so far. */
+export type MandateInWords =
+  { type: "purchase"; draft: PurchaseRequirement } | { type: "disposal"; draft: DisposalMandate };
+
+/** Whose mandate it is, and what goes with it. */
+export interface MandateSetting {
+  dedupKey: string;
+  clientId: string;
+  /** The conversation in which the mandate is given, "" when none. */
+  conversationId: string;
+  docs: readonly MandateDocument[];
+}
+
+/** A mandate that can't be sent yet. */
+export class MandateLack extends Error {
+  override readonly name = "MandateLack";
+
+  constructor(
+    message: string,
+    /** The draft's field that would supply what is missing. */
+    readonly field: string,
+  ) {
+    super(message);
+  }
+}
+
+const idsOf = ({ docs }: MandateSetting) => docs.map(({ id }) => id).filter(Boolean);
+
+/** The members that say something; 0 and "" say nothing. */
+const said = (members: ReplyRecord) => Object.fromEntries(Object.entries(members).filter(([, value]) => value));
+
+function requirementSubmission(draft: PurchaseRequirement, setting: MandateSetting): ReplyRecord {
+  const { beds_min, property_type, sourcing_conditions } = draft;
+  const areas = areasIn(draft.areas.join(", "));
+  const brief = draft.draft_source || sourcing_conditions;
+  if (areas.length === 0 && !draft.budget_max && !(sourcing_conditions || draft.draft_source).trim()) {
+    throw new MandateLack(
+      "Please provide at least a preferred location, maximum budget, or acquisition instructions.",
+      "areas",
+    );
+  }
+  return {
+    client_ref: setting.clientId,
+    auto_activate: true,
+    dedup_key: setting.dedupKey,
+    tenure: draft.tenure || "either",
+    areas,
+    draft_source: brief || `${property_type || "Property"} in ${areas.join(", ") || "UAE"}`,
+    doc_node_ids: idsOf(setting),
+    // A studio has no bedroom, which says something.
+    ...(isGiven(beds_min) && { beds_min: Number(beds_min) }),
+    ...said({
+      conversation_id: setting.conversationId,
+      property_type,
+      budget_min: draft.budget_min,
+      budget_max: draft.budget_max,
+      size_min: draft.size_min,
+      completion_by: draft.completion_by,
+      payment_plan_pref: draft.payment_plan_pref,
+      funding: draft.funding,
+      purpose: draft.purpose,
+      objective: draft.objective,
+      specifications_summary: draft.specifications_summary,
+      sourcing_conditions,
+    }),
+  };
+}
+
+function disposalSubmission(draft: DisposalMandate, setting: MandateSetting): ReplyRecord {
+  const text = (name: keyof DisposalMandate) => String(draft[name] ?? "").trim();
+  const figure = (name: keyof DisposalMandate) => {
+    const digits = text(name).replace(/\D/g, "");
+    return digits ? Number(digits) : undefined;
+  };
+  const ids = idsOf(setting);
+  const deed = text("deed_node_id") || ids[0];
+  if (!text("community")) throw new MandateLack("Please specify the property location / community.", "community");
+  if (!text("title_deed_ref") && !deed) {
+    throw new MandateLack(
+      "Please provide a Title Deed reference or attach a Title Deed / supporting document from your Vault.",
+      "title_deed_ref",
+    );
+  }
+  return {
+    asset_class: text("asset_class") || "residential",
+    community: text("community"),
+    // JSON leaves out what is undefined.
+    beds: figure("beds"),
+    size_sqft: figure("size_sqft"),
+    asking_price_aed: figure("asking_price_aed"),
+    expectation_aed: figure("expectation_aed") ?? figure("asking_price_aed"),
+    doc_node_ids: ids,
+    dedup_key: setting.dedupKey,
+    ...said({
+      building: text("building"),
+      unit_no: text("unit_no"),
+      plot_no: text("plot_no"),
+      ownership_details: text("ownership_details"),
+      title_deed_ref: text("title_deed_ref"),
+      disposal_timeline: text("disposal_timeline"),
+      marketing_preferences: text("marketing_preferences"),
+      notes: text("notes"),
+      deed_node_id: deed,
+      conversation_id: setting.conversationId,
+    }),
+  };
+}
+
+const routes = {
+  purchase: { path: "/client/requirements", name: "Purchase Mandate" },
+  disposal: { path: "/client/disposals", name: "Disposal Mandate" },
+};
+
+/** Has the House record a mandate. Answers its record, which counts only with an id. */
+async function recordedMandate(type: keyof typeof routes, submission: ReplyRecord): Promise<ReplyRecord> {
+  const { path, name } = routes[type];
+  const refusal = (status: number) => `${name} could not be submitted (${status}).`;
+  const reply = await fetchFromHouse(path, { body: submission, otherwise: refusal });
+  const recorded = await readReply(reply);
+  if (firstId(recorded, "id")) return recorded;
+  throw new Error(replyFailureText(recorded, refusal(reply.status), ["detail", "detail.detail", "message"]));
+}
+
+/**
+ * Submits a mandate card and marks its draft as confirmed. Fails with what the member can read: a `MandateLack` when
+ * nothing was sent.
+ */
+export async function submitMandateCard(mandate: MandateInWords, setting: MandateSetting): Promise<ReplyRecord> {
+  const { type, draft } = mandate;
+  const submission = type === "purchase" ? requirementSubmission(draft, setting) : disposalSubmission(draft, setting);
+  const recorded = await recordedMandate(type, submission);
+  upsertMandateDraft(setting.dedupKey, {
+    mandate_type: type,
+    draft,
+    docs: [...setting.docs],
+    status: "confirmed",
+    entity_id: firstId(recorded, "id"),
+  });
+  return recorded;
+}
