@@ -14,13 +14,14 @@ import { kycPaperMoves } from "./records/kycPapers";
 import { seedListings } from "./records/listings";
 import { offerMoves } from "./records/offers";
 import { operationMoves } from "./records/operations";
+import { projectMoves } from "./records/projects";
 import { viewingMoves } from "./records/viewingMoves";
 import { type Routes, sendersTo } from "./requests";
 import { capabilityRoutes, operationDeskRoutes } from "./routes/capabilities";
 import { chatRoutes } from "./routes/chat";
 import { clientRecordRoutes, noticeDeskRoutes } from "./routes/clientRecord";
 import { conciergeStreamRoutes } from "./routes/conciergeStream";
-import { corporateDeskRoutes, corporateRoutes } from "./routes/corporate";
+import { corporateDeskRoutes, corporateRoutes, projectDraftRoutes } from "./routes/corporate";
 import { counselRoutes } from "./routes/counsel";
 import { deskRoutes } from "./routes/desk";
 import { dictationDeskRoutes, dictationRoutes } from "./routes/dictation";
@@ -45,6 +46,7 @@ import { vaultRoutes } from "./routes/vault";
 import { viewingRoutes } from "./routes/viewings";
 import { workspacePanelRoutes } from "./routes/workspacePanels";
 import { seedClientRecords } from "./seed/clientRecords";
+import { seedCorporate } from "./seed/corporate";
 import { seedDisposals } from "./seed/disposals";
 import { seedHistory } from "./seed/history";
 import { seedHomeRequests } from "./seed/homeRequests";
@@ -95,6 +97,7 @@ const domains: Routes[] = [
   mapRoutes,
   counselRoutes,
   corporateRoutes,
+  projectDraftRoutes,
   capabilityRoutes,
   noteRoutes,
   offplanRoutes,
@@ -120,6 +123,7 @@ const moves: readonly Moves[] = [
   offerMoves,
   kycPaperMoves,
   disposalMoves,
+  projectMoves,
   homeMoves,
   operationMoves,
 ];
@@ -133,6 +137,7 @@ const startingData: Record<string, (store: Store) => void> = {
   notes: seedNotes,
   shares: seedShares,
   disposals: seedDisposals,
+  corporate: seedCorporate,
   clientRecords: seedClientRecords,
   managedProperties: seedManagedProperties,
 };

@@ -1,4 +1,4 @@
-import { asRecord, asText, type ReplyRecord } from "../src/session/replyFields";
+import { asRecord, asText, parsedRecord, type ReplyRecord } from "../src/session/replyFields";
 import { openApi } from "./api";
 import { type Mail, readMails } from "./outbox";
 
@@ -16,7 +16,7 @@ export async function openTestHouse() {
   async function call(method: Method, path: string, body?: object, token = ""): Promise<Answer> {
     const headers = token ? { authorization: `Bearer ${token}` } : {};
     const reply = await app.inject({ method, url: `/api${path}`, headers, payload: body });
-    return { status: reply.statusCode, body: asRecord(reply.json()) };
+    return { status: reply.statusCode, body: parsedRecord(reply.body) };
   }
 
   return {

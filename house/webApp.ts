@@ -1,11 +1,16 @@
-import Fastify, { type FastifyInstance, type FastifyReply } from "fastify";
+import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { Refusal } from "./refusal";
 
 const portalOrigins = new Set(Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`));
 
-function answerFailure(failure: Error & { statusCode?: number }, _request: unknown, reply: FastifyReply) {
-  if (failure instanceof Refusal) return reply.status(failure.status).send({ detail: failure.detail });
+function answerFailure(failure: Error & { statusCode?: number }, { url }: FastifyRequest, reply: FastifyReply) {
+  if (failure instanceof Refusal) {
+    const { status, detail } = failure;
+    // The Private Office speaks plainly; what concerns the session reads as everywhere.
+    const isPlain = url.startsWith("/api/corporate/") && status !== 401 && status !== 428;
+    return reply.status(status).send(isPlain ? detail : { detail });
+  }
   const status = failure.statusCode ?? 500;
   if (status < 500) return reply.status(status).send({ detail: failure.message });
   console.error(failure);

@@ -1,3 +1,15 @@
+import { asRecord, asText } from "../../src/session/replyFields";
+import { corporateBooks } from "../records/corporateBooks";
+import {
+  changeDraft,
+  changeProject,
+  corporateMandatesOf,
+  draftsOf,
+  listedProject,
+  requireDraft,
+  requireProject,
+  saveDraft,
+} from "../records/projects";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
 import type { Store } from "../store";
@@ -26,6 +38,65 @@ export const corporateRoutes: Routes = ({ members }, { store }) => {
 
   members.post("/corporate/desk-preference", ({ given: { desk } }) => {
     if (desk !== REAL_ESTATE.id && desk !== PRIVATE_OFFICE.id) throw new Refusal(400, "The House has no such desk.");
+    return {};
+  });
+
+  members.post("/corporate/locale", ({ seat, given }) => {
+    const country = asText(given.country);
+    if (!/^[A-Z]{2}$/.test(country)) throw new Refusal(422, "A country is two capital letters.");
+    store.writeSetting(`country of ${seat.account_id}`, country);
+    return {};
+  });
+
+  members.get("/corporate/mandates", ({ seat }) => {
+    const mandates = corporateMandatesOf(store, seat);
+    return { mandates, items: mandates };
+  });
+  for (const [name, book] of Object.entries(corporateBooks)) {
+    members.get(`/corporate/${name}`, ({ seat }) => {
+      const items = book.of(store, seat).map(({ account_id: _account, ...record }) => record);
+      return { [name]: items, items };
+    });
+  }
+};
+
+/** A member's projects until they are submitted, and what becomes of them then. */
+export const projectDraftRoutes: Routes = ({ members }, { store }) => {
+  members.get("/corporate/project-draft", ({ seat, given }) => {
+    const id = asText(given.draft_id);
+    const draft = id ? requireProject(store, seat, id) : draftsOf(store, seat)[0];
+    if (!draft) return {};
+    const { blueprint, messages, status } = draft;
+    return { id: draft.id, title: listedProject(draft).title, status, blueprint, messages };
+  });
+
+  members.get("/corporate/project-drafts", ({ seat }) => ({ drafts: draftsOf(store, seat).map(listedProject) }));
+
+  members.post("/corporate/project-draft", ({ seat, given }) => {
+    const { id, status } = saveDraft(store, seat, given);
+    return { id, status };
+  });
+
+  members.patch("/corporate/project-draft/:id", ({ seat, id, request }) => {
+    changeDraft(store, seat, id, asRecord(request.body));
+    return {};
+  });
+
+  members.delete("/corporate/project-draft/:id", ({ seat, id }) => {
+    changeProject(store, requireDraft(store, seat, id).id, { status: "discarded" });
+    const [next] = draftsOf(store, seat);
+    return { ok: true, discarded_id: id, next_draft: next ? { id: next.id, blueprint: next.blueprint } : null };
+  });
+
+  members.post("/corporate/project-draft/:id/submit", ({ seat, id }) => {
+    const { status } = changeProject(store, requireDraft(store, seat, id).id, { status: "submitted" });
+    return { id, status };
+  });
+
+  members.post("/corporate/mandates/:id/intake", ({ seat, id, given }) => {
+    const { status } = requireProject(store, seat, id);
+    if (status !== "draft" && status !== "submitted") throw new Refusal(409, `That project is already ${status}.`);
+    changeProject(store, id, { blueprint: asRecord(given.blueprint) });
     return {};
   });
 };
