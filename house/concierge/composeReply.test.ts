@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { CorporateBrief } from "../../src/chat/corporatePrompts/corporateBrief";
 import { parseDirectives } from "../../src/chat/directives/parseDirectives";
+import { answerToText } from "../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
+import { parseCorporateResponse } from "../../src/corporate/reply/parseCorporateResponse";
 import { asRecord } from "../../src/session/replyFields";
 import { normalizeInlineCard } from "../../src/workspace/cards/normalizeInlineCard";
 import { findMember, findSeatByCode } from "../accounts";
@@ -164,4 +167,41 @@ test("it speaks of the home that a message names and of the deed that it brings"
   expect(reply("This is our current home.", { system, conversation_id: "chat-2" }).text).toMatch(
     /^deed\.pdf is in your Vault\. It names Frond House in Palm Jumeirah on 6,900 sq ft\..*near AED/,
   );
+});
+
+test("the Private Office asks, writes a brief from the answers, and draws up the blueprint once it is confirmed", () => {
+  const surface = "client-corporate-concierge";
+  const told: string[] = [];
+  let previousBrief: CorporateBrief | null = null;
+  const say = (userText: string) => {
+    const { text } = reply(userText, { before: [...told], surface });
+    told.push(userText);
+    const allowBlueprintGeneration = previousBrief?.workflow_stage === "confirmation";
+    const parsed = parseCorporateResponse(text, { userText, previousBrief, allowBlueprintGeneration });
+    previousBrief = parsed.brief ?? previousBrief;
+    return parsed;
+  };
+  const answer = (given: Record<string, string[]>) => {
+    const request = asked?.request ?? { introduction: "", questions: [] };
+    const answers = request.questions.map(({ id }) => ({
+      question_id: id,
+      selected_options: given[id] ?? [],
+      free_text: "",
+    }));
+    return say(answerToText(request, answers, asked?.rid ?? ""));
+  };
+  expect(say("Good evening")).toMatchObject({ brief: null, ask: null });
+  let asked = say("We need a trading platform for metals. It must run in Dubai.").ask;
+  expect(answer({ timeline: ["Next year"], users: ["Our clients"] }).brief).toMatchObject({
+    title: "Trading platform for metals",
+    workflow_stage: "requirements",
+    timeline: "Next year",
+    milestones: [],
+  });
+  const complete = say("About 2 million");
+  expect(complete.brief).toMatchObject({ workflow_stage: "confirmation", budget: "AED\u00a02\u00a0million" });
+  asked = complete.ask;
+  const { brief, visible } = answer({ confirm: ["Confirm & generate Project Blueprint"] });
+  expect(brief).toMatchObject({ workflow_stage: "blueprint", milestones: [{}, {}, {}, {}] });
+  expect(visible).toBe("Here is your blueprint. Change any part of it, then submit it to the House.");
 });

@@ -20,6 +20,8 @@ export interface Question {
   speaker: Speaker;
   /** The member's last words. */
   words: string;
+  /** All that they said in this conversation, the first words first. */
+  told: string[];
   /** The areas that they name, else that of a home they name, else the one that was spoken of last. */
   areas: Area[];
   /** Homes that they name with "@". */
@@ -46,6 +48,9 @@ function wordsOf(message: unknown): string {
     .filter(Boolean)
     .join("\n");
 }
+
+/** Without what only the page reads. */
+const plainWords = (text: string) => text.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, "").trim();
 
 /** The concierge doesn't speak of what the member may not read or no longer has. */
 function ifReadable(read: () => Paper): Paper[] {
@@ -91,10 +96,12 @@ export function readQuestion(
       : [...homes, ...(onScreen ? [onScreen] : [])].flatMap(({ community }) => findArea(community) ?? []);
   const before = turns.slice(0, -1).map(wordsOf).reverse();
   const spokenOf = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
+  const told = turns.filter((turn) => asRecord(turn).role !== "assistant").map((turn) => plainWords(wordsOf(turn)));
   return {
     store,
     speaker,
-    words: said.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, "").trim(),
+    words: plainWords(said),
+    told,
     areas: spokenOf ? [spokenOf] : [...new Set(named)],
     homes,
     onScreen,
