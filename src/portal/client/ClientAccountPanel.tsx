@@ -147,10 +147,8 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
       <Part title="Verification & authority">
         <Facts className={styles.standing}>
           <Fact label="Identity">{IDENTITY[!onFile ? "none" : onFile.kyc === "VERIFIED" ? "verified" : "review"]}</Fact>
-          <Fact label="Tier" figure>
-            {tier || "—"}
-          </Fact>
-          <Fact label="Ceiling" figure>
+          <Fact label="Tier">{tier || "—"}</Fact>
+          <Fact label="Ceiling">
             <AedValue v={ceiling || "—"} size={15} />
           </Fact>
         </Facts>
@@ -158,9 +156,11 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
 
       <KycPart {...focus} />
 
-      <Part title="Agreements · platform terms & executed contracts">
-        <AgreementsArchive />
-      </Part>
+      <section className={styles.part} aria-labelledby="client-account-agreements">
+        <AgreementsArchive
+          heading={<h2 id="client-account-agreements">Agreements · platform terms & executed contracts</h2>}
+        />
+      </section>
 
       <Part title="How you would like the Desk to work with you">
         <div className={styles.levels}>

@@ -38,9 +38,9 @@ function noticeTime(ts: number | string): string {
 /** What the House has told the client. */
 export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id"> }) {
   const path = `/client/notices/${encodeURIComponent(client.id)}`;
-  const notices = useLoaded(path, async (signal) => readNotices(await askHouse(path, { signal }), {}), {
-    otherwise: "Your notices could not be read right now.",
-  });
+  const notices = useLoaded(path, async (signal) =>
+    readNotices(await askHouse(path, { signal, otherwise: "Your notices could not be read right now." }), {}),
+  );
   return (
     <section aria-label="Notices" className={styles.notices}>
       <p className={styles.label}>Notices · what moved, in plain terms</p>

@@ -103,10 +103,12 @@ const TITLE = "Agreements & Executed Instruments";
 interface AgreementsArchiveProps {
   /** Closes the dialog that the archive is then shown in; without it it stands in its host. */
   onClose?: () => void;
+  /** The host's own heading, in place of the archive's. */
+  heading?: ReactNode;
 }
 
 /** The member's legal record: every agreement accepted or signed, each with its PDF. */
-export function AgreementsArchive({ onClose }: AgreementsArchiveProps) {
+export function AgreementsArchive({ onClose, heading }: AgreementsArchiveProps) {
   const history = useLoaded("agreements", fetchAgreementsHistory, { otherwise: "Unable to load agreements archive." });
   const { answer, loading } = history;
   const [opening, setOpening] = useState("");
@@ -134,10 +136,12 @@ export function AgreementsArchive({ onClose }: AgreementsArchiveProps) {
     <div className={styles.archive} aria-busy={loading}>
       {onClose ? null : (
         <header className={styles.header}>
-          <div>
-            <SpacedLabel>{CAPTION}</SpacedLabel>
-            <h2 className={styles.title}>{TITLE}</h2>
-          </div>
+          {heading ?? (
+            <div>
+              <SpacedLabel>{CAPTION}</SpacedLabel>
+              <h2 className={styles.title}>{TITLE}</h2>
+            </div>
+          )}
           {refresh}
         </header>
       )}

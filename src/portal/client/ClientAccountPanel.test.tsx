@@ -1,0 +1,118 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { readClientStanding } from "../../session/clientProfile";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { createTerminalStore, type TerminalRecord } from "../state/terminalStore";
+import { TerminalProvider } from "../state/useTerminal";
+import type { AccountFocus } from "./ClientAccountPanel";
+import { TerminalAccount } from "./TerminalAccount";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const CLIENT = "CL-7";
+const PREFERENCES = "PUT /client/standing/preferences";
+const onFile = { on_file: true, tier: "II", kyc: "VERIFIED", ceiling: 40_000_000, market: "UAE", channels: ["email"] };
+
+async function openAccount(standing: TerminalRecord["standing"], focus: AccountFocus = {}) {
+  const store = createTerminalStore({ seat: { role: "client", clientId: CLIENT } });
+  store.change(() => ({ standing }));
+  const view = (given: AccountFocus) => (
+    <TerminalProvider value={store}>
+      <TerminalAccount {...given} />
+    </TerminalProvider>
+  );
+  const { rerender } = await render(view(focus));
+  return { store, focusOn: (given: AccountFocus) => rerender(view(given)) };
+}
+
+const channel = (key: string) => page.getByRole("switch", { name: `${key} contact` });
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const said = (text: string) => expect.element(page.getByText(text)).toBeVisible();
+const facts = () => [...document.querySelectorAll("dd")].map(({ textContent }) => textContent);
+
+test("the account tells only what the House has confirmed, and takes no preference without a record", async () => {
+  standInHouse();
+  const { store } = await openAccount(undefined);
+  await said("Reading your standing…");
+  const none = ["NOT ON FILE", "—", "—"];
+  for (const [standing, text, shown] of [
+    [{ error: "HTTP 503" }, "Your standing could not be read right now — HTTP 503", none],
+    [readClientStanding({ ...onFile, on_file: false }), "Your client record is not on file with the House yet", none],
+    [readClientStanding({ ...onFile, kyc: "REVIEW", ceiling: 0 }), "IN REVIEW", ["IN REVIEW", "II", "—"]],
+    [
+      readClientStanding({ ...onFile, market_on_file: "GULF STATES" }),
+      "On file with the House: GULF STATES — choose a market above to change it.",
+      ["VERIFIED", "II", `AED ${(40_000_000).toLocaleString()}`],
+    ],
+  ] as const) {
+    store.change(() => ({ standing }));
+    await said(text);
+    expect(facts()).toEqual(shown);
+    const isOpen = "on_file" in standing && standing.on_file;
+    for (const choice of [channel("sms"), button("UK"), button(/^Standard/)]) {
+      await (isOpen ? expect.element(choice).toBeEnabled() : expect.element(choice).toBeDisabled());
+    }
+  }
+});
+
+test("ways to reach the client are saved one after the other, and one always stays", async () => {
+  const first = heldAnswer();
+  let answer: () => object | Promise<object> = first.answer;
+  const sent = standInHouse({ [PREFERENCES]: () => answer() });
+  await openAccount(readClientStanding(onFile));
+  await channel("email").click();
+  await said("Keep at least one way for the House to reach you.");
+  expect(sent.filter(({ route }) => route === PREFERENCES)).toEqual([]);
+
+  await channel("whatsapp").click();
+  await expect.element(channel("sms")).toBeDisabled();
+  first.give({ ...onFile, channels: ["email", "whatsapp"] });
+  await said("Saved — the Desk will use this.");
+  await expect.element(channel("whatsapp")).toHaveAttribute("aria-checked", "true");
+  await expect.element(channel("whatsapp")).toHaveFocus();
+
+  answer = () => refused(422, "The Desk no longer sends texts.");
+  await channel("sms").click();
+  await said("The Desk no longer sends texts.");
+  await expect.element(channel("sms")).toHaveAttribute("aria-checked", "false");
+  expect(sent.filter(({ route }) => route === PREFERENCES).map(({ body }) => body)).toEqual([
+    { channels: ["email", "whatsapp"] },
+    { channels: ["email", "whatsapp", "sms"] },
+  ]);
+});
+
+test("a market or a level counts once the House has confirmed it", async () => {
+  let answer: object = { on_file: true };
+  standInHouse({ [PREFERENCES]: () => answer });
+  const { store } = await openAccount(readClientStanding(onFile));
+  await button("UK").click();
+  await said("The House returned no confirmed preferences. Reload Account before retrying.");
+  await expect.element(button("UAE")).toHaveAttribute("aria-pressed", "true");
+
+  answer = { ...onFile, market: "UK" };
+  await button("UK").click();
+  await said("Saved — sourcing follows UK.");
+  await expect.element(button("UK")).toHaveAttribute("aria-pressed", "true");
+  answer = { ...onFile, autonomy: "full" };
+  await button(/^Wide latitude/).click();
+  await said("Saved — the Desk sees your preference.");
+  await expect.element(button(/^Wide latitude/)).toHaveAttribute("aria-pressed", "true");
+  expect(store.get()).toMatchObject({ market: { [CLIENT]: "uk" }, autonomy: { [CLIENT]: "full" } });
+});
+
+test("the papers come into view each time that the account is opened for them", async () => {
+  standInHouse();
+  const scrolled = vi.spyOn(Element.prototype, "scrollIntoView").mockImplementation(() => {});
+  const { focusOn } = await openAccount(readClientStanding(onFile), { openSeq: 1 });
+  await expect.element(page.getByTestId("client-account-kyc")).toBeVisible();
+  await focusOn({ focusSection: "kyc", highlightDocId: "doc-4", openSeq: 2 });
+  await expect
+    .element(page.getByTestId("client-kyc-followup-banner"))
+    .toHaveAttribute("data-highlight-doc-id", "doc-4");
+  await vi.waitFor(() => expect(scrolled).toHaveBeenCalledTimes(1));
+  await focusOn({ focusSection: "kyc", highlightDocId: "doc-4", openSeq: 3 });
+  await vi.waitFor(() => expect(scrolled).toHaveBeenCalledTimes(2));
+  expect(scrolled.mock.contexts[1]).toBe(page.getByTestId("client-account-kyc").element());
+  scrolled.mockRestore();
+});
