@@ -2,8 +2,17 @@ import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { changeKeptText } from "../../session/useKeptText";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { newConciergeThread } from "../state/conciergeThreads";
-import { changeConcierge, currentThread, modeInForce, selectThread, surfaceOf } from "../state/terminalStore";
+import {
+  changeConcierge,
+  currentThread,
+  isCorporate,
+  modeInForce,
+  selectThread,
+  surfaceOf,
+} from "../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../state/useTerminal";
+import { blueprintSurroundings } from "./blueprint/blueprintSurroundings";
+import { useCorporateBlueprint } from "./blueprint/useCorporateBlueprint";
 import styles from "./ClientConcierge.module.css";
 import { CONCIERGE_DRAFT } from "./composer/conciergeDraft";
 import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
@@ -28,6 +37,7 @@ export function ClientConcierge() {
   const thread = useTerminal(currentThread);
   const surface = useTerminal(surfaceOf);
   const workflows = useConciergeCapabilities(store, thread, useTerminal(modeInForce));
+  const blueprint = useCorporateBlueprint(isCorporate(surface), blueprintSurroundings(store));
   const narrow = useNarrowWindow();
   const [presses, setPresses] = useState(0);
   /** Words that a view began a message with, until the member touches them. */
@@ -53,9 +63,10 @@ export function ClientConcierge() {
   );
   const desk = useMemo<ConciergeDesk>(() => {
     const send: ConciergeDesk["send"] = (input, contents, openPanel) =>
-      sendConciergeTurn(store, workflows.capabilities, { input, contents, openPanel });
+      sendConciergeTurn(store, workflows.capabilities, { input, contents, openPanel, project: blueprint.store.get() });
     return {
       workflows,
+      blueprint,
       send,
       sendPressed: (input) => {
         const isSent = send(input);
@@ -66,7 +77,7 @@ export function ClientConcierge() {
       beginMessage,
       startConversation,
     };
-  }, [store, workflows, focusComposer, beginMessage, startConversation]);
+  }, [store, workflows, blueprint, focusComposer, beginMessage, startConversation]);
 
   useConciergeEvents(store, desk);
   useClientHoldings(store);

@@ -1,5 +1,6 @@
 import { createContext, use } from "react";
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
+import type { BlueprintDesk } from "./blueprint/savedBlueprint";
 import type { TurnContents } from "./turn/runTurn";
 import type { TurnInput } from "./turn/turnInput";
 import type { useConciergeCapabilities } from "./useConciergeCapabilities";
@@ -7,6 +8,8 @@ import type { useConciergeCapabilities } from "./useConciergeCapabilities";
 /** What the regions around the conversation share beside the terminal's record. */
 export interface ConciergeDesk {
   workflows: ReturnType<typeof useConciergeCapabilities>;
+  /** The project under way at the Private Office. */
+  blueprint: BlueprintDesk;
   /** Sends a message; answers whether the conversation took it. */
   send: (input: TurnInput, contents?: TurnContents, openPanel?: OpenPanelItem) => boolean;
   /** Sends what the member pressed, and puts the caret back into the composer. */

@@ -1,4 +1,5 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
+import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import { changeConcierge, currentThread, surfaceOf, type TerminalStore } from "../../state/terminalStore";
@@ -21,13 +22,15 @@ interface TurnRequest {
   contents?: TurnContents;
   /** What lies open beside the conversation, where the panel itself sends. */
   openPanel?: OpenPanelItem;
+  /** What the Private Office knows of the member's project. */
+  project: BlueprintRecord;
 }
 
 /** Carries a member's message into the conversation on screen. Answers whether it was taken. */
 export function sendConciergeTurn(
   store: TerminalStore,
   capabilities: ChatCapabilities,
-  { input, contents = NOTHING, openPanel }: TurnRequest,
+  { input, contents = NOTHING, openPanel, project }: TurnRequest,
 ): boolean {
   const record = store.get();
   const { running, panel, activeListing } = record.concierge;
@@ -50,7 +53,8 @@ export function sendConciergeTurn(
       messages: store.messagesOf(thread.id),
       input,
       contents,
-      systemPrompt: (attachedKinds, notes) => systemPrompt(store.get(), { attachedKinds, notes, openPanel: told }),
+      systemPrompt: (attachedKinds, notes) =>
+        systemPrompt(store.get(), project, { attachedKinds, notes, openPanel: told }),
       isPanelOpen: () => store.get().concierge.panel.open,
       activeListing: activeListingOf(activeListing),
       capabilities,

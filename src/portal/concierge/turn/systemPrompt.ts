@@ -1,5 +1,7 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
+import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { clientProfile } from "../../../session/clientProfile";
+import { asText } from "../../../session/replyFields";
 import { standingPhrase } from "../../standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
 import { corporateConciergePrompt } from "./corporateConciergePrompt";
@@ -23,6 +25,7 @@ export function panelToldWith(
 /** What the model is told for one turn, by the desk that the member is at. */
 export function systemPrompt(
   record: TerminalRecord,
+  { catalog, book, blueprint: brief }: BlueprintRecord,
   told: { attachedKinds: readonly string[]; notes: string; openPanel: OpenPanelItem | null },
 ): string {
   const clientId = record.seat?.clientId ?? "";
@@ -30,6 +33,6 @@ export function systemPrompt(
   const client = clientProfile(clientId, known, record.member, record.standing);
   const turn = { ...told, clientName: client.name, standing: standingPhrase(client) };
   return isCorporate(surfaceOf(record))
-    ? corporateConciergePrompt({ ...turn, knowledge: "", book: null, brief: null })
+    ? corporateConciergePrompt({ ...turn, knowledge: asText(catalog?.prompt_digest), book, brief })
     : realEstateConciergePrompt({ ...turn, holdings: record.concierge.holdings });
 }
