@@ -75,6 +75,17 @@ test.each([
     /^Several homes of ours in Palm Jumeirah fit\. /,
     "propertyDossier",
   ],
+  ["Has anything I hold appreciated or depreciated?", /Acacia Rise 907 .* 3% below what you paid/, "next"],
+  [
+    "Show off-plan quarterly valuation trajectory and exit analysis for Creek Lanterns (1804).",
+    /^Creek Lanterns 1804 stands near AED/,
+    "offplanValuation",
+  ],
+  [
+    'Open "Title deed, Heron Tower 1204" and tell me what matters in it — obligations, dates, and so on.',
+    /^“Title deed, Heron Tower 1204” names Heron Tower in Dubai Marina/,
+    "open",
+  ],
   ["Go to my vault", /Of course/, "nav"],
   ["Show my mandates", /no mandate of yours yet/, "view"],
   ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],

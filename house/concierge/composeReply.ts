@@ -1,6 +1,7 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Store } from "../store";
 import { aboutCompany } from "./corporate";
+import { aboutAskedPaper, aboutHoldings, aboutNamedMandate } from "./homeBoard";
 import { aboutHomeOnScreen } from "./homeOnScreen";
 import { aboutHomes } from "./homes";
 import { aboutHouse, shownMarkup } from "./houseMatters";
@@ -67,6 +68,9 @@ const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply 
 const topics = [
   shownMarkup,
   aboutCompany,
+  aboutAskedPaper,
+  aboutNamedMandate,
+  aboutHoldings,
   aboutHomeOnScreen,
   aboutNamedRecords,
   aboutWeb,

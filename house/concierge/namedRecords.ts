@@ -25,7 +25,7 @@ export function aboutHome(home: Listing): string {
 }
 
 /** What a deed, a contract or a brochure says about its home, and what the register makes of it. */
-function aboutPaper({ words }: Paper, name: string): Reply {
+export function aboutPaper({ words }: Paper, name: string): Reply {
   const facts = readPropertyFacts(words);
   const area = findArea(facts.community ?? "");
   if (!area || !isAboutProperty(words, facts)) {

@@ -31,7 +31,7 @@ const laylasHomes = (): Draft[] => [
     size_sqft: 1790,
     bedrooms: 3,
     acquisition_price_aed: 3_850_000,
-    acquisition_date: dayIn(-12),
+    acquisition_date: dayIn(-260),
     current_valuation_aed: 4_180_000,
     construction_progress_pct: 38,
     escrow_bank: "First Dune Bank",
@@ -39,7 +39,7 @@ const laylasHomes = (): Draft[] => [
     anticipated_handover_date: "2028-06-30",
     milestones: tenths(
       3_850_000,
-      ["Signing", dayIn(-12), "paid"],
+      ["Signing", dayIn(-260), "paid"],
       ["Structure complete", dayIn(24)],
       ["Handover", "2028-06-30"],
     ),
@@ -71,13 +71,13 @@ const laylasHomes = (): Draft[] => [
     size_sqft: 1180,
     bedrooms: 2,
     acquisition_price_aed: 1_480_000,
-    acquisition_date: dayIn(-95),
+    acquisition_date: dayIn(-130),
     current_valuation_aed: null,
     construction_progress_pct: null,
     escrow_bank: "Gulf Crescent Bank",
     escrow_account: "0142-7781",
     anticipated_handover_date: "2028-03-31",
-    milestones: tenths(1_480_000, ["Signing", dayIn(-95), "paid"], ["Foundations complete", ""]),
+    milestones: tenths(1_480_000, ["Signing", dayIn(-130), "paid"], ["Foundations complete", ""]),
   },
 ];
 

@@ -1,0 +1,101 @@
+import { searchDocuments } from "../records/documents";
+import { gainOn, type ManagedProperty, nextMilestone, offplanOf } from "../records/managedProperties";
+import { mandatesOf } from "../records/mandates";
+import { line, nextQuestions, replyText } from "./markup";
+import { aboutPaper } from "./namedRecords";
+import { aed, list, type Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const nameOf = ({ project_name, unit_number }: ManagedProperty) => `${project_name} ${unit_number}`;
+
+function standing(home: ManagedProperty): string {
+  const { acquisition_price_aed: paid, current_valuation_aed: worth, construction_progress_pct: built } = home;
+  const gain = worth === null ? 0 : gainOn(paid, worth);
+  const value =
+    worth === null
+      ? "can’t be valued yet, for too few homes have been sold there"
+      : `stands near ${aed(worth)}, ${Math.abs(gain)}% ${gain < 0 ? "below" : "above"} what you paid`;
+  return `${nameOf(home)} ${value}${built === null ? "" : `; ${built}% of it is built`}.`;
+}
+
+function payment(home: ManagedProperty): string {
+  const next = nextMilestone(home);
+  if (!next) return `Nothing more is due for ${nameOf(home)}.`;
+  const due = next.due_date ? `on ${next.due_date}` : "once the developer announces it";
+  const account = `${home.escrow_bank} ${home.escrow_account}`;
+  return `${next.milestone_name} at ${nameOf(home)} is due ${due}: ${aed(next.amount_aed)} to the escrow account ${account}.`;
+}
+
+function valuationLine(home: ManagedProperty): string | undefined {
+  const { acquisition_price_aed: paid, current_valuation_aed: worth, acquisition_date, valuation_date } = home;
+  if (worth === null) return undefined;
+  const next = nextMilestone(home);
+  return line("OFFPLAN_VALUATION", {
+    project: home.project_name,
+    unit: home.unit_number,
+    purchase_price: paid,
+    current_valuation: worth,
+    appreciation_pct: gainOn(paid, worth),
+    trajectory: [
+      { stage: `Purchase (${acquisition_date})`, value: paid },
+      { stage: `Estimate (${valuation_date})`, value: worth },
+    ],
+    next_milestone: next && {
+      name: next.milestone_name,
+      due_date: next.due_date,
+      amount_aed: next.amount_aed,
+      escrow: `${home.escrow_bank} ${home.escrow_account}`,
+    },
+  });
+}
+
+const ABOUT_PAYMENTS = /\b(milestones?|escrow|instal?ments?)\b/i;
+const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated)\b/i;
+const ABOUT_OWN = /\b(my (next|off-?plan|properties|holdings)|(i|we) (hold|own))\b/i;
+
+/** What is being built for the member: its worth, and what they pay next. */
+export function aboutHoldings({ words, store, speaker }: Question): Reply | undefined {
+  const payments = ABOUT_PAYMENTS.test(words);
+  if (!payments && !ABOUT_VALUE.test(words) && !/\bmy properties\b/i.test(words)) return undefined;
+  const held = offplanOf(store, speaker.seat);
+  const named = held.find(({ project_name }) => words.includes(project_name));
+  if (!named && !ABOUT_OWN.test(words)) return undefined;
+  if (named) return { text: payments ? payment(named) : replyText(standing(named), valuationLine(named)) };
+  if (held.length === 0) return { text: "The House keeps no home for you that is still being built." };
+  if (payments) {
+    const due = (home: ManagedProperty) => nextMilestone(home)?.due_date || "9";
+    const [first] = held.toSorted((one, other) => due(one).localeCompare(due(other)));
+    return { text: first ? payment(first) : "" };
+  }
+  const areas = [...new Set(held.map(({ area }) => area))];
+  return {
+    text: replyText(
+      held.map(standing).join(" "),
+      nextQuestions(...areas.slice(0, 2).map((area) => `What do homes in ${area} rent for?`)),
+    ),
+  };
+}
+
+/** A document that the member asks for by its title or as their latest. */
+export function aboutAskedPaper({ words, store, speaker }: Question): Reply | undefined {
+  const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
+  if (!title && !/^open my latest document\b/i.test(words)) return undefined;
+  const [paper] = searchDocuments(store, speaker.seat, title ?? "", { limit: 1 });
+  if (!paper) return { text: "That document is no longer in your Vault." };
+  const about = aboutPaper(paper, `“${paper.title}”`);
+  return { text: replyText(about.text, line("OPEN", { query: paper.title })) };
+}
+
+const steps = {
+  draft: "It waits for you to submit it.",
+  submitted: "The Desk reads it next and then begins to look.",
+  active: "The Desk is looking, and shows you what fits as soon as it is there.",
+  fulfilled: "It is fulfilled; nothing more is to be done.",
+};
+
+/** Mandates that a message names by their references. */
+export function aboutNamedMandate({ words, store, speaker }: Question): Reply | undefined {
+  const named = mandatesOf(store, speaker.seat).filter(({ id }) => words.includes(id));
+  if (named.length === 0) return undefined;
+  return { text: list(named.map(({ id, brief, status }) => `${id}, “${brief}”: ${steps[status]}`)) };
+}
