@@ -61,6 +61,15 @@ export function newMandateDedupKey(type: MandateType, thread: string): string {
   return key;
 }
 
+/** A conversation goes on under the House's id for it with the mandates that were begun before it was open there. */
+export function continueMandates(localThread: string, thread: string): void {
+  for (const type of Object.keys(MANDATE_OPERATIONS) as MandateType[]) {
+    const key = currentKeys.get(placeOf(type, localThread));
+    currentKeys.delete(placeOf(type, localThread));
+    if (key && !currentKeys.has(placeOf(type, thread))) currentKeys.set(placeOf(type, thread), key);
+  }
+}
+
 type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };
 
 /** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */

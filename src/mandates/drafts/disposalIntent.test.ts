@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { disposalFacts, parseDisposalIntent } from "./disposalIntent";
+
+test("an asset to sell is read from free text", () => {
+  const cases: [text: string, read: object | null][] = [
+    ["  ", null],
+    ["looking for a villa to sell", null],
+    ["My flat in JLT is for rent, 900,000", null],
+    ["What’s available in Marina, 2 bed?", null],
+    ["selling soon", null],
+    ["sell", { asset_class: "residential", community: "Dubai", building: "Property", expectation_aed: "" }],
+    [
+      "sell my 3 bed villa in Dubai Hills, asking: 4,200,000",
+      {
+        beds: "3",
+        community: "Dubai Hills",
+        building: "Dubai Hills",
+        expectation_aed: "4200000",
+        asset_class: "residential",
+      },
+    ],
+    ["sell my 3-bedroom villa for 4,5m", { beds: "3", expectation_aed: "4500000" }],
+    ["sell it for AED 4.2 million", { expectation_aed: "4200000" }],
+    ["sell it, price: aed 950,000", { expectation_aed: "950000" }],
+    ["studio in jlt for sale", { beds: "0", community: "Jlt", building: "Jlt" }],
+    [
+      "office unit 1204 in business bay for sale, vacant",
+      { asset_class: "commercial", unit_no: "1204", community: "Business Bay", tenancy: "vacant" },
+    ],
+    ["sell, community: Al Barsha South", { community: "al barsha south", building: "Al Barsha" }],
+    [
+      "sell my plot, tower: None\narea: 1,200 sqft",
+      { asset_class: "land", building: "none", size_sqft: "1200", community: "Dubai" },
+    ],
+    ["sell 450 m² with 2.5 baths and 1 balcony, tenanted", { expectation_aed: "", baths: "2.5", tenancy: "tenanted" }],
+    ["Marina Gate, 100 sqm", { size_sqft: "1076", community: "Marina Gate" }],
+    ["Marina Gate, a lovely view", null],
+    ["title deed no. 12345/2024", { title_deed_ref: "12345/2024", community: "Dubai" }],
+    ["It is 12345/2024", { title_deed_ref: "12345/2024" }],
+    // Words behind "apartment" and "deed" are no numbers, and neither is a size or a price a unit.
+    ["sell my apartment in Marina, title deed attached", { unit_no: "", title_deed_ref: "" }],
+    ["sell my apartment 2 br, apt no 7b", { unit_no: "7b", beds: "2" }],
+    ["sell my apartment 2,500,000 aed", { unit_no: "" }],
+    ["sell unit 1204 marina", { unit_no: "1204" }],
+  ];
+  for (const [text, read] of cases) {
+    const intent = parseDisposalIntent(text);
+    expect(intent, text).toEqual(read && { ...intent, ...read });
+  }
+});
+
+test("facts hold only what the text names, as the member writes it", () => {
+  expect(disposalFacts("Sell my villa in Dubai Hills, deed TD-123/A")).toMatchObject({
+    asset_class: "",
+    community: "Dubai Hills",
+    building: "",
+    title_deed_ref: "TD-123/A",
+  });
+});

@@ -1,0 +1,161 @@
+import { wholeWords } from "../../chat/intents/wholeWords";
+import { SQFT_PER_SQM } from "../../ui/areaUnits";
+
+/** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
+export const DISPOSAL_AREA_NAMES = [
+  "jumeirah lake towers",
+  "jumeirah bay",
+  "emirates hills",
+  "business bay",
+  "creek harbour",
+  "dubai hills",
+  "dubai south",
+  "sobha hartland",
+  "city walk",
+  "silicon oasis",
+  "sports city",
+  "motor city",
+  "arabian ranches",
+  "damac hills",
+  "tilal al ghaf",
+  "yas island",
+  "al reem",
+  "al maryah",
+  "al barsha",
+  "al quoz",
+  "bur dubai",
+  "bluewaters",
+  "downtown",
+  "palm jumeirah",
+  "palm",
+  "springs",
+  "marina gate",
+  "marina",
+  "difc",
+  "meydan",
+  "deira",
+  "saadiyat",
+  "corniche",
+  "jlt",
+  "jvc",
+  "jvt",
+] as const;
+
+const BUYING_PATTERN = wholeWords`
+  looking to buy | looking for | find me | search for | want to buy | interested in buying | budget | show me |
+  do you have | what's available | what is available | available in | under aed | max aed | up to aed |
+  to rent | for rent | renting
+`;
+const SELLING_PATTERN = wholeWords`
+  sell | list my | put on the market | for sale |
+  add this (property | villa | apartment | office | unit | listing) |
+  create listing | create a listing | submit property | disposal
+`;
+
+/** Whether a text speaks of selling, and not of buying or renting. */
+export const hasSaleWording = (text: string): boolean => SELLING_PATTERN.test(text) && !BUYING_PATTERN.test(text);
+
+const COMMERCIAL_PATTERN = wholeWords`commercial | office | retail | shop | warehouse | showroom`;
+const LAND_PATTERN = wholeWords`land | plot`;
+
+/** "450 m²" is a size. */
+const MILLIONS = /(\d+(?:[.,]\d+)?)\s*m(?:n|illion)?\b(?!²)/i;
+const PRICES = [/aed\s*([\d,]{5,})/i, /(?:price|ask|asking|expectation):\s*(?:aed)?\s*([\d,]{5,})/i];
+
+const BEDROOMS = /(\d+)[\s-]*(?:br|bed|bedroom)s?\b/i;
+const BATHROOMS = /(\d+(?:\.\d+)?)[\s-]*(?:ba|bath|bathroom)s?\b/i;
+const SIZE = /(\d[\d,]*)(?:\.\d+)?\s*sq(?:\.? ?ft| ?(m))/i;
+
+const MARKED = String.raw`\s*(?:no(?![a-z])\.?|#|ref(?![a-z]))?\s*`;
+/** A deed's and a unit's number have a digit: "title deed attached" and "apartment in Marina" name none. */
+const DEED = new RegExp(String.raw`(?:title\s*|\b)deed${MARKED}[:=-]?\s*((?=[a-z/_-]*\d)[a-z\d/_-]{3,})`, "i");
+const BARE_DEED = /\b(\d{3,6}\/\d{2,4})\b/;
+/** "Apartment 3 br" and "apartment 2,500,000" name none either. */
+const MEASURE = String.raw`\d[\d.,]*\s*(?:(?:br|bed|bedroom|ba|bath|bathroom)s?\b|sq|m(?:n|illion)?\b)`;
+const UNIT = new RegExp(
+  String.raw`(?:unit|apt|apartment)${MARKED}(?!${MEASURE})((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`,
+  "i",
+);
+
+const BUILDING = /(?:building|tower|project):([^\r\n,]*)/i;
+/** "Area: 1,200 sqft" is a size. */
+const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
+
+const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
+const digitsOf = (figure: string) => figure.replaceAll(",", "");
+
+function priceIn(text: string): string {
+  const millions = found(text, MILLIONS);
+  const sum = PRICES.map((pattern) => found(text, pattern)).find(Boolean) ?? "";
+  const price = millions ? Math.round(Number(millions.replace(",", ".")) * 1_000_000) : Number(digitsOf(sum));
+  return price > 0 ? String(price) : "";
+}
+
+function sizeIn(text: string): string {
+  const [, figure = "", metres] = SIZE.exec(text) ?? [];
+  const size = digitsOf(figure);
+  return metres ? String(Math.round(Number(size) * SQFT_PER_SQM)) : size;
+}
+
+function areaIn(text: string): string {
+  const words = text.toLowerCase();
+  const name = DISPOSAL_AREA_NAMES.find((each) => words.includes(each)) ?? "";
+  return name.replace(/(^| )\w/g, (first) => first.toUpperCase());
+}
+
+function tenancyIn(text: string): string {
+  if (/vacant/i.test(text)) return "vacant";
+  return /tenant/i.test(text) ? "tenanted" : "";
+}
+
+/** An asset to sell, as a text tells it. Every value is a text, "" for what it doesn't name. */
+export interface DisposalIntent {
+  /** "commercial", "land" or "residential". */
+  asset_class: string;
+  community: string;
+  building: string;
+  unit_no: string;
+  /** "0" for a studio. */
+  beds: string;
+  baths: string;
+  size_sqft: string;
+  expectation_aed: string;
+  title_deed_ref: string;
+  /** "vacant" or "tenanted". */
+  tenancy: string;
+}
+
+/** What a text really names of an asset to sell, in the member's own spelling; null when it doesn't speak of one. */
+export function disposalFacts(text?: string | null): DisposalIntent | null {
+  if (!text?.trim() || BUYING_PATTERN.test(text)) return null;
+  const area = areaIn(text);
+  const facts: DisposalIntent = {
+    asset_class: COMMERCIAL_PATTERN.test(text) ? "commercial" : LAND_PATTERN.test(text) ? "land" : "",
+    community: found(text, COMMUNITY) || area,
+    building: found(text, BUILDING),
+    unit_no: found(text, UNIT),
+    beds: found(text, BEDROOMS) || (/studio/i.test(text) ? "0" : ""),
+    baths: found(text, BATHROOMS),
+    size_sqft: sizeIn(text),
+    expectation_aed: priceIn(text),
+    title_deed_ref: found(text, DEED) || found(text, BARE_DEED),
+    tenancy: tenancyIn(text),
+  };
+  const isDescribed = (facts.building || area) && (facts.beds || facts.size_sqft);
+  const isAsset = SELLING_PATTERN.test(text) || facts.expectation_aed || facts.title_deed_ref || isDescribed;
+  return isAsset ? facts : null;
+}
+
+/** The same in lower case, with a name for everything that a listing needs. */
+export function parseDisposalIntent(text?: string | null): DisposalIntent | null {
+  const words = text?.toLowerCase() ?? "";
+  const facts = disposalFacts(words);
+  return (
+    facts && {
+      ...facts,
+      asset_class: facts.asset_class || "residential",
+      community: facts.community || "Dubai",
+      building: facts.building || areaIn(words) || "Property",
+    }
+  );
+}

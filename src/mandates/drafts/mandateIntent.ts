@@ -1,0 +1,33 @@
+import { wholeWords } from "../../chat/intents/wholeWords";
+
+const HOUSE = "zorv ?qent | the ?house";
+
+/** Asks for a view of mandates, not for a mandate. */
+const OPENING_PATTERN = wholeWords`
+  ^(open | show | view | list) ((my | the) )?
+  (disposal form | requirement | requirements | mandate | mandates | portfolio)
+`;
+const MANDATES_LIST_PATTERN = wholeWords`(show | list | view) my mandates`;
+
+const DISPOSAL_PATTERN = wholeWords`
+  (sell | selling) (my | our | this | a | an | the) |
+  (want | would like | wish | need | instruct | instructing | ask | asking) ((${HOUSE} | you) )?to
+    (sell | dispose | market | list) |
+  dispose of (my | our | this | a | an | the) |
+  disposal mandate | sale mandate |
+  list (my | our) (property | villa | apartment | penthouse | townhouse | plot | office | unit | asset)
+`;
+
+const PURCHASE_PATTERN = wholeWords`
+  (submit | create | open | file | prepare | draft | issue | lodge | start | set up | proceed with)
+    ((a | an | the | my) )?((purchase | acquisition | sourcing | buying) )?mandate |
+  (purchase | acquisition | sourcing) mandate |
+  instruct (${HOUSE}) to (source | acquire | purchase | buy)
+`;
+
+/** Whether a member asks the House to sell an asset of theirs, or to take on a purchase mandate. */
+export function detectMandateIntent(message?: string | null): boolean {
+  const text = (message ?? "").trim();
+  if (OPENING_PATTERN.test(text)) return false;
+  return DISPOSAL_PATTERN.test(text) || (PURCHASE_PATTERN.test(text) && !MANDATES_LIST_PATTERN.test(text));
+}

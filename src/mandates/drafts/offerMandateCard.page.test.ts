@@ -1,0 +1,83 @@
+import { afterEach, expect, test } from "vitest";
+import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
+import { getMandateDraft, upsertMandateDraft } from "./mandateDraftStore";
+import { type MandateOffer, offerMandateCard } from "./offerMandateCard";
+
+const SALE = "client.disposals.submit::c1";
+const offer = (given: Partial<MandateOffer>) =>
+  offerMandateCard({ type: "disposal", thread: { id: "t1", convId: "c1" }, clientId: "CL-1", recorded: [], ...given });
+
+afterEach(() => {
+  for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
+});
+
+test("a later text changes only what it names, and leaves what the member has typed", () => {
+  const first = offer({ text: "Sell my 3 bed villa in Dubai Hills for 4m", docs: [{ node_id: "d1", name: "Deed" }] });
+  expect(first).toMatchObject({
+    dedup_key: SALE,
+    thread_id: "c1",
+    status: "pending_confirmation",
+    args: { community: "Dubai Hills", building: "", beds: "3", asking_price_aed: "4000000", doc_node_ids: ["d1"] },
+  });
+  upsertMandateDraft(SALE, { draft: { asset_class: "villa", building: "Maple 2", notes: "By appointment" }, docs: [] });
+
+  const later = offer({ text: "I want to sell it for 5m", docs: [{ node_id: "d1" }, { node_id: "d2" }] });
+  expect(later.dedup_key).toBe(SALE);
+  expect(getMandateDraft(SALE)).toMatchObject({
+    draft: {
+      asset_class: "villa",
+      building: "Maple 2",
+      notes: "By appointment",
+      beds: "3",
+      asking_price_aed: "5000000",
+    },
+    // The first one was removed by the member.
+    docs: [{ id: "d2" }],
+  });
+});
+
+test("after a recorded sale, another property gets a card of its own", () => {
+  offer({ text: "Sell my villa in Dubai Hills", docs: [{ id: "d1" }] });
+  upsertMandateDraft(SALE, { status: "confirmed", entity_id: "DP-1" });
+  expect(offer({ text: "How will you sell it?" })).toMatchObject({
+    dedup_key: SALE,
+    status: "confirmed",
+    mandate_ref: "DP-1",
+    args: { community: "Dubai Hills" },
+  });
+
+  const second = offer({ text: "for sale too: studio in Meydan", docs: [{ id: "d1" }], earlierText: "sell, 9 bed" });
+  expect(second.dedup_key).not.toBe(SALE);
+  expect(second).toMatchObject({
+    status: "pending_confirmation",
+    args: { community: "Meydan", beds: "0", doc_node_ids: [] },
+  });
+  expect(offer({ text: "sell it for 1m" }).dedup_key).toBe(second.dedup_key);
+  expect(getMandateDraft(SALE)).toMatchObject({ status: "confirmed", draft: { community: "Dubai Hills" } });
+});
+
+test("after a reload the House's list tells what is recorded", () => {
+  const recorded = [
+    { id: "DP-1", dedup_key: SALE, record: { community: "Deira" } },
+    { id: "DP-2", dedup_key: `${SALE}::1790000000000`, record: { community: "Meydan" } },
+  ];
+  expect(offer({ text: "sell it soon", recorded })).toMatchObject({ entity_id: "DP-2", args: { community: "Meydan" } });
+  const pressed = offer({ pressed: true, recorded, earlierText: "sell my villa in Deira" });
+  expect(pressed).toMatchObject({ status: "pending_confirmation", args: { community: "" } });
+  expect(recorded.map(({ dedup_key }) => dedup_key)).not.toContain(pressed.dedup_key);
+});
+
+test("a purchase begins with what the conversation has said, and goes on once it is open at the House", () => {
+  const wish = {
+    type: "purchase",
+    earlierText: "Find me a 2 bed apartment in Dubai Marina under AED 3,000,000",
+  } as const;
+  const card = offer({ ...wish, thread: { id: "t1" }, pressed: true });
+  expect(card).toMatchObject({
+    dedup_key: "client.mandate.create::t1",
+    args: { areas: ["Dubai Marina"], beds_min: 2, budget_max: 3_000_000, property_type: "apartment" },
+  });
+  upsertMandateDraft(card.dedup_key, { draft: { areas: ["Deira"], tenure: "ready" } });
+  const again = offer({ ...wish, pressed: true });
+  expect(again).toMatchObject({ dedup_key: card.dedup_key, args: { areas: ["Deira"], tenure: "ready" } });
+});
