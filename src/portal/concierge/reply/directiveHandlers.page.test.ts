@@ -83,3 +83,19 @@ test("the member's mandates come as a table, or the reply says that they can't b
   const { added } = follow("show my mandates", VIEW);
   await vi.waitFor(() => expect(added).toEqual([{ text: expect.stringMatching(/^Certainly\.\n\n· Your mandates/) }]));
 });
+
+test("registered figures come at once and what is reported later, and a register that refuses adds nothing", async () => {
+  const COMPS = "GET /market/comps?area=JVC&emirate=Dubai";
+  const ASKED = '§MARKET§{"kind":"comps","emirate":"Dubai","area":"JVC"}';
+  const summary = { registered_sales: 2 };
+  const REPORTED = "GET /market/public?emirate=Dubai&focus=comps&area=JVC";
+  standInHouse({ [COMPS]: { summary }, [REPORTED]: { answer: "About 5%." } });
+  const { added } = follow("What do homes cost?", ASKED);
+  await vi.waitFor(() => expect(added).toHaveLength(2));
+  expect(added).toMatchObject([{ market: { summary } }, { market: { summary, public: { answer: "About 5%." } } }]);
+
+  standInHouse({ [COMPS]: refused(503, "Later.") });
+  const refusedReply = follow("What do homes cost?", `${ASKED}\n§NEXT§{"questions":["And in DIFC?"]}`);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(refusedReply.added).toEqual([{ followups: ["And in DIFC?"] }]);
+});
