@@ -70,8 +70,8 @@ const ownDateTime = dateWriter(undefined, {
   minute: "2-digit",
 });
 
-/** A text that is no date stands as it is. */
-function written(value: string | number | Date | null | undefined, format: (date: Date) => string): string {
+/** A time in the given writing, "—" for none. A text that is no date stands as it is. */
+export function writtenTime(value: string | number | Date | null | undefined, format: (date: Date) => string): string {
   if (value === null || value === undefined || value === "") return "—";
   const date = new Date(value);
   return Number.isNaN(date.getTime()) ? String(value) : format(date);
@@ -79,7 +79,7 @@ function written(value: string | number | Date | null | undefined, format: (date
 
 /** A time as legal records state it, such as "02 Nov 2026, 14:05 UTC". */
 export const formatUtcDateTime = (value: string | number | Date | null | undefined) =>
-  written(value, (date) => utcDateTime(date).replace("Sept", "Sep"));
+  writtenTime(value, (date) => utcDateTime(date).replace("Sept", "Sep"));
 
 /** A time in the member's own language and time zone, such as "Nov 02, 14:05". */
-export const formatOwnDateTime = (value: string | null | undefined) => written(value, ownDateTime);
+export const formatOwnDateTime = (value: string | null | undefined) => writtenTime(value, ownDateTime);
