@@ -1,32 +1,22 @@
-import { type ReactNode, useId } from "react";
+import type { ReactNode } from "react";
 import { classNames } from "../ui/classNames";
 import { OrnamentDivider } from "../ui/primitives/OrnamentDivider";
 import { PanelSection } from "../ui/primitives/PanelSection";
 import { PortalButton, type PortalButtonProps } from "../ui/primitives/PortalButton";
-import { SpacedLabel } from "../ui/primitives/SpacedLabel";
 import styles from "./gateViewKit.module.css";
 
 export { ErrorStrip as GateAlert } from "../ui/ErrorStrip";
 /** Fields bring their own label. */
-export { SelectField as GateSelect, TextAreaField as GateTextarea, TextField as GateInput } from "../ui/Field";
+export {
+  FieldGroup as GateField,
+  SelectField as GateSelect,
+  TextAreaField as GateTextarea,
+  TextField as GateInput,
+} from "../ui/Field";
 
 /** A line button as wide as its form; `primary` fills it, `small` makes it as wide as its text. */
 export function GateButton({ small = false, ...button }: PortalButtonProps) {
   return <PortalButton full={!small} small={small} {...button} />;
-}
-
-/** A label above a control that is more than one field, such as a row of toggles. */
-export function GateField({ label, children }: { label: string; children: ReactNode }) {
-  const labelId = useId();
-  return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid with its legend in line
-    <div role="group" aria-labelledby={labelId} className={styles.field}>
-      <div id={labelId}>
-        <SpacedLabel>{label}</SpacedLabel>
-      </div>
-      {children}
-    </div>
-  );
 }
 
 /** The card that holds a screen; `mark` replaces its diamond. Its paragraphs and forms need no style of their own. */

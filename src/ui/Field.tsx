@@ -1,4 +1,4 @@
-import type { ComponentPropsWithoutRef, ReactNode } from "react";
+import { type ComponentPropsWithoutRef, type ReactNode, useId } from "react";
 import { classNames } from "./classNames";
 import styles from "./Field.module.css";
 import { HiddenText } from "./primitives/HiddenText";
@@ -18,6 +18,20 @@ function Labelled({ label, labelHidden, children }: FieldLabel & { children: Rea
       {labelHidden ? <HiddenText>{label}</HiddenText> : <SpacedLabel>{label}</SpacedLabel>}
       {children}
     </label>
+  );
+}
+
+/** A label above a control that is more than one field, such as a row of toggles. */
+export function FieldGroup({ label, children }: { label: string; children: ReactNode }) {
+  const labelId = useId();
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid with its legend in line
+    <div role="group" aria-labelledby={labelId} className={styles.field}>
+      <div id={labelId}>
+        <SpacedLabel>{label}</SpacedLabel>
+      </div>
+      {children}
+    </div>
   );
 }
 

@@ -1,0 +1,63 @@
+import { useState } from "react";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { AedField, ChipListInput, IntegerField, SelectField } from "./mandateFields";
+
+const fundings = ["", "cash"].map((value) => ({ value, label: value || "Any" }));
+
+function Form({ onPass }: { onPass: (value: unknown) => void }) {
+  const [beds, setBeds] = useState<number | null>(null);
+  const [price, setPrice] = useState<number | null>(900_000);
+  const [funding, setFunding] = useState<string | null>("cash");
+  const passing =
+    <Value,>(change: (value: Value) => void) =>
+    (value: Value) => {
+      onPass(value);
+      change(value);
+    };
+  return (
+    <>
+      <IntegerField label="Bedrooms" value={beds} onChange={passing(setBeds)} />
+      <AedField label="Price" value={price} onChange={passing(setPrice)} />
+      <SelectField label="Funding" value={funding} options={fundings} onChange={passing(setFunding)} />
+    </>
+  );
+}
+
+function Places() {
+  const [places, setPlaces] = useState(["Marina"]);
+  return <ChipListInput label="Places" values={places} onChange={setPlaces} />;
+}
+
+test("figures and choices are passed as a mandate keeps them", async () => {
+  const passed: unknown[] = [];
+  const screen = await render(<Form onPass={(value) => passed.push(value)} />);
+  await screen.getByLabelText("Bedrooms").fill("4 beds");
+  await screen.getByLabelText("Bedrooms").fill("");
+  await expect.element(screen.getByLabelText("Price")).toHaveValue("900,000");
+  await screen.getByLabelText("Price").fill("1,250,000 AED");
+  await expect.element(screen.getByLabelText("Price")).toHaveValue("1,250,000");
+  await screen.getByLabelText("Funding").selectOptions("Any");
+  expect(passed).toEqual([4, null, 1_250_000, null]);
+});
+
+test("a list takes each text once, and leaves the keyboard in place", async () => {
+  const screen = await render(<Places />);
+  const input = screen.getByRole("textbox", { name: "Places" });
+  const texts = () =>
+    screen
+      .getByRole("listitem")
+      .elements()
+      .map((chip) => chip.textContent);
+  await expect.element(screen.getByRole("button", { name: "Add" })).toBeDisabled();
+  await input.fill("  Marina ");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(input).toHaveValue("");
+  expect(texts()).toEqual(["Marina"]);
+  await input.fill("Deira");
+  await screen.getByRole("button", { name: "Add" }).click();
+  await screen.getByRole("button", { name: "Remove Marina" }).click();
+  expect(texts()).toEqual(["Deira"]);
+  await expect.element(input).toHaveFocus();
+});
