@@ -21,6 +21,7 @@ test("a wish to sell, or for a purchase mandate, is told from a look at what is 
     "show the portfolio",
     "view my mandates",
     "list requirements",
+    "Open the mandate to sell my villa",
     "Could you show my mandates and the purchase mandate?",
     "I want to buy",
     "list our properties",

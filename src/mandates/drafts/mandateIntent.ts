@@ -2,11 +2,9 @@ import { wholeWords } from "../../chat/intents/wholeWords";
 
 const HOUSE = "zorv ?qent | the ?house";
 
+const VIEWS = "disposal form | requirement | requirements | mandate | mandates | portfolio";
 /** Asks for a view of mandates, not for a mandate. */
-const OPENING_PATTERN = wholeWords`
-  ^(open | show | view | list) ((my | the) )?
-  (disposal form | requirement | requirements | mandate | mandates | portfolio)
-`;
+const OPENING_PATTERN = wholeWords`^(open | show | view | list) ((my | the) )?(${VIEWS})`;
 const MANDATES_LIST_PATTERN = wholeWords`(show | list | view) my mandates`;
 
 const DISPOSAL_PATTERN = wholeWords`

@@ -65,6 +65,10 @@ test("after a reload the House's list tells what is recorded", () => {
   const pressed = offer({ pressed: true, recorded, earlierText: "sell my villa in Deira" });
   expect(pressed).toMatchObject({ status: "pending_confirmation", args: { community: "" } });
   expect(recorded.map(({ dedup_key }) => dedup_key)).not.toContain(pressed.dedup_key);
+  // While the list can't be read, the plain key may be taken.
+  const unsure = offer({ thread: { convId: "c2" }, text: "Sell my villa", recorded: null }).dedup_key;
+  expect(unsure).toMatch(/::c2::\d+$/);
+  expect(offer({ thread: { convId: "c2" }, text: "Sell my villa in JLT", recorded: null }).dedup_key).toBe(unsure);
 });
 
 test("a purchase begins with what the conversation has said, and goes on once it is open at the House", () => {

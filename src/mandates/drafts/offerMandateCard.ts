@@ -28,12 +28,12 @@ export interface MandateOffer {
   pressed?: boolean;
   /** What the member wrote before in this conversation. It fills a first card only. */
   earlierText?: string;
-  /** What is known besides their words, such as from a title deed that was filed with them. */
+  /** What comes with these words besides, such as from a title deed that was filed with them. */
   prefill?: object;
   /** What was last filed in this conversation. */
   docs?: readonly unknown[];
-  /** The client's mandates of this type, as `readRecordedMandates` has them now. */
-  recorded: readonly RecordedMandate[];
+  /** The client's mandates of this type, as `readRecordedMandates` has them now; null when that failed. */
+  recorded: readonly RecordedMandate[] | null;
 }
 
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
@@ -83,7 +83,8 @@ function withFiled(place: string, docs: readonly MandateDocument[], filed: reado
  * view. Once its mandate is recorded, a new request begins another one, and any other text shows the confirmed card.
  */
 export function offerMandateCard(offer: MandateOffer): MandateCard {
-  const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [], recorded } = offer;
+  const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [] } = offer;
+  const recorded = offer.recorded ?? [];
   const threadId = thread.convId || thread.id || "";
   const place = threadId || clientId || "session";
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
@@ -107,7 +108,9 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
     return card;
   }
 
-  const dedupKey = isRecorded ? newMandateDedupKey(type, place) : newest;
+  // A key that may be taken would show another mandate as this one.
+  const mayBeTaken = isRecorded || (offer.recorded === null && !draft);
+  const dedupKey = isNew && mayBeTaken ? newMandateDedupKey(type, place) : newest;
   const kept = isRecorded ? null : draft;
   const said = [isRecorded || kept ? null : factsIn(type, earlierText), factsIn(type, text), prefill];
   const card = buildMandateCard({

@@ -45,19 +45,15 @@ test("figures and choices are passed as a mandate keeps them", async () => {
 test("a list takes each text once, and leaves the keyboard in place", async () => {
   const screen = await render(<Places />);
   const input = screen.getByRole("textbox", { name: "Places" });
-  const texts = () =>
-    screen
-      .getByRole("listitem")
-      .elements()
-      .map((chip) => chip.textContent);
+  const list = screen.getByRole("list");
   await expect.element(screen.getByRole("button", { name: "Add" })).toBeDisabled();
   await input.fill("  Marina ");
   await userEvent.keyboard("{Enter}");
   await expect.element(input).toHaveValue("");
-  expect(texts()).toEqual(["Marina"]);
+  await expect.element(list).toHaveTextContent(/^Marina$/);
   await input.fill("Deira");
   await screen.getByRole("button", { name: "Add" }).click();
   await screen.getByRole("button", { name: "Remove Marina" }).click();
-  expect(texts()).toEqual(["Deira"]);
+  await expect.element(list).toHaveTextContent(/^Deira$/);
   await expect.element(input).toHaveFocus();
 });

@@ -1,4 +1,4 @@
-import { askUnlessRefused } from "../../session/askHouse";
+import { askHouse } from "../../session/askHouse";
 import { asList, asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import type { MandateType } from "./mandateRecords";
 
@@ -19,7 +19,7 @@ export async function readRecordedMandates(
   signal?: AbortSignal,
 ): Promise<RecordedMandate[]> {
   const list = type === "disposal" ? "disposals" : "requirements";
-  const rows = asList(await askUnlessRefused(`/client/${list}/${encodeURIComponent(clientId)}`, { signal }));
+  const rows = asList(await askHouse(`/client/${list}/${encodeURIComponent(clientId)}`, { signal }));
   return rows
     .map(asRecord)
     .filter(({ status, lifecycle_state }) => status !== "draft" && lifecycle_state !== "draft")
