@@ -13,7 +13,7 @@ export function HomeSection({ title, children, ref }: HomeSectionViewProps) {
   const heading = useId();
   return (
     <section ref={ref} tabIndex={ref ? -1 : undefined} className={styles.matter} aria-labelledby={title && heading}>
-      <h2 id={heading}>{title}</h2>
+      {title ? <h2 id={heading}>{title}</h2> : null}
       <div className={styles.text}>{children}</div>
     </section>
   );
