@@ -153,7 +153,7 @@ function movedRecords({ store }: House, { path, list }: Moves): Markup {
     const whose = seat && findMember(store, seat.member_id)?.name;
     const stated = Object.entries(facts).filter(([, text]) => text);
     return html`<li>
-<div class="line"><h3>${title}</h3>${time(created_at)}</div>
+<div class="line"><h3>${title}</h3>${created_at && time(created_at)}</div>
 <span class="mono">${[whose, words(line), words(status)].filter(Boolean).join(" · ")}</span>
 ${stated.length > 0 && html`<dl>${stated.map(([fact, text]) => html`<dt>${words(fact)}</dt><dd>${text}</dd>`)}</dl>`}
 <div class="actions">${open.map(({ name, to, asks }) =>

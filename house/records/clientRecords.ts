@@ -57,9 +57,9 @@ export function requireClient(store: Store, ref: string): Seat {
 export const clientRecords = {
   ...records,
   all: (store: Store): Kept<ClientRecord>[] =>
-    clientsOf(store).map(
-      ({ ref, account_id }) => records.find(store, ref) ?? { ...blank, id: ref, account_id, created_at: "" },
-    ),
+    clientsOf(store)
+      .reverse()
+      .map(({ ref, account_id }) => records.find(store, ref) ?? { ...blank, id: ref, account_id, created_at: "" }),
   require: (store: Store, ref: string) => records.find(store, ref) ?? openRecord(store, requireClient(store, ref)),
   open: openRecord,
 };
