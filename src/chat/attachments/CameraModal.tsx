@@ -1,43 +1,17 @@
-import { type ChangeEvent, useEffect, useRef, useState } from "react";
+import { type ChangeEvent, useRef, useState } from "react";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./CameraModal.module.css";
 import { chipLook } from "./chipLook";
-import { pictureAsJpeg, videoFrame } from "./jpegPicture";
+import { pictureAsJpeg } from "./jpegPicture";
+import { LiveCamera, useRearCamera } from "./LiveCamera";
 
 interface CameraModalProps {
   /** Receives a JPEG image as a data address. */
   onCapture: (dataUrl: string) => void;
   onClose: () => void;
-}
-
-/** The rear camera's picture while the view is open; null until it is there, "refused" when there is none. */
-function useRearCamera(): MediaStream | "refused" | null {
-  const [camera, setCamera] = useState<MediaStream | "refused" | null>(null);
-  useEffect(() => {
-    let stream: MediaStream | undefined;
-    let isOpen = true;
-    const release = () => {
-      for (const track of stream?.getTracks() ?? []) track.stop();
-    };
-    const start = async () => {
-      try {
-        stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: "environment" } });
-        if (isOpen) setCamera(stream);
-        else release();
-      } catch {
-        if (isOpen) setCamera("refused");
-      }
-    };
-    void start();
-    return () => {
-      isOpen = false;
-      release();
-    };
-  }, []);
-  return camera;
 }
 
 /** Photographs a page or an object. */
@@ -63,43 +37,6 @@ export function CameraModal({ onCapture, onClose }: CameraModalProps) {
 interface CameraViewProps {
   onPicture: (dataUrl: string) => void;
   onCancel: () => void;
-}
-
-function LiveCamera({ stream, onPicture, onCancel }: CameraViewProps & { stream: MediaStream | null }) {
-  const video = useRef<HTMLVideoElement>(null);
-  // Before its first frame the camera would give a black picture.
-  const [isLive, setIsLive] = useState(false);
-  const capture = useFocusWhen<HTMLButtonElement>(isLive);
-  useEffect(() => {
-    if (video.current) video.current.srcObject = stream;
-  }, [stream]);
-
-  return (
-    <div className={styles.view}>
-      <video
-        ref={video}
-        autoPlay
-        muted
-        playsInline
-        className={styles.picture}
-        aria-label="What the camera sees"
-        onLoadedData={() => setIsLive(true)}
-      />
-      <footer className={styles.buttons}>
-        <PortalButton onClick={onCancel}>CANCEL</PortalButton>
-        <PortalButton
-          ref={capture}
-          primary
-          disabled={!isLive}
-          onClick={() => {
-            if (video.current) onPicture(videoFrame(video.current));
-          }}
-        >
-          CAPTURE
-        </PortalButton>
-      </footer>
-    </div>
-  );
 }
 
 /** Where the page may not use the camera, the device's own takes the picture. */

@@ -11,6 +11,8 @@ interface MessageThreadProps {
   endsWithOwn: boolean;
   /** Draws one message; another function draws all of them anew. */
   row: (id: string) => ReactNode;
+  /** Stands below the newest message. */
+  foot?: ReactNode;
   /** Stands in place of the messages while there are none. */
   empty?: ReactNode;
 }
@@ -19,7 +21,7 @@ interface MessageThreadProps {
  * A conversation of any length, newest message in sight. Its rows lie in groups, of which the browser draws only those
  * near the window, and older messages that arrive leave the others as they are.
  */
-export function MessageThread({ ids, endsWithOwn, row, empty }: MessageThreadProps) {
+export function MessageThread({ ids, endsWithOwn, row, foot, empty }: MessageThreadProps) {
   const { scroller, content } = useThreadScroll(ids.at(-1), endsWithOwn);
   const groups = useThreadGroups(ids);
   return (
@@ -31,6 +33,7 @@ export function MessageThread({ ids, endsWithOwn, row, empty }: MessageThreadPro
             <Group key={group.key} ids={group.ids} row={row} />
           ))}
         </HeldPlace>
+        {foot}
       </div>
       {ids.length === 0 ? <div className={styles.empty}>{empty}</div> : null}
     </div>

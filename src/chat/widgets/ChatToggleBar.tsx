@@ -1,10 +1,12 @@
 import { classNames } from "../../ui/classNames";
-import { PortalButton } from "../../ui/primitives/PortalButton";
+import type { SignName } from "../../ui/primitives/SignGlyph";
+import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./ChatToggleBar.module.css";
 
-interface ChatToggle {
+export interface ChatToggle {
   label: string;
   onClick: () => void;
+  sign?: SignName;
   /** Told on hovering; the label unless given. */
   title?: string;
   active?: boolean;
@@ -21,17 +23,18 @@ interface ChatToggleBarProps {
 export function ChatToggleBar({ items, note, align = "left" }: ChatToggleBarProps) {
   return (
     <div className={classNames(styles.bar, align === "right" && styles.right)}>
-      {items.map(({ label, title, active, onClick }) => (
-        <PortalButton
-          key={label}
-          small
+      {items.map(({ label, title, active, sign, onClick }) => (
+        <WordButton
+          key={title || label}
+          quiet
+          sign={sign}
           title={title || label}
           aria-pressed={active}
           className={styles.toggle}
           onClick={onClick}
         >
           {label}
-        </PortalButton>
+        </WordButton>
       ))}
       {note ? <span className={styles.note}>{note}</span> : null}
     </div>

@@ -14,7 +14,7 @@ import { useTerminal, useTerminalStore } from "../state/useTerminal";
 import { blueprintSurroundings } from "./blueprint/blueprintSurroundings";
 import { useCorporateBlueprint } from "./blueprint/useCorporateBlueprint";
 import styles from "./ClientConcierge.module.css";
-import { CONCIERGE_DRAFT } from "./composer/conciergeDraft";
+import { CONCIERGE_DRAFT } from "./composer/draftFiles";
 import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
 import { ConciergeHistory } from "./layout/ConciergeHistory";
 import { Conversation } from "./layout/Conversation";

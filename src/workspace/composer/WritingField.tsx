@@ -30,6 +30,8 @@ const VaultPickerModal = lazyView(
   async () => (await import("../../chat/attachments/VaultPickerModal")).VaultPickerModal,
 );
 
+const DOUBLE_PRESS_MS = 700;
+
 const fieldIn = (box: HTMLElement | null) => box?.querySelector("textarea");
 
 interface WritingFieldProps {
@@ -53,11 +55,14 @@ interface WritingFieldProps {
   inline?: boolean;
   /** Stands above the text: notices, attachments. */
   above?: ReactNode;
-  /** Stand at the row's beginning, and before the way to send. */
+  /** Stand at the row's beginning, after the way to attach, and before the way to send. */
   lead?: ReactNode;
+  beside?: ReactNode;
   tools?: ReactNode;
   /** What the button says instead of showing an arrow. */
   sendLabel?: string;
+  /** What it is called where it shows one. */
+  sendName?: string;
   onSlash?: () => void;
   onPaste?: (event: ClipboardEvent) => void;
   focusSignal?: string;
@@ -82,8 +87,10 @@ export function WritingField({
   inline = false,
   above,
   lead,
+  beside,
   tools,
   sendLabel,
+  sendName = "Send",
   onSlash,
   onPaste,
   focusSignal,
@@ -93,7 +100,8 @@ export function WritingField({
 }: WritingFieldProps) {
   const box = useRef<HTMLDivElement>(null);
   const [vaultUsed, setVaultUsed] = useState(false);
-  const speech = useSpeechInput(setText, { engageOnFocus: !inline });
+  const speech = useSpeechInput(setText, { engageOnFocus: false });
+  const sentAt = useRef(0);
   const count = attached + context.contextItems.length;
 
   // Whoever has attached something goes on writing, or sends; unless they write elsewhere by now.
@@ -105,7 +113,14 @@ export function WritingField({
     if (busy) return;
     const dictated = speech.flushMicForSend();
     // The words are still on their way: the next press sends them too.
-    if (dictated !== false) onSend(dictated ?? text);
+    if (dictated === false) return;
+    sentAt.current = performance.now();
+    onSend(dictated ?? text);
+  };
+  const onEnter = () => {
+    if (!busy) send();
+    // A double press sends, and doesn't stop what it has sent.
+    else if (performance.now() - sentAt.current > DOUBLE_PRESS_MS) onStop?.();
   };
   const onKeys = (event: KeyboardEvent<HTMLElement>) => {
     const input = event.target;
@@ -125,13 +140,12 @@ export function WritingField({
       className={styles.input}
       value={text}
       onChange={setText}
-      onSend={send}
-      onFocus={speech.engageMic}
+      onSend={onEnter}
       onSlash={onSlash}
       onPaste={onPaste}
       focusSignal={focusSignal}
       maxHeight={maxHeight}
-      placeholder={placeholder}
+      placeholder={speech.listening ? "Listening…" : placeholder}
       aria-label={label}
     />
   );
@@ -140,7 +154,7 @@ export function WritingField({
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of its text field
     <div
       ref={box}
-      className={classNames(styles.box, inline && styles.inline, className)}
+      className={classNames(styles.box, inline && styles.inline, speech.listening && styles.listening, className)}
       onKeyDownCapture={onKeys}
       onInput={onTyped}
       onBlur={({ currentTarget, relatedTarget }) => {
@@ -184,7 +198,8 @@ export function WritingField({
             context.setVaultOpen(true);
           }}
         />
-        {inline ? input : null}
+        {beside}
+        {inline ? input : <span className={styles.gap} />}
         <VoiceDictationIconButton
           testId={micTestId}
           listening={speech.listening}
@@ -197,8 +212,7 @@ export function WritingField({
           primary={!isStop}
           circular={!sendLabel}
           small={Boolean(sendLabel)}
-          className={styles.send}
-          aria-label={isStop ? "Stop" : "Send"}
+          aria-label={isStop ? "Stop" : sendLabel || sendName}
           disabled={!isStop && (busy || (isEmpty && !speech.listening))}
           // The caret stays in the text.
           onMouseDown={(press) => press.preventDefault()}
@@ -207,13 +221,11 @@ export function WritingField({
             if (detail < 2) (isStop ? onStop : send)();
           }}
         >
-          {isStop ? (
-            <span className={styles.stop} />
-          ) : busy ? (
-            "…"
-          ) : (
-            (sendLabel ?? <SignGlyph sign="arrowUp" size={14} />)
-          )}
+          {isStop
+            ? (sendLabel && "Stop") || <span className={styles.stop} />
+            : busy
+              ? "…"
+              : (sendLabel ?? <SignGlyph sign="arrowUp" size={14} />)}
         </PortalButton>
       </div>
       <LazyPart>

@@ -1,41 +1,52 @@
-import { type ComponentProps, useRef, useState } from "react";
-import { AttachmentChips } from "../../../chat/attachments/AttachmentChips";
+import { type ComponentProps, useRef } from "react";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
-import { LazyPart } from "../../../ui/LazyPart";
-import { lazyView } from "../../../ui/lazyView";
-import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
-import type { CommandSheetGroup } from "../../../workspace/capabilities/CommandSheet";
 import { WritingField } from "../../../workspace/composer/WritingField";
 import type { TurnContents } from "../turn/runTurn";
+import { AttachmentPreviews } from "./AttachmentPreviews";
 import styles from "./Composer.module.css";
-import { CONCIERGE_DRAFT } from "./conciergeDraft";
+import { attachDropped, attachFiles, CONCIERGE_DRAFT } from "./draftFiles";
 import { useDraft } from "./useDraft";
 import { useDrops } from "./useDrops";
 
-const CameraModal = lazyView(async () => (await import("../../../chat/attachments/CameraModal")).CameraModal);
-const CommandSheet = lazyView(async () => (await import("../../../workspace/capabilities/CommandSheet")).CommandSheet);
-
-interface ComposerProps {
+interface ComposerProps
+  extends Pick<
+    ComponentProps<typeof WritingField>,
+    "lead" | "beside" | "tools" | "sendLabel" | "maxHeight" | "focusSignal" | "onSlash" | "className"
+  > {
   busy: boolean;
   /** The conversation is still on its way; a message waits for it. */
   opening?: boolean;
   /** Takes the message and answers whether it did; a message that isn't taken stays. */
   onSend: (text: string, contents: TurnContents) => boolean;
   onStop: () => void;
-  /** Each new text puts the caret into the field. */
-  focusSignal?: string;
-  /** What the member can ask for; "/" shows it. */
-  commands?: readonly CommandSheetGroup[];
-  /** Makes it the one row of a panel that covers the conversation. Both write the same message. */
-  line?: Pick<ComponentProps<typeof WritingField>, "placeholder" | "lead" | "tools" | "sendLabel">;
+  placeholder?: string;
+  /** It is the one row of a panel that covers the conversation. Both write the same message. */
+  inline?: boolean;
+  onOpenFolder?: (pack: VaultArchiveManifest) => void;
+  onCreateListing?: () => void;
+  /** The member has dropped a folder or links. */
+  onGathered?: () => void;
 }
 
 /** Where the member writes to the concierge, with files, folders and pictures of their own. */
-export function Composer({ busy, opening = false, onSend, onStop, focusSignal, commands = [], line }: ComposerProps) {
+export function Composer({
+  busy,
+  opening = false,
+  onSend,
+  onStop,
+  placeholder = "Write to the House",
+  inline = false,
+  onOpenFolder = () => {},
+  onCreateListing = () => {},
+  onGathered,
+  className,
+  ...field
+}: ComposerProps) {
   const context = useComposerContext({
     draft: CONCIERGE_DRAFT,
     apiBase: API_BASE_URL,
@@ -43,12 +54,10 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
     kinds: "vault,project,property,note",
   });
   const draft = useDraft(context);
-  const narrow = useNarrowWindow();
-  const folderPicker = useRef<HTMLInputElement>(null);
-  const dropping = useDrops(draft.attachDropped, folderPicker);
-  const [cameraOpen, setCameraOpen] = useState(false);
-  const [commandsOpen, setCommandsOpen] = useState(false);
-  const [picks, setPicks] = useState(0);
+  const place = useRef<HTMLDivElement>(null);
+  const dropping = useDrops(async (data) => {
+    if (await attachDropped(data)) onGathered?.();
+  }, place);
 
   const send = (text: string) => {
     if (draft.isEmpty && !text.trim()) return;
@@ -57,12 +66,14 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
   };
   const waitsFor = opening ? "Opening your conversation with the House. " : "";
   const held = draft.isHeld ? `${waitsFor}Your message is still in the composer.` : "";
+  const notice = [held, draft.notice].filter(Boolean).join(" ");
 
   return (
-    <>
-      <NoticeStrip>{[held, draft.notice].filter(Boolean).join(" ")}</NoticeStrip>
+    <div ref={place} className={styles.composer}>
+      <NoticeStrip>{notice}</NoticeStrip>
       <WritingField
-        className={dropping ? styles.dropping : undefined}
+        {...field}
+        className={[dropping && styles.dropping, className].filter(Boolean).join(" ")}
         text={draft.text}
         setText={draft.setText}
         context={context}
@@ -70,49 +81,25 @@ export function Composer({ busy, opening = false, onSend, onStop, focusSignal, c
         busy={busy}
         onSend={send}
         onStop={onStop}
+        sendName="Instruct"
         label="Message"
-        placeholder="Write to the House"
+        placeholder={placeholder}
         attached={draft.attachments.length}
-        attach={{
-          accept: FILING_ACCEPT,
-          onFilesSelected: draft.attachFiles,
-          onPickLocalFolder: () => folderPicker.current?.click(),
-          onOpenCamera: () => setCameraOpen(true),
-        }}
-        above={<AttachmentChips attachments={draft.attachments} onRemove={draft.removeAttachment} />}
-        onSlash={() => setCommandsOpen(true)}
+        attach={{ accept: FILING_ACCEPT, disabled: busy, onFilesSelected: attachFiles }}
+        above={
+          draft.attachments.length > 0 ? (
+            <AttachmentPreviews
+              attachments={draft.attachments}
+              onRemove={draft.removeAttachment}
+              onOpenFolder={onOpenFolder}
+              onCreateListing={onCreateListing}
+            />
+          ) : null
+        }
         onPaste={draft.attachPasted}
-        focusSignal={picks > 0 ? `${focusSignal} ${picks}` : focusSignal}
-        maxHeight={line ? 96 : narrow ? 132 : undefined}
-        micTestId={line ? undefined : "client-composer-mic-btn"}
-        inline={line !== undefined}
-        {...line}
+        micTestId={inline ? undefined : "client-composer-mic-btn"}
+        inline={inline}
       />
-      <input
-        ref={folderPicker}
-        hidden
-        type="file"
-        multiple
-        aria-label="Folder"
-        {...{ webkitdirectory: "" }}
-        onChange={({ target }) => {
-          draft.attachFolder(target.files ?? []);
-          target.value = "";
-        }}
-      />
-      <LazyPart>
-        {commandsOpen ? (
-          <CommandSheet
-            groups={commands}
-            onPick={(words) => {
-              draft.setText(words);
-              setPicks(picks + 1);
-            }}
-            onClose={() => setCommandsOpen(false)}
-          />
-        ) : null}
-        {cameraOpen ? <CameraModal onCapture={draft.attachPicture} onClose={() => setCameraOpen(false)} /> : null}
-      </LazyPart>
-    </>
+    </div>
   );
 }

@@ -2,14 +2,10 @@ import { returnReferences } from "../../../chat/composer/useContextChips";
 import { keptLists } from "../../../session/keptList";
 import { getSessionCacheKey } from "../../../session/sessionStore";
 import { changeKeptText } from "../../../session/useKeptText";
-import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { TurnContents } from "../turn/runTurn";
+import { attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
 
-/** Keeps what the member is writing to the concierge: its text, attachments and chips. */
-export const CONCIERGE_DRAFT = "zq_concierge_draft";
-
-export const attachmentsOf = keptLists<ChatAttachment>();
 /** Pages that the message's links were filed as, before it came back. */
 export const pagesOf = keptLists<[link: string, page: FiledPage]>();
 

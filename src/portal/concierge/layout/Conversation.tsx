@@ -1,81 +1,94 @@
-import { useState } from "react";
-import { checkIsDesktop } from "../../../shell/deviceTests";
-import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { useState, useSyncExternalStore } from "react";
+import { chatContent } from "../../../chat/exports/transcriptFiling";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
-import { PortalButton } from "../../../ui/primitives/PortalButton";
-import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
-import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
-import { changeConcierge, currentThread, surfaceOf } from "../../state/terminalStore";
+import { currentThread, surfaceOf } from "../../state/terminalStore";
+import type { ThreadMessages } from "../../state/threadMessages";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
-import { ActiveContextBar } from "../composer/ActiveContextBar";
-import { Composer } from "../composer/Composer";
-import { useConciergeDesk } from "../conciergeDesk";
-import { setPanelOpen } from "../state/openPanelRequests";
+import { ComposerRegion } from "../composer/ComposerRegion";
 import { isOpening } from "../state/threadHistory";
-import { ThreadView } from "../thread/ThreadView";
-import { stopTurn } from "../turn/sendConciergeTurn";
-import { toTurnInput } from "../turn/turnInput";
+import { isMember } from "../turn/modelTurns";
+import { ConciergeHeader } from "./ConciergeHeader";
 import styles from "./Conversation.module.css";
+import { MessageList } from "./MessageList";
+import { OpenItems } from "./OpenItems";
+import { EmptyThread, SuggestionChips } from "./SuggestionList";
+import { shownTranscript, transcriptTitle } from "./transcript";
 
-const ConversationFiles = lazyView(async () => (await import("../ConversationFiles")).ConversationFiles);
+const SaveToVaultDialog = lazyView(
+  async () => (await import("../../../vault/documents/SaveToVaultDialog")).SaveToVaultDialog,
+);
 
-/** The conversation on screen, from its head to the composer. `presses` counts what puts the caret into the composer. */
+/** "begun" once the member has spoken. */
+function useStage(messages: ThreadMessages): "empty" | "greeted" | "begun" {
+  const ids = useSyncExternalStore(messages.onList, messages.ids);
+  if (ids.length === 0) return "empty";
+  return messages.all().some(isMember) ? "begun" : "greeted";
+}
+
+interface TalkProps {
+  messages: ThreadMessages;
+}
+
+/** The conversation itself, or what stands in its place before it begins. */
+function Talk({ messages }: TalkProps) {
+  const busy = useTerminal(({ concierge }) => concierge.running !== null);
+  const stage = useStage(messages);
+  const narrow = useNarrowWindow();
+  if (narrow && stage === "empty") return <EmptyThread />;
+  return <MessageList messages={messages} busy={busy} />;
+}
+
+function Beginnings({ messages }: TalkProps) {
+  const stage = useStage(messages);
+  const narrow = useNarrowWindow();
+  return narrow || stage === "begun" ? null : (
+    <div className={styles.beginnings}>
+      <SuggestionChips />
+    </div>
+  );
+}
+
+/** The middle of the concierge, from its head to the composer. `presses` counts what puts the caret into the composer. */
 export function Conversation({ presses }: { presses: number }) {
   const store = useTerminalStore();
-  const desk = useConciergeDesk();
-  const thread = useTerminal(currentThread);
-  const surface = useTerminal(surfaceOf);
+  const threadId = useTerminal((record) => currentThread(record)?.id);
   const opening = useTerminal(isOpening);
-  const busy = useTerminal(({ concierge }) => concierge.running !== null);
-  const notice = useTerminal(({ concierge }) => concierge.notice);
-  const listing = useTerminal(({ concierge }) => concierge.activeListing);
-  const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
-  const panelKey = useTerminal(({ concierge }) => concierge.panel.context?.key);
-  const clientName = useTerminal(({ member }) => member?.name ?? "");
-  const narrow = useNarrowWindow();
-  const [filesOpen, setFilesOpen] = useState(false);
-  const closeFiles = () => setFilesOpen(false);
-  const messages = thread && store.messagesOf(thread.id);
+  const surface = useTerminal(surfaceOf);
+  const [saving, setSaving] = useState(false);
+  const messages = threadId ? store.messagesOf(threadId) : null;
+  const title = transcriptTitle(store);
+  const save = () => setSaving(true);
   return (
     <main className={styles.talk} aria-label="Concierge" aria-busy={opening}>
-      <header className={styles.head}>
-        <SpacedLabel>
-          The Concierge <span>· speak plainly, show anything — the House will structure it</span>
-        </SpacedLabel>
-        <PortalButton small aria-pressed={panelOpen} onClick={() => setPanelOpen(store, !panelOpen)}>
-          Panel
-        </PortalButton>
-        <PortalButton small disabled={!messages} onClick={() => setFilesOpen(true)}>
-          Save
-        </PortalButton>
-      </header>
-      {messages ? <ThreadView key={thread.id} messages={messages} /> : <div />}
-      <div className={styles.foot}>
-        <ErrorStrip>{notice}</ErrorStrip>
-        {listing?.ref && !narrow ? (
-          <ActiveContextBar
-            listing={listing}
-            isShown={isListingsPanelKey(panelKey)}
-            onSend={(text) => desk.sendPressed(toTurnInput(text))}
-            onWrite={desk.beginMessage}
-            onLetGo={() => changeConcierge(store, { activeListing: null })}
-          />
-        ) : null}
-        <Composer
-          busy={busy}
-          // On phones the keyboard would cover what is there to read.
-          focusSignal={!opening && checkIsDesktop() ? `${thread?.id} ${presses}` : ""}
-          opening={opening}
-          commands={desk.workflows.commands}
-          onStop={() => stopTurn(store)}
-          onSend={(text, contents) => desk.send(toTurnInput(text), contents)}
-        />
+      <div>
+        <ConciergeHeader onSave={save} />
+        <div className={styles.open}>
+          <OpenItems />
+        </div>
       </div>
-      {filesOpen && messages ? (
-        <LazyPart dialog={{ label: "Save or export conversation", onClose: closeFiles }}>
-          <ConversationFiles messages={messages} clientName={clientName} surface={surface} onClose={closeFiles} />
+      {messages && !opening ? (
+        <Talk key={threadId} messages={messages} />
+      ) : (
+        <div className={styles.opening} role="status">
+          Opening your conversation with the House — one moment.
+        </div>
+      )}
+      <div>
+        {messages && !opening ? <Beginnings messages={messages} /> : null}
+        <ComposerRegion presses={presses} onSave={save} />
+      </div>
+      {saving ? (
+        <LazyPart>
+          <SaveToVaultDialog
+            open
+            onClose={() => setSaving(false)}
+            defaultName={`${title} ${new Date().toISOString().slice(0, 10)}`}
+            title={title}
+            source={{ surface }}
+            buildContent={(format) => chatContent(format, shownTranscript(store), { title })}
+          />
         </LazyPart>
       ) : null}
     </main>

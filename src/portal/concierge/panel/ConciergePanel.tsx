@@ -9,10 +9,10 @@ import type { ThreadMessages } from "../../state/threadMessages";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { Composer } from "../composer/Composer";
 import { useConciergeDesk } from "../conciergeDesk";
-import { conversationTranscript } from "../conversationTranscript";
+import { MessageList } from "../layout/MessageList";
+import { conversationTranscript } from "../layout/transcript";
 import { setPanelOpen } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
-import { ThreadView } from "../thread/ThreadView";
 import type { TurnContents } from "../turn/runTurn";
 import { stopTurn } from "../turn/sendConciergeTurn";
 import { toTurnInput } from "../turn/turnInput";
@@ -98,10 +98,12 @@ function OpenPanel() {
                 busy,
                 field: ({ onSay, ...line }) => (
                   <Composer
-                    line={line}
+                    {...line}
+                    inline
+                    maxHeight={96}
                     busy={busy}
                     opening={opening}
-                    commands={workflows.commands}
+                    onSlash={() => changeConcierge(store, { commandsOpen: true })}
                     onStop={() => stopTurn(store)}
                     onSend={(text, contents) =>
                       onSay(text, sendWith(contents), contents.attachments.length === 0 && !contents.references)
@@ -109,7 +111,7 @@ function OpenPanel() {
                   />
                 ),
                 count: <MessageCount messages={messages} />,
-                thread: <ThreadView key={threadId} messages={messages} />,
+                thread: <MessageList key={threadId} messages={messages} busy={busy} />,
               }
             : undefined
         }

@@ -14,7 +14,7 @@ import type { TurnInput } from "./turnInput";
 const NOTHING: TurnContents = { attachments: [], references: null };
 
 const STILL_OPENING = "Opening this conversation with the House — one moment.";
-const NOT_OPENED = "The House could not open this conversation. Start a new one.";
+export const NOT_OPENED = "The House could not open this conversation. Start a new one.";
 
 interface TurnRequest {
   input: TurnInput;

@@ -11,7 +11,7 @@ import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import type { ThreadMessage, ThreadMessages } from "../../state/threadMessages";
 import { isMember, NOTHING_SAID } from "../turn/modelTurns";
 import { type AnswerPartProps, answerParts } from "./answerParts";
-import styles from "./MessageRow.module.css";
+import styles from "./ConciergeMessageRow.module.css";
 
 const Mark = ({ children }: { children: string }) => <p className={styles.mark}>{children}</p>;
 
@@ -61,7 +61,7 @@ interface MessageRowProps {
 }
 
 /** One message. It follows its own record alone, so a growing reply leaves the others untouched. */
-export const MessageRow = memo(function MessageRow({ messages, localId }: MessageRowProps) {
+export const ConciergeMessageRow = memo(function ConciergeMessageRow({ messages, localId }: MessageRowProps) {
   const message = useSyncExternalStore(
     (changed) => messages.onMessage(localId, changed),
     () => messages.get(localId),

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { createThreadMessages } from "../../state/threadMessages";
 import { readStoredMessage } from "../state/storedMessages";
-import { ThreadView } from "./ThreadView";
+import { MessageList } from "./MessageList";
 
 test("a stored message that can't be shown costs nothing but itself", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -14,7 +14,7 @@ test("a stored message that can't be shown costs nothing but itself", async () =
     readStoredMessage({ ...stored, text: "The page is filed.", context: { filing: { filed: [page] } } }),
   );
 
-  const screen = await render(<ThreadView messages={messages} />);
+  const screen = await render(<MessageList messages={messages} busy={false} />);
   await expect.element(screen.getByText("The page is filed.")).toBeVisible();
   await expect.element(screen.getByRole("alert")).toHaveTextContent("This part could not be shown.");
 });

@@ -1,0 +1,142 @@
+import { useState } from "react";
+import { ChatToggleBar } from "../../../chat/widgets/ChatToggleBar";
+import { useKeptList } from "../../../session/keptList";
+import { checkIsDesktop } from "../../../shell/deviceTests";
+import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { LazyPart } from "../../../ui/LazyPart";
+import { lazyView } from "../../../ui/lazyView";
+import { SignButton } from "../../../ui/primitives/WordButton";
+import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
+import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
+import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
+import { useTerminal, useTerminalStore } from "../../state/useTerminal";
+import { useConciergeDesk } from "../conciergeDesk";
+import { transcriptActions } from "../layout/transcript";
+import { showPanel } from "../state/openPanelRequests";
+import { isOpening } from "../state/threadHistory";
+import { NOT_OPENED, stopTurn } from "../turn/sendConciergeTurn";
+import { toTurnInput } from "../turn/turnInput";
+import { ActiveContextBar } from "./ActiveContextBar";
+import { Composer } from "./Composer";
+import styles from "./ComposerRegion.module.css";
+import { composerToolbar, drawerTiles } from "./composerToolbar";
+import { attachmentsOf, attachPicture, CONCIERGE_DRAFT } from "./draftFiles";
+import { PhoneTools } from "./PhoneTools";
+
+const ConciergeCameraModal = lazyView(async () => (await import("./ConciergeCameraModal")).ConciergeCameraModal);
+const ToolsDrawer = lazyView(async () => (await import("./ToolsDrawer")).ToolsDrawer);
+const CommandSheet = lazyView(async () => (await import("../../../workspace/capabilities/CommandSheet")).CommandSheet);
+
+const EXAMPLES = {
+  corporate:
+    "Describe a corporate mandate, AI platform, entity setup, or procurement brief (type @ to reference Vault or blueprints)",
+  real_estate:
+    'e.g. "Acquire a build-ready frond plot on the Palm under AED 22M" (type @ to reference Vault or properties)',
+};
+
+interface ComposerRegionProps {
+  /** Counts what puts the caret into the composer. */
+  presses: number;
+  onSave: () => void;
+}
+
+/** Where the member writes to the House, with the tools around it. */
+export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
+  const store = useTerminalStore();
+  const { workflows, send, sendPressed, beginMessage, focusComposer, startConversation } = useConciergeDesk();
+  const threadId = useTerminal((record) => currentThread(record)?.id);
+  const mode = useTerminal(modeInForce);
+  const opening = useTerminal(isOpening);
+  const busy = useTerminal(({ concierge }) => concierge.running !== null);
+  const isLost = useTerminal((record) => currentThread(record)?.convError);
+  const notice = useTerminal(({ concierge }) => concierge.notice) || (isLost ? NOT_OPENED : "");
+  const listing = useTerminal(({ concierge }) => concierge.activeListing);
+  const home = useTerminal(({ concierge }) => concierge.home);
+  const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
+  const panelKey = useTerminal(({ concierge }) => concierge.panel.context?.key);
+  const toolsOpen = useTerminal(({ concierge }) => concierge.toolsOpen);
+  const commandsOpen = useTerminal(({ concierge }) => concierge.commandsOpen);
+  const folders = useKeptList(attachmentsOf, CONCIERGE_DRAFT).filter(({ kind }) => kind === "folder").length;
+  const narrow = useNarrowWindow();
+  const [cameraOpen, setCameraOpen] = useState(false);
+  const openCamera = () => setCameraOpen(true);
+  const leaveHome = () => changeConcierge(store, { home: false });
+
+  return (
+    <div className={styles.foot}>
+      {notice ? (
+        <ErrorStrip>
+          {notice}
+          <SignButton
+            sign="close"
+            size={10}
+            label="Dismiss notice"
+            className={styles.dismiss}
+            onClick={() => changeConcierge(store, { notice: "" })}
+          />
+        </ErrorStrip>
+      ) : null}
+      {listing?.ref && !narrow ? (
+        <ActiveContextBar
+          listing={listing}
+          isShown={isListingsPanelKey(panelKey)}
+          onSend={(text) => sendPressed(toTurnInput(text))}
+          onWrite={beginMessage}
+          onLetGo={() => changeConcierge(store, { activeListing: null })}
+        />
+      ) : null}
+      <Composer
+        busy={busy}
+        opening={opening}
+        // On phones the keyboard would cover what is there to read.
+        focusSignal={!opening && checkIsDesktop() ? `${threadId} ${presses}` : ""}
+        placeholder={narrow ? (mode === "corporate" ? "Ask Corporate…" : "Ask The Qent…") : EXAMPLES[mode]}
+        className={narrow ? styles.capsule : undefined}
+        maxHeight={narrow ? 132 : undefined}
+        beside={narrow ? <PhoneTools /> : null}
+        sendLabel={narrow ? undefined : "Instruct"}
+        onSlash={() => changeConcierge(store, { commandsOpen: true })}
+        onStop={() => stopTurn(store)}
+        onSend={(text, contents) => send(toTurnInput(text), contents)}
+        onGathered={leaveHome}
+        onOpenFolder={({ folder_name, zip_name, folder_id }) => {
+          const folderName = folder_name || zip_name || "";
+          showPanel(store, { type: "doc-search", query: folderName, folderName, folderId: folder_id ?? undefined });
+        }}
+        onCreateListing={() => {
+          leaveHome();
+          sendPressed(toTurnInput(PROPERTY_PACK_LISTING_PROMPT));
+        }}
+      />
+      {narrow ? null : (
+        <>
+          <ChatToggleBar items={composerToolbar(store, { home, panelOpen, folders, openCamera })} />
+          <p className={styles.hint}>
+            Attach documents, photographs, floor plans, or contracts (PDF). The House examines what you show it.
+          </p>
+        </>
+      )}
+      <LazyPart>
+        {toolsOpen && narrow ? (
+          <ToolsDrawer
+            tiles={drawerTiles(store, { openCamera, startConversation })}
+            exports={[...transcriptActions(store, "Concierge"), { label: "SAVE", onClick: onSave }]}
+            onClose={() => changeConcierge(store, { toolsOpen: false })}
+          />
+        ) : null}
+        {commandsOpen ? (
+          <CommandSheet
+            groups={workflows.commands}
+            onPick={(words) => {
+              beginMessage(words);
+              focusComposer();
+            }}
+            onClose={() => changeConcierge(store, { commandsOpen: false })}
+          />
+        ) : null}
+        {cameraOpen ? <ConciergeCameraModal onCapture={attachPicture} onClose={() => setCameraOpen(false)} /> : null}
+      </LazyPart>
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { LiveCamera, useRearCamera } from "../../../chat/attachments/LiveCamera";
+import { Dialog } from "../../../ui/Dialog";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import styles from "./ConciergeCameraModal.module.css";
+
+interface ConciergeCameraModalProps {
+  /** Receives a JPEG image as a data address. */
+  onCapture: (dataUrl: string) => void;
+  onClose: () => void;
+}
+
+/** Photographs something for the House to look at. */
+export function ConciergeCameraModal({ onCapture, onClose }: ConciergeCameraModalProps) {
+  const camera = useRearCamera();
+  return (
+    <Dialog flush holds label="Camera · show the House" width={560} onClose={onClose}>
+      {camera === "refused" ? (
+        <div className={styles.unavailable}>
+          <p>Camera unavailable on this device — use Attach to upload a photo instead.</p>
+          <PortalButton small onClick={onClose}>
+            Cancel
+          </PortalButton>
+        </div>
+      ) : (
+        <LiveCamera
+          stream={camera}
+          onCancel={onClose}
+          onPicture={(dataUrl) => {
+            onCapture(dataUrl);
+            onClose();
+          }}
+        />
+      )}
+    </Dialog>
+  );
+}

@@ -1,0 +1,79 @@
+import type { ChatToggle } from "../../../chat/widgets/ChatToggleBar";
+import { pageHasPanel } from "../../../workspace/panels/pageViews";
+import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
+import { followPanelRequest, setPanelOpen, showPanel } from "../state/openPanelRequests";
+import { pickFiles, pickFolder } from "./pickFiles";
+import type { DrawerTile } from "./ToolsDrawer";
+
+const INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Intelligence & Management" };
+
+/** What the member can do around the composer. The home board stays as it is behind a panel. */
+const toolsOf = (store: TerminalStore) => ({
+  toggleHome: () => changeConcierge(store, { home: !store.get().concierge.home }),
+  openIntelligence: () => void followPanelRequest(store, INTELLIGENCE),
+  openNotes: () => showPanel(store, { type: "custom", key: "notes", title: "Notes" }),
+  openVault: () => showPanel(store, { type: "open-mode", mode: "pick" }),
+  openMap: () => showPanel(store, { type: "open-mode", mode: "map" }),
+});
+
+interface ToolbarState {
+  home: boolean;
+  panelOpen: boolean;
+  /** The folders that go along with the message. */
+  folders: number;
+  openCamera: () => void;
+}
+
+/** The row of words under the composer of a wide window. */
+export function composerToolbar(store: TerminalStore, { home, panelOpen, folders, openCamera }: ToolbarState) {
+  const tools = toolsOf(store);
+  const items: (ChatToggle | false)[] = [
+    { label: "HOME", sign: "home", active: home, onClick: tools.toggleHome },
+    pageHasPanel(INTELLIGENCE.id) && {
+      label: "RE INTEL",
+      sign: "spark",
+      title: INTELLIGENCE.title,
+      onClick: tools.openIntelligence,
+    },
+    {
+      label: "»",
+      title: "What the House can do",
+      onClick: () => changeConcierge(store, { commandsOpen: true }),
+    },
+    { label: folders > 0 ? String(folders) : "FOLDER", title: "FOLDER", sign: "folder", onClick: pickFolder },
+    { label: "CAM", onClick: openCamera },
+    { label: "NOTES", onClick: tools.openNotes },
+    { label: "VAULT", onClick: tools.openVault },
+    { label: "MAP", onClick: tools.openMap },
+    { label: "PANEL", active: panelOpen, onClick: () => setPanelOpen(store, !panelOpen) },
+  ];
+  return items.filter((item) => item !== false);
+}
+
+/** The same on a phone, with what a wide window has elsewhere. */
+export function drawerTiles(
+  store: TerminalStore,
+  { openCamera, startConversation }: Record<"openCamera" | "startConversation", () => void>,
+) {
+  const tools = toolsOf(store);
+  const tiles: (DrawerTile | false)[] = [
+    pageHasPanel(INTELLIGENCE.id) && { label: "RE Intel", sign: "spark", onClick: tools.openIntelligence },
+    { label: "Attach", sign: "clip", onClick: pickFiles },
+    { label: "Folder", sign: "folder", onClick: pickFolder },
+    { label: "Camera", sign: "picture", onClick: openCamera },
+    { label: "Vault", sign: "lock", onClick: tools.openVault },
+    { label: "Map", sign: "pin", onClick: tools.openMap },
+    { label: "Notes", sign: "pen", onClick: tools.openNotes },
+    { label: "Home", sign: "home", onClick: tools.toggleHome },
+    { label: "History", sign: "clock", onClick: () => changeConcierge(store, { historyOpen: true }) },
+    {
+      label: "New Chat",
+      sign: "plus",
+      onClick: () => {
+        startConversation();
+        changeConcierge(store, { home: true });
+      },
+    },
+  ];
+  return tiles.filter((tile) => tile !== false);
+}

@@ -1,0 +1,48 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { MessageThread } from "../../../chat/thread/MessageThread";
+import { useKeptList } from "../../../session/keptList";
+import { PORTAL_THEME } from "../../../ui/palette";
+import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
+import type { ThreadMessages } from "../../state/threadMessages";
+import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
+import { ConciergeMessageRow } from "../rows/ConciergeMessageRow";
+import { isMember } from "../turn/modelTurns";
+import styles from "./MessageList.module.css";
+
+/** The House is at work on a reply. */
+function PendingReply() {
+  const waiting = useKeptList(attachmentsOf, CONCIERGE_DRAFT).length > 0;
+  return (
+    <div className={styles.pending} role="status">
+      <SpacedLabel color={PORTAL_THEME.goldDim}>ZORV QENT</SpacedLabel>
+      <span>
+        <DiamondGlyph size={5} />
+        {waiting ? "Examining what you've shown…" : "The House is considering…"}
+      </span>
+    </div>
+  );
+}
+
+interface MessageListProps {
+  messages: ThreadMessages;
+  busy: boolean;
+}
+
+/** The member's conversation with the House. */
+export function MessageList({ messages, busy }: MessageListProps) {
+  const ids = useSyncExternalStore(messages.onList, messages.ids);
+  const newest = messages.get(ids.at(-1) ?? "");
+  const row = useCallback(
+    (localId: string) => <ConciergeMessageRow messages={messages} localId={localId} />,
+    [messages],
+  );
+  return (
+    <MessageThread
+      ids={ids}
+      endsWithOwn={newest !== undefined && isMember(newest)}
+      row={row}
+      foot={busy ? <PendingReply /> : null}
+    />
+  );
+}

@@ -1,0 +1,36 @@
+import { type ChatExportRow, copyChat, normalizeChat } from "../../../chat/exports/chatTranscript";
+import { exportChatServer } from "../../../chat/exports/transcriptDownloads";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
+import type { ThreadMessages } from "../../state/threadMessages";
+import { isMember } from "../turn/modelTurns";
+
+/** The conversation as files and printers get it. */
+export const conversationTranscript = (messages: ThreadMessages, clientName: string): ChatExportRow[] =>
+  normalizeChat(
+    messages.all().map((message) => ({ ...message, who: isMember(message) ? "user" : "assistant" })),
+    { userLabel: clientName.toUpperCase() || "YOU", botLabel: "ZORV QENT" },
+  );
+
+/** The same of the conversation on screen. */
+export function shownTranscript(store: TerminalStore): ChatExportRow[] {
+  const thread = currentThread(store.get());
+  return thread ? conversationTranscript(store.messagesOf(thread.id), store.get().member?.name ?? "") : [];
+}
+
+/** What a conversation is called in files, by the desk that it is held with. */
+export const transcriptTitle = (store: TerminalStore): string =>
+  modeInForce(store.get()) === "corporate" ? "Corporate Desk" : "Concierge";
+
+/** The quick ways to take the conversation on screen along. One that fails says nothing. */
+export function transcriptActions(store: TerminalStore, title: string) {
+  const exportAs = (format: "pdf" | "docx" | "xlsx") => () =>
+    void exportChatServer(API_BASE_URL, getStoredToken(), format, shownTranscript(store), { title }).catch(() => {});
+  return [
+    { label: "COPY", onClick: () => void copyChat(shownTranscript(store)) },
+    { label: "PDF", onClick: exportAs("pdf") },
+    { label: "DOCX", onClick: exportAs("docx") },
+    { label: "XLSX", onClick: exportAs("xlsx") },
+  ];
+}
