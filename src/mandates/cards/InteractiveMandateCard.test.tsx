@@ -115,7 +115,7 @@ test("a mandate whose answer was lost is confirmed by the House's list, and the 
   const { view, submit, onConfirmed } = await show(sale(key, { title_deed_ref: "1/2024" }));
   await submit.click();
   await expect.element(view.getByText("CONFIRMED · DP-8")).toBeVisible();
-  expect(onConfirmed).toHaveBeenCalledExactlyOnceWith({ id: "DP-8" }, "disposal");
+  expect(onConfirmed).toHaveBeenCalledExactlyOnceWith(rows[0], "disposal");
 });
 
 test("places and amounts stay as they are typed, and follow the mandate panel", async () => {

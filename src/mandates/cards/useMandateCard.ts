@@ -17,8 +17,8 @@ import {
 } from "../drafts/mandateDraftStore";
 import { areasIn, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
+import { readRecordedMandates } from "../records/recordedMandates";
 import { type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
-import { findRecordedMandate } from "../submissions/recordedMandate";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
 
 export interface MandateCardHost {
@@ -96,11 +96,12 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
 
   // Recorded before a reload, from the mandate panel, or by a submission whose answer was lost.
   const look = useEffectEvent(async (signal: AbortSignal) => {
-    const sought = { type, clientId: client.id, dedupKey, reference };
-    const id = await findRecordedMandate(sought, signal).catch(() => "");
-    if (!id || signal.aborted) return;
-    upsertMandateDraft(dedupKey, { mandate_type: type, status: "confirmed", entity_id: id });
-    if (wasSent.current) onConfirmed({ id }, type);
+    const recorded = await readRecordedMandates(type, client.id, signal).catch(() => []);
+    // Another key is another mandate, whatever reference a copied card carries.
+    const found = recorded.find(({ id, dedup_key }) => (dedup_key ? dedup_key === dedupKey : id === reference));
+    if (!found || signal.aborted) return;
+    upsertMandateDraft(dedupKey, { mandate_type: type, status: "confirmed", entity_id: found.id });
+    if (wasSent.current) onConfirmed(found.record, type);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for another look
   useEffect(() => {
