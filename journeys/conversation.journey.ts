@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { acceptTerms, choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
+import { acceptTerms, desk, enterWithCode, expect, expectTerminal, signOut, TERMINAL, test } from "./house";
 
 /** Daniel's House starts without any past conversation. */
 async function openConversation(page: Page): Promise<void> {
@@ -124,7 +124,7 @@ test("closing the tab or signing out in the middle of a reply keeps what the mem
   await desk("/concierge/next", { text: text.replace("closing", "leaving"), stall_after: 300 });
   await write(later, "And the creek?");
   await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
-  await choose(later, "Sign out");
+  await signOut(later);
   await openConversation(later);
   await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
 });
@@ -227,7 +227,7 @@ test("mark-up that arrives in pieces never shows", async ({ page }) => {
   await write(page, "Show me");
   await expect(page.getByText("When do you want to move in?")).toBeVisible();
   expect(await page.title()).not.toBe("mark-up was seen");
-  await choose(page, "Sign out");
+  await signOut(page);
 });
 
 test("a member prints the conversation and takes it along as a file", async ({ context, page }) => {

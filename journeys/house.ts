@@ -57,10 +57,20 @@ export async function expectTerminal(page: Page, member: string): Promise<void> 
   await expect(page.getByRole("textbox", { name: "Message" })).toBeVisible();
 }
 
+const menuOf = (page: Page | FrameLocator) => page.getByRole("button", { name: "Workspace tools and export options" });
+
 /** Chooses from the menu in the terminal's header. */
 export async function choose(page: Page | FrameLocator, entry: string): Promise<void> {
-  await page.getByRole("button", { name: "Menu" }).click();
+  await menuOf(page).click();
   await page.getByRole("menuitem", { name: entry, exact: true }).click();
+}
+
+/** Leaves by the header or, where it has no room for the way out, by its menu. */
+export async function signOut(page: Page | FrameLocator): Promise<void> {
+  const exit = page.getByRole("button", { name: "EXIT", exact: true });
+  await menuOf(page).waitFor();
+  if (await exit.isVisible()) await exit.click();
+  else await choose(page, "Exit / Sign Out");
 }
 
 /** The terminal asks the House for something, as it may do at any time: only then it hears how the session stands. */

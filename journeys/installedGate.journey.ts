@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { choose, enterWithCode, expect, expireSession, GATE, test } from "./house";
+import { enterWithCode, expect, expireSession, GATE, signOut, test } from "./house";
 
 /** Headless browsers can't install an app, so the gate is told that it runs as one. */
 async function runAsInstalledApp(page: Page): Promise<void> {
@@ -37,7 +37,7 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   await page.keyboard.press("Enter");
   await expect(terminal.getByRole("dialog", { name: "Session expired" })).toBeHidden();
 
-  await choose(terminal, "Sign out");
+  await signOut(terminal);
   await expect(page.getByPlaceholder("ACCESS CODE")).toBeVisible();
   await expect(frame).toHaveCount(0);
   await page.reload();

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import { desk, enterWithCode, expect, expectTerminal, signOut, test } from "./house";
 
 // The House's clock counts, wherever the member is.
 test.use({ timezoneId: "America/New_York" });
@@ -66,7 +66,7 @@ test("a shortlist and private notes outlast a reload, and go with the session", 
   await page.reload();
   const kept = () => page.evaluate(() => Object.keys(localStorage).filter((key) => /listing/.test(key)).length);
   expect(await kept()).toBe(2);
-  await choose(page, "Sign out");
+  await signOut(page);
   await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
   await page.goto("http://localhost:5190/site.webmanifest");
   expect(await kept()).toBe(0);

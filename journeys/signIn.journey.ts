@@ -8,6 +8,7 @@ import {
   expectTerminal,
   GATE,
   newestMail,
+  signOut,
   TERMINAL,
   test,
 } from "./house";
@@ -25,7 +26,7 @@ test("a member enters with an access code, reloads, and signs out everywhere", a
   await expectTerminal(otherTab, "Layla Haddad");
   await choose(otherTab, "Agreements");
 
-  await choose(page, "Sign out");
+  await signOut(page);
   await expect(page).toHaveURL(GATE);
   await expect(otherTab.getByText("SIGNED OUT IN ANOTHER TAB", { exact: true })).toBeVisible();
   await otherTab.getByRole("button", { name: "RELOAD" }).click();
@@ -102,7 +103,7 @@ test("a passkey made in the terminal opens the gate", async ({ context, page }) 
   await page.getByRole("button", { name: "+ Enroll Passkey" }).click();
   await expect(page.getByText("Passkey enrolled for instant cryptographic sign-in.")).toBeVisible();
   await page.getByRole("button", { name: "Close", exact: true }).click();
-  await choose(page, "Sign out");
+  await signOut(page);
 
   await expect(page).toHaveURL(GATE);
   await page.getByRole("button", { name: "Enter", exact: true }).click();

@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import { houseLogout } from "../session/houseLogout";
 import { readStoredMember } from "../session/sessionStore";
 import { hear } from "../shell/houseEvents";
 import { useHouseEvent } from "../shell/useHouseEvent";
@@ -7,30 +6,21 @@ import "../vault/kyc/kycRequests";
 import { Dialog } from "../ui/Dialog";
 import { LazyPart } from "../ui/LazyPart";
 import { lazyView } from "../ui/lazyView";
+import { ClientEntryScreen } from "./ClientEntryScreen";
 import { CLIENT_VIEWS } from "./clientViews";
 import { followHouseMode } from "./followHouseMode";
-import { TerminalHeader } from "./header/TerminalHeader";
 import { LinkedDocument } from "./LinkedDocument";
+import { PortalShell } from "./PortalShell";
 import { loadStanding } from "./state/clientStanding";
 import { adoptStoredThreads } from "./state/conciergeThreads";
-import { openTerminal } from "./state/openTerminal";
+import { openTerminal, takeSeat } from "./state/openTerminal";
 import type { PortalSeat } from "./state/terminalStore";
-import { TerminalProvider, useTerminal } from "./state/useTerminal";
-import styles from "./TerminalApp.module.css";
+import { TerminalProvider, useTerminal, useTerminalStore } from "./state/useTerminal";
 
-const loadSecurity = () => import("../session/security/SecurityDevicesModal");
 const loadAgreements = () => import("../session/agreements/AgreementsArchive");
-const SecurityDevicesModal = lazyView(async () => (await loadSecurity()).SecurityDevicesModal);
 const AgreementsArchive = lazyView(async () => (await loadAgreements()).AgreementsArchive);
 
 const KycDocumentsPanel = lazyView(async () => (await import("../vault/kyc/KycDocumentsPanel")).KycDocumentsPanel);
-
-declare module "../shell/houseEvents" {
-  interface HouseEvents {
-    /** Opens the account-security dialog from anywhere. */
-    "zq:open-security-devices": undefined;
-  }
-}
 
 /** The view that the member is in. */
 function ActiveView() {
@@ -38,13 +28,10 @@ function ActiveView() {
   return CLIENT_VIEWS[view]?.();
 }
 
-/** The Client Terminal's root. */
-export function TerminalApp({ seat }: { seat?: PortalSeat }) {
-  const [store] = useState(() => openTerminal(seat));
-  const [open, setOpen] = useState<"security" | "agreements" | "kyc" | null>(null);
-  const [member, setMember] = useState(readStoredMember);
-  useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
-  useHouseEvent("zq:open-security-devices", () => setOpen("security"));
+/** The terminal of the client whose seat it is. */
+function ClientTerminal() {
+  const store = useTerminalStore();
+  const [open, setOpen] = useState<"agreements" | "kyc" | null>(null);
   useHouseEvent("zq:open-account-kyc", () => setOpen("kyc"));
   const close = () => setOpen(null);
 
@@ -59,42 +46,49 @@ export function TerminalApp({ seat }: { seat?: PortalSeat }) {
   useEffect(() => followHouseMode(store), [store]);
   useEffect(() => {
     // Fetched ahead, for the menu's dialogs must open without a connection too.
-    Promise.all([loadSecurity(), loadAgreements()]).catch(() => {});
+    loadAgreements().catch(() => {});
   }, []);
 
   return (
-    <TerminalProvider value={store}>
-      <div className={`client-viewport-shell ${styles.terminal}`}>
-        <TerminalHeader
-          member={member?.name ?? ""}
-          seat={`Private Client${member?.ref ? ` · ${member.ref}` : ""}`}
-          menu={[
-            { label: "Security & Active Devices", onChoose: () => setOpen("security") },
-            { label: "Account KYC", onChoose: () => setOpen("kyc") },
-            { label: "Agreements", onChoose: () => setOpen("agreements") },
-            { label: "Sign out", onChoose: houseLogout },
-          ]}
-        />
+    <>
+      <PortalShell
+        overflowItems={[
+          { id: "kyc", label: "Account KYC", onClick: () => setOpen("kyc") },
+          { id: "agreements", label: "Agreements", onClick: () => setOpen("agreements") },
+        ]}
+      >
         <ActiveView />
-        <LinkedDocument />
-        {open === "security" ? (
-          <LazyPart dialog={{ label: "Security & Active Devices", onClose: close }}>
-            <SecurityDevicesModal open onClose={close} currentPortal="client" />
-          </LazyPart>
-        ) : null}
-        {open === "kyc" ? (
-          <LazyPart dialog={{ label: "Account KYC", onClose: close }}>
-            <Dialog label="Account KYC" width={640} onClose={close}>
-              <KycDocumentsPanel />
-            </Dialog>
-          </LazyPart>
-        ) : null}
-        {open === "agreements" ? (
-          <LazyPart dialog={{ label: "Agreements", onClose: close }}>
-            <AgreementsArchive onClose={close} />
-          </LazyPart>
-        ) : null}
-      </div>
+      </PortalShell>
+      <LinkedDocument />
+      {open === "kyc" ? (
+        <LazyPart dialog={{ label: "Account KYC", onClose: close }}>
+          <Dialog label="Account KYC" width={640} onClose={close}>
+            <KycDocumentsPanel />
+          </Dialog>
+        </LazyPart>
+      ) : null}
+      {open === "agreements" ? (
+        <LazyPart dialog={{ label: "Agreements", onClose: close }}>
+          <AgreementsArchive onClose={close} />
+        </LazyPart>
+      ) : null}
+    </>
+  );
+}
+
+/** The terminal, or its entry until somebody has taken a seat. */
+function Seated() {
+  const store = useTerminalStore();
+  const clientId = useTerminal(({ seat }) => seat?.clientId);
+  return clientId ? <ClientTerminal key={clientId} /> : <ClientEntryScreen onEnter={(seat) => takeSeat(store, seat)} />;
+}
+
+/** The Client Terminal's root. */
+export function TerminalApp({ seat }: { seat?: PortalSeat }) {
+  const [store] = useState(() => openTerminal(seat));
+  return (
+    <TerminalProvider value={store}>
+      <Seated />
     </TerminalProvider>
   );
 }

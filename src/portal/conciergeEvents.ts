@@ -21,6 +21,8 @@ export function setConciergeListening(now: boolean): void {
   if (now) raise("zorv:concierge-ready");
 }
 
+export const conciergeHears = (store: TerminalStore): boolean => store.get().view === "concierge" && listening;
+
 /**
  * Shows the concierge and raises an event for it: after the delay, and not before the concierge hears it, which takes
  * longer on a slow device.
@@ -34,7 +36,7 @@ export function tellConcierge<Name extends HouseEventName>(
   const tell = () => {
     window.dispatchEvent(new CustomEvent(name, { detail }));
   };
-  if (store.get().view === "concierge" && listening) {
+  if (conciergeHears(store)) {
     tell();
     return;
   }

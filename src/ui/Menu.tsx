@@ -6,6 +6,7 @@ import styles from "./Menu.module.css";
 interface MenuProps extends ComponentPropsWithRef<"div"> {
   id: string;
   "aria-label": string;
+  "data-testid"?: string;
 }
 
 /** Choices that a button opens by its `popoverTarget`: the arrow keys go round them, Tab and Escape close. */
@@ -36,17 +37,21 @@ interface MenuItemProps {
   onChoose?: () => void;
   /** The menu stays open behind what the choice leads to. */
   stays?: boolean;
+  /** It can be read, but not chosen. */
+  disabled?: boolean;
   children: ReactNode;
 }
 
-export function MenuItem({ onChoose, stays = false, children }: MenuItemProps) {
+export function MenuItem({ onChoose, stays = false, disabled = false, children }: MenuItemProps) {
   return (
     <button
       type="button"
       role="menuitem"
       tabIndex={-1}
+      aria-disabled={disabled || undefined}
       className={styles.item}
       onClick={({ currentTarget }) => {
+        if (disabled) return;
         if (!stays) currentTarget.closest<HTMLElement>("[popover]")?.hidePopover();
         onChoose?.();
       }}

@@ -4,7 +4,7 @@ import { readStoredMember } from "../../session/sessionStore";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
-import { TerminalHeader } from "../header/TerminalHeader";
+import { CommandHeader } from "../header/CommandHeader";
 import styles from "./HouseDesk.module.css";
 
 const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
@@ -27,16 +27,16 @@ export function HouseDesk() {
   const role = member?.role || "staff";
   return (
     <div className={styles.desk}>
-      <TerminalHeader
-        member={member?.name ?? ""}
-        seat={`House Desk${member?.ref ? ` · ${member.ref}` : ""}`}
-        menu={[
-          ...Object.entries(VIEWS).map(([path, each]) => ({
-            label: each.title,
-            onChoose: () => window.location.assign(path),
-          })),
-          { label: "Sign out", onChoose: houseLogout },
-        ]}
+      <CommandHeader
+        userLabel="THE DESK"
+        member={{ name: member?.name ?? "", seat: `House Desk${member?.ref ? ` · ${member.ref}` : ""}` }}
+        portal="desk"
+        overflowItems={Object.entries(VIEWS).map(([path, each]) => ({
+          id: path,
+          label: each.title,
+          onClick: () => window.location.assign(path),
+        }))}
+        onExit={houseLogout}
       />
       <main className={styles.view} aria-label={title}>
         <LazyPart>

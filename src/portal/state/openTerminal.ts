@@ -1,6 +1,7 @@
 import { readHouseMode } from "../../session/houseMode";
 import { readStoredMember } from "../../session/sessionStore";
 import { terminalHasView } from "../../workspace/panels/pageViews";
+import { goto } from "../viewRouting";
 import { ensureGeneralThreads } from "./conciergeThreads";
 import { createTerminalStore, type PortalSeat, type TerminalStore } from "./terminalStore";
 
@@ -22,4 +23,11 @@ export function openTerminal(seat?: PortalSeat): TerminalStore {
   const { clientId } = store.get().seat ?? {};
   if (clientId) ensureGeneralThreads(store, clientId);
   return store;
+}
+
+/** Lets the client in whom the House has admitted without saying who they are. */
+export function takeSeat(store: TerminalStore, seat: PortalSeat): void {
+  store.change(() => ({ seat }));
+  ensureGeneralThreads(store, seat.clientId);
+  goto(store, window.innerWidth < 768 ? "concierge" : "home");
 }

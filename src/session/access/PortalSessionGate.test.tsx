@@ -133,6 +133,17 @@ test("says why a code wasn't accepted, and lets in whom the House admits without
   expect(getStoredToken()).toBe("");
 });
 
+test.each([
+  ["a client", layla, "The workspace", layla],
+  ["somebody else", { ...layla, role: "broker" }, "· CLIENT ENTRY", null],
+])("an open gate's session is %s's, as the House says", async (_whom, me, shown, member) => {
+  house["/auth/login"] = () => Response.json({ gate: "disabled", token: tokenOf("layla") });
+  house["/auth/me"] = () => Response.json(me);
+  const screen = await openGate();
+  await expect.element(screen.getByText(shown)).toBeVisible();
+  expect(readStoredMember()).toEqual(member);
+});
+
 test("an expired session is renewed over the workspace, also when the member can't be read again", async () => {
   storeToken(tokenOf("layla"));
   storeMember(layla);

@@ -88,7 +88,7 @@ async function checkSession(token: string): Promise<SessionCheck> {
   return checkOnce(token);
 }
 
-/** Whether the back end admits members without an access code; keeps the session it then hands out. */
+/** Whether the back end admits members without an access code; keeps the session that it may then hand out. */
 async function probeOpenGate(): Promise<boolean> {
   try {
     const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, jsonPost({ code: "" }), GATE_PROBE_TIMEOUT_MS);
@@ -169,10 +169,13 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
         // A hand-over that fails leaves whatever session was here.
       }
 
+      if (!getStoredToken() && !(await probeOpenGate())) {
+        turnAway(installedOrMobile);
+        return;
+      }
       const token = getStoredToken();
       if (!token) {
-        if (await probeOpenGate()) setState("ready");
-        else turnAway(installedOrMobile);
+        setState("ready");
         return;
       }
       try {

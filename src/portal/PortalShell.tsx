@@ -1,0 +1,83 @@
+import { type ReactNode, useEffect, useMemo } from "react";
+import { houseLogout } from "../session/houseLogout";
+import { switchHouseMode } from "../session/houseMode";
+import { StatusChip } from "../ui/primitives/StatusChip";
+import { WordButton } from "../ui/primitives/WordButton";
+import { terminalHasView } from "../workspace/panels/pageViews";
+import { tellConcierge } from "./conciergeEvents";
+import { CommandHeader } from "./header/CommandHeader";
+import type { HeaderMenuItem } from "./header/HeaderMenu";
+import styles from "./PortalShell.module.css";
+import { cardsOf, goHome, openCapability, relayPanels } from "./shellRoutes";
+import { standingBadgeLabel } from "./standingTexts";
+import { modeInForce } from "./state/terminalStore";
+import { useClientProfile } from "./state/useClientProfile";
+import { useTerminal, useTerminalStore } from "./state/useTerminal";
+import { goto } from "./viewRouting";
+
+/** The way back to the conversation, and how the client stands with the House. */
+function ClientBadge() {
+  const store = useTerminalStore();
+  const client = useClientProfile();
+  const away = useTerminal(({ view }) => view !== "concierge");
+  const tone = client.kyc === "VERIFIED" ? "green" : client.kyc ? "amber" : "dim";
+  return (
+    <>
+      {away ? (
+        <WordButton sign="arrowLeft" data-testid="return-to-chat" onClick={() => goto(store, "concierge")}>
+          CONCIERGE
+        </WordButton>
+      ) : null}
+      <StatusChip tone={tone}>{standingBadgeLabel(client)}</StatusChip>
+    </>
+  );
+}
+
+interface PortalShellProps {
+  /** Further entries of the header's menu. */
+  overflowItems?: readonly HeaderMenuItem[];
+  /** The view that the member is in. */
+  children: ReactNode;
+}
+
+/** The frame of every view: the header above it, and the ways from there to the concierge. */
+export function PortalShell({ overflowItems = [], children }: PortalShellProps) {
+  const store = useTerminalStore();
+  const view = useTerminal((record) => record.view);
+  const mode = useTerminal(modeInForce);
+  const offersHouses = useTerminal(({ corporate }) => corporate !== null);
+  const historyOpen = useTerminal(({ concierge }) => concierge.historyOpen);
+  const member = useTerminal((record) => record.member);
+  const cards = useMemo(() => cardsOf(mode), [mode]);
+  useEffect(() => relayPanels(store), [store]);
+
+  const account = terminalHasView("account")
+    ? [{ id: "account", label: "Account", onClick: () => void goto(store, "account") }]
+    : [];
+  const isConcierge = view === "concierge";
+  // The concierge marks its conversation as the page's main part.
+  const Area = isConcierge ? "div" : "main";
+  return (
+    <div className={`client-viewport-shell ${styles.shell}`}>
+      <CommandHeader
+        deskLabel={mode === "corporate" ? "PRIVATE CLIENT · PRIVATE OFFICE" : "PRIVATE CLIENT"}
+        userLabel="PRIVATE CLIENT"
+        member={{ name: member?.name ?? "", seat: `Private Client${member?.ref ? ` · ${member.ref}` : ""}` }}
+        capabilities={cards}
+        houseMode={mode}
+        onSwitchHouseMode={offersHouses ? switchHouseMode : undefined}
+        rightSlot={<ClientBadge />}
+        overflowItems={[...account, ...overflowItems]}
+        historyOpen={historyOpen}
+        onGoHome={() => goHome(store)}
+        onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}
+        onToggleHistory={() => tellConcierge(store, "zq:toggle-history", undefined)}
+        onOpenCapability={(id, title) => openCapability(store, id, title)}
+        onExit={houseLogout}
+      />
+      <Area data-native-route={view} className={isConcierge ? styles.concierge : styles.view}>
+        {children}
+      </Area>
+    </div>
+  );
+}

@@ -1,0 +1,51 @@
+import { useSyncExternalStore } from "react";
+
+/** What the header has room for, from the narrowest to the widest. */
+export type HeaderBand = "narrow" | "medium" | "wide" | "full";
+
+interface HeaderContents {
+  /** The terminal adds controls of its own. */
+  hasSlot: boolean;
+  /** The member may choose between the House's desks. */
+  hasHouses: boolean;
+}
+
+export interface HeaderLayout {
+  band: HeaderBand;
+  /** In pixels, without what the window keeps free above it. */
+  height: number;
+  /** Whether these stand in the line; the slot's controls are in the menu otherwise. */
+  shows: { slot: boolean; desk: boolean; context: boolean; user: boolean };
+}
+
+function bandOf(width: number, hasSlot: boolean): HeaderBand {
+  if (width < 860) return "narrow";
+  if (width < (hasSlot ? 1180 : 1080)) return "medium";
+  return width < 1360 ? "wide" : "full";
+}
+
+export function headerLayout(width: number, { hasSlot, hasHouses }: HeaderContents): HeaderLayout {
+  const band = bandOf(width, hasSlot);
+  const isFull = band === "full";
+  return {
+    band,
+    // The houses have a line of their own where it is narrow.
+    height: band === "narrow" ? (hasHouses ? 82 : 46) : 48,
+    shows: {
+      slot: hasSlot && (isFull || (band === "wide" && width >= 1220)),
+      desk: width >= 1540,
+      context: isFull && width >= (hasHouses && hasSlot ? 1580 : 1440),
+      user: width >= (hasHouses || hasSlot ? 1620 : 1520),
+    },
+  };
+}
+
+function onResize(changed: () => void): () => void {
+  window.addEventListener("resize", changed);
+  return () => window.removeEventListener("resize", changed);
+}
+
+export function useHeaderLayout(contents: HeaderContents): HeaderLayout {
+  const width = useSyncExternalStore(onResize, () => window.innerWidth || 1440);
+  return headerLayout(width, contents);
+}
