@@ -18,8 +18,8 @@ import {
 test("an expired session is renewed over the open workspace", async ({ page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  await choose(page, "Agreements");
-  await expect(page.getByRole("button", { name: "Refresh", exact: true })).toBeEnabled();
+  await choose(page, "Security & Active Devices");
+  await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
   await expireSession(page);
   const dialog = page.getByRole("dialog", { name: "Session expired" });
   await expect(dialog.getByText("SESSION EXPIRED")).toBeVisible();
@@ -29,7 +29,7 @@ test("an expired session is renewed over the open workspace", async ({ page }) =
   await dialog.getByPlaceholder("ACCESS CODE").fill("ZQ-LAYLA-FAMILY");
   await page.keyboard.press("Enter");
   await expect(dialog).toBeHidden();
-  await expect(page.getByRole("dialog", { name: "Agreements" })).toBeVisible();
+  await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
   await page.reload();
   await expectTerminal(page, "Layla Haddad");
 });

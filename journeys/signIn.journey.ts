@@ -24,7 +24,7 @@ test("a member enters with an access code, reloads, and signs out everywhere", a
   const otherTab = await context.newPage();
   await otherTab.goto(TERMINAL);
   await expectTerminal(otherTab, "Layla Haddad");
-  await choose(otherTab, "Agreements");
+  await choose(otherTab, "Security & Active Devices");
 
   await signOut(page);
   await expect(page).toHaveURL(GATE);
@@ -126,7 +126,7 @@ test("the terminal opens only once the terms are accepted", async ({ page }) => 
   for (const box of await page.getByRole("checkbox").all()) await box.check();
   await accept.click();
   await expectTerminal(page, "Mei Tanaka");
-  await choose(page, "Agreements");
+  await choose(page, "Account");
   await expect(page.getByText(/Signatory Mei Tanaka/)).toBeVisible();
 });
 

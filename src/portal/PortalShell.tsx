@@ -3,10 +3,8 @@ import { houseLogout } from "../session/houseLogout";
 import { switchHouseMode } from "../session/houseMode";
 import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
-import { terminalHasView } from "../workspace/panels/pageViews";
 import { tellConcierge } from "./conciergeEvents";
 import { CommandHeader } from "./header/CommandHeader";
-import type { HeaderMenuItem } from "./header/HeaderMenu";
 import styles from "./PortalShell.module.css";
 import { cardsOf, goHome, openCapability, relayPanels } from "./shellRoutes";
 import { standingBadgeLabel } from "./standingTexts";
@@ -33,15 +31,8 @@ function ClientBadge() {
   );
 }
 
-interface PortalShellProps {
-  /** Further entries of the header's menu. */
-  overflowItems?: readonly HeaderMenuItem[];
-  /** The view that the member is in. */
-  children: ReactNode;
-}
-
 /** The frame of every view: the header above it, and the ways from there to the concierge. */
-export function PortalShell({ overflowItems = [], children }: PortalShellProps) {
+export function PortalShell({ children }: { children: ReactNode }) {
   const store = useTerminalStore();
   const view = useTerminal((record) => record.view);
   const mode = useTerminal(modeInForce);
@@ -51,12 +42,6 @@ export function PortalShell({ overflowItems = [], children }: PortalShellProps) 
   const cards = useMemo(() => cardsOf(mode), [mode]);
   useEffect(() => relayPanels(store), [store]);
 
-  const account = terminalHasView("account")
-    ? [{ id: "account", label: "Account", onClick: () => void goto(store, "account") }]
-    : [];
-  const isConcierge = view === "concierge";
-  // The concierge marks its conversation as the page's main part.
-  const Area = isConcierge ? "div" : "main";
   return (
     <div className={`client-viewport-shell ${styles.shell}`}>
       <CommandHeader
@@ -67,7 +52,7 @@ export function PortalShell({ overflowItems = [], children }: PortalShellProps) 
         houseMode={mode}
         onSwitchHouseMode={offersHouses ? switchHouseMode : undefined}
         rightSlot={<ClientBadge />}
-        overflowItems={[...account, ...overflowItems]}
+        overflowItems={[{ id: "account", label: "Account", onClick: () => void goto(store, "account") }]}
         historyOpen={historyOpen}
         onGoHome={() => goHome(store)}
         onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}
@@ -75,9 +60,9 @@ export function PortalShell({ overflowItems = [], children }: PortalShellProps) 
         onOpenCapability={(id, title) => openCapability(store, id, title)}
         onExit={houseLogout}
       />
-      <Area data-native-route={view} className={isConcierge ? styles.concierge : styles.view}>
+      <div data-native-route={view} className={styles.area}>
         {children}
-      </Area>
+      </div>
     </div>
   );
 }

@@ -17,9 +17,6 @@ import { openTerminal, takeSeat } from "./state/openTerminal";
 import type { PortalSeat } from "./state/terminalStore";
 import { TerminalProvider, useTerminal, useTerminalStore } from "./state/useTerminal";
 
-const loadAgreements = () => import("../session/agreements/AgreementsArchive");
-const AgreementsArchive = lazyView(async () => (await loadAgreements()).AgreementsArchive);
-
 const KycDocumentsPanel = lazyView(async () => (await import("../vault/kyc/KycDocumentsPanel")).KycDocumentsPanel);
 
 /** The view that the member is in. */
@@ -31,9 +28,10 @@ function ActiveView() {
 /** The terminal of the client whose seat it is. */
 function ClientTerminal() {
   const store = useTerminalStore();
-  const [open, setOpen] = useState<"agreements" | "kyc" | null>(null);
-  useHouseEvent("zq:open-account-kyc", () => setOpen("kyc"));
-  const close = () => setOpen(null);
+  const [papersOpen, setPapersOpen] = useState(false);
+  const closePapers = () => setPapersOpen(false);
+  // To leave for the account would cost the member the request that asks for their papers.
+  useHouseEvent("zq:open-account-kyc", () => setPapersOpen(true));
 
   useEffect(() => {
     void adoptStoredThreads(store);
@@ -44,32 +42,18 @@ function ClientTerminal() {
     });
   }, [store]);
   useEffect(() => followHouseMode(store), [store]);
-  useEffect(() => {
-    // Fetched ahead, for the menu's dialogs must open without a connection too.
-    loadAgreements().catch(() => {});
-  }, []);
 
   return (
     <>
-      <PortalShell
-        overflowItems={[
-          { id: "kyc", label: "Account KYC", onClick: () => setOpen("kyc") },
-          { id: "agreements", label: "Agreements", onClick: () => setOpen("agreements") },
-        ]}
-      >
+      <PortalShell>
         <ActiveView />
       </PortalShell>
       <LinkedDocument />
-      {open === "kyc" ? (
-        <LazyPart dialog={{ label: "Account KYC", onClose: close }}>
-          <Dialog label="Account KYC" width={640} onClose={close}>
+      {papersOpen ? (
+        <LazyPart dialog={{ label: "Account KYC", onClose: closePapers }}>
+          <Dialog label="Account KYC" width={640} onClose={closePapers}>
             <KycDocumentsPanel />
           </Dialog>
-        </LazyPart>
-      ) : null}
-      {open === "agreements" ? (
-        <LazyPart dialog={{ label: "Agreements", onClose: close }}>
-          <AgreementsArchive onClose={close} />
         </LazyPart>
       ) : null}
     </>

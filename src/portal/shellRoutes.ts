@@ -14,8 +14,12 @@ import { goto } from "./viewRouting";
 /** A card that has no panel but a view of its own. */
 const CALENDAR = "calendar";
 
+/** The conversation answers these with a card to fill in. */
+const MANDATES = ["purchase_mandate", "disposal_mandate"];
+
 function leadsSomewhere({ id }: HomeCard): boolean {
   if (id === CALENDAR) return terminalHasView(id);
+  if (MANDATES.includes(id)) return true;
   const panel = resolveWorkspacePanel({ role: "client", detail: { id } });
   return panel?.type === "custom" ? pageHasPanel(panel.key) : panel !== null;
 }
