@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { acceptTerms, desk, enterWithCode, expect, expectTerminal, signOut, TERMINAL, test } from "./house";
+import { acceptTerms, choose, desk, enterWithCode, expect, expectTerminal, signOut, TERMINAL, test } from "./house";
 
 /** Daniel's House starts without any past conversation. */
 async function openConversation(page: Page): Promise<void> {
@@ -261,7 +261,7 @@ test("on a phone, a member of a firm shares a conversation, keeps it to herself 
   await page.setViewportSize({ width: 360, height: 740 });
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  await page.getByRole("button", { name: "Conversations" }).click();
+  await choose(page, "Conversation Threads");
   const history = page.getByRole("dialog", { name: "Conversation history" });
   const current = history.getByRole("listitem").filter({ hasText: "I am looking for a home by the park" });
   await current.getByRole("button", { name: "SHARE WITH FIRM" }).click();
