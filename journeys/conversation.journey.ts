@@ -269,5 +269,5 @@ test("on a phone, a member of a firm shares a conversation, keeps it to herself 
   await expect(current.getByRole("button", { name: "SHARE WITH FIRM" })).toBeVisible();
   await history.getByRole("button", { name: "+ NEW CHAT" }).click();
   await expect(history).toBeHidden();
-  await expect(page.getByText("Your conversation with the House begins here.")).toBeVisible();
+  await expect(page.getByText(/^The House is listening\./)).toBeVisible();
 });

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { readHouseMode, setHouseMode, switchHouseMode } from "../session/houseMode";
+import { standInHouse } from "../session/standInHouse";
+import { hear } from "../shell/houseEvents";
+import { setPageViews } from "../workspace/panels/pageViews";
+import { setConciergeListening } from "./conciergeEvents";
+import { followHouseMode } from "./followHouseMode";
+import { createTerminalStore, modeInForce } from "./state/terminalStore";
+import { goto } from "./viewRouting";
+
+let desks: unknown[];
+let stop = () => {};
+
+beforeEach(() => {
+  desks = ["real_estate", "corporate"];
+  standInHouse({ "GET /corporate/config": () => ({ desks }) });
+  setPageViews([], ["concierge", "account", "deals", "signatures"]);
+});
+afterEach(() => {
+  stop();
+  setConciergeListening(false);
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
+
+async function openTerminal(view: string) {
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" }, view, houseMode: readHouseMode() });
+  const home = vi.fn();
+  const stopFollowing = followHouseMode(store);
+  const stopHearing = hear("zq:go-chat-home", home);
+  stop = () => {
+    stopFollowing();
+    stopHearing();
+  };
+  if (desks.length > 1) await vi.waitFor(() => expect(store.get().corporate).not.toBeNull());
+  else await new Promise((resolve) => setTimeout(resolve, 50));
+  return { store, home };
+}
+
+test("a member in the Private Office keeps to its views, also when they were in another one before", async () => {
+  setHouseMode("corporate");
+  const { store } = await openTerminal("deals");
+  expect([modeInForce(store.get()), store.get().view]).toEqual(["corporate", "concierge"]);
+  for (const [asked, shown] of [
+    ["signatures", "signatures"],
+    ["deals", "concierge"],
+    ["account", "account"],
+  ] as const) {
+    goto(store, asked);
+    expect(store.get().view).toBe(shown);
+  }
+});
+
+test("a House with one desk has no Private Office, whatever is stored", async () => {
+  desks = ["real_estate"];
+  setHouseMode("corporate");
+  const { store } = await openTerminal("deals");
+  expect([modeInForce(store.get()), store.get().view]).toEqual(["real_estate", "deals"]);
+});
+
+test("another desk begins at its home board, unless a panel asked for it", async () => {
+  const { store, home } = await openTerminal("account");
+  switchHouseMode("corporate");
+  expect(store.get().view).toBe("concierge");
+  home.mockClear();
+  setConciergeListening(true);
+  await vi.waitFor(() => expect(home).toHaveBeenCalledOnce());
+
+  home.mockClear();
+  globalThis.__zqSuppressNextHouseModeGoHome = true;
+  setHouseMode("real_estate");
+  expect([modeInForce(store.get()), globalThis.__zqSuppressNextHouseModeGoHome]).toEqual(["real_estate", false]);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(home).not.toHaveBeenCalled();
+});
