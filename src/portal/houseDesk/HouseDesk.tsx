@@ -36,6 +36,9 @@ export function HouseDesk() {
           label: each.title,
           onClick: () => window.location.assign(path),
         }))}
+        onGoHome={() => {
+          if (window.location.pathname !== "/") window.location.assign("/");
+        }}
         onExit={houseLogout}
       />
       <main className={styles.view} aria-label={title}>
