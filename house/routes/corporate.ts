@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../src/session/replyFields";
+import { asRecord, asText, isRecord } from "../../src/session/replyFields";
 import { corporateBooks } from "../records/corporateBooks";
 import {
   changeDraft,
@@ -96,7 +96,8 @@ export const projectDraftRoutes: Routes = ({ members }, { store }) => {
   members.post("/corporate/mandates/:id/intake", ({ seat, id, given }) => {
     const { status } = requireProject(store, seat, id);
     if (status !== "draft" && status !== "submitted") throw new Refusal(409, `That project is already ${status}.`);
-    changeProject(store, id, { blueprint: asRecord(given.blueprint) });
+    if (!isRecord(given.blueprint)) throw new Refusal(422, "An intake needs its blueprint.");
+    changeProject(store, id, { blueprint: given.blueprint });
     return {};
   });
 };

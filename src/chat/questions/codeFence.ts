@@ -24,8 +24,11 @@ export function emptyFenceStart(text: string, position = text.length): number {
   const end = text.slice(0, position).trimEnd().length;
   const start = text.lastIndexOf("\n", end - 1) + 1;
   const line = text.slice(Math.max(start, end - 20), end).trim();
-  if (!line || !`${FENCE}json`.startsWith(line.toLowerCase())) return position;
-  const fencesBefore = text.slice(0, start).split(FENCE).length - 1;
-  // After an odd number of fences a block is open, and this line closes it.
-  return fencesBefore % 2 === 0 ? start : position;
+  const isOwnLine = line !== "" && `${FENCE}json`.startsWith(line.toLowerCase());
+  // Models also open one right behind their words.
+  const from = isOwnLine ? start : end - (/```(?:json)?$/i.exec(line)?.[0].length ?? 0);
+  if (from === end) return position;
+  const fencesBefore = text.slice(0, from).split(FENCE).length - 1;
+  // After an odd number of fences a block is open, and this one closes it.
+  return fencesBefore % 2 === 0 ? from : position;
 }

@@ -68,8 +68,9 @@ export function formatCorporateServiceLabel(service: unknown): string {
     .replace(/[^a-z0-9_]/g, "");
   const label = Object.hasOwn(CORPORATE_SERVICE_LABELS, key) && CORPORATE_SERVICE_LABELS[key];
   if (label) return label;
-  if (!text.includes("_") && !/^[a-z0-9-]+$/.test(text)) return withoutInternalNames(text);
-  return text
+  const shown = withoutInternalNames(text);
+  if (!shown.includes("_") && !/^[a-z0-9-]+$/.test(shown)) return shown;
+  return shown
     .split(/[_\s-]+/)
     .filter(Boolean)
     .map(wordOfSlug)

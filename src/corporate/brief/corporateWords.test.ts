@@ -9,6 +9,7 @@ it.each([
   ["kyc-aml_review", "KYC AML Review"],
   ["constructor", "Constructor"],
   ["Bespoke advisory", "Bespoke advisory"],
+  ["flagship_core for clinics", "AI Engineering & Consultancy for clinics"],
   ["…", ""],
 ])("the service %j reads %j", (service, label) => {
   expect(formatCorporateServiceLabel(service)).toBe(label);

@@ -64,6 +64,7 @@ describe("a corporate brief from outside", () => {
     const previousBrief = sanitized({ feasibility_risks: "Old risk", unanswered_questions: ["Old question"] });
     const brief = sanitized({ feasibility: "New risk", open_questions: ["New question"] }, { previousBrief });
     expect(brief).toMatchObject({ feasibility_risks: "New risk", unanswered_questions: ["New question"] });
+    expect(sanitized({ ...brief, feasibility_risks: "" }, { previousBrief: brief }).feasibility_risks).toBe("");
   });
 
   it.each<[string, object, SanitizeOptions]>([

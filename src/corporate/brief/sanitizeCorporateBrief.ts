@@ -62,14 +62,16 @@ export function createEmptyCorporateBrief(fields: Partial<CorporateBrief> = {}):
   };
 }
 
-/** Models have two more names for fields. They are settled before briefs are merged, else an older value would win. */
-function withUsualNames(brief: ReplyRecord): ReplyRecord {
-  const { feasibility, feasibility_risks, open_questions, unanswered_questions } = brief;
+/**
+ * Models have two more names for fields. They are settled before briefs are merged, else an older value would win; nor
+ * do they stay, else a field that the member empties would fill again.
+ */
+function withUsualNames({ feasibility, open_questions, ...brief }: ReplyRecord): ReplyRecord {
   const named = { ...brief };
-  if (isMeaningfulBriefValue(feasibility) && !isMeaningfulBriefValue(feasibility_risks)) {
+  if (isMeaningfulBriefValue(feasibility) && !isMeaningfulBriefValue(brief.feasibility_risks)) {
     named.feasibility_risks = feasibility;
   }
-  if (Array.isArray(open_questions) && !Array.isArray(unanswered_questions)) {
+  if (Array.isArray(open_questions) && !Array.isArray(brief.unanswered_questions)) {
     named.unanswered_questions = open_questions;
   }
   return named;

@@ -24,6 +24,7 @@ describe("the brief of a reply", () => {
   it.each([
     ["after the words", `Noted.\n§BRIEF§${BRIEF}`, "Noted."],
     ["in a fence", `Noted.\n\`\`\`json\n§BRIEF§${BRIEF}\n\`\`\`\n\n\nGo on?`, "Noted.\n\nGo on?"],
+    ["in a fence behind the words", `Noted. \`\`\`\n§BRIEF§${BRIEF}\n\`\`\`\nGo on?`, "Noted.\n\nGo on?"],
     ["with a fence inside", `Noted.\n§BRIEF§\n\`\`\`json\n${BRIEF}\n\`\`\`\nGo on?`, "Noted.\n\nGo on?"],
     ["twice", `§BRIEF§{"title":"Old"}\nNoted.\n§BRIEF§${BRIEF}`, "Noted."],
     ["before one that is broken", `Noted.\n§BRIEF§${BRIEF}\n§BRIEF§{title}`, "Noted."],

@@ -12,6 +12,7 @@ import {
 } from "../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../state/useTerminal";
 import { blueprintSurroundings } from "./blueprint/blueprintSurroundings";
+import { resetBlueprint } from "./blueprint/savedBlueprint";
 import { useCorporateBlueprint } from "./blueprint/useCorporateBlueprint";
 import styles from "./ClientConcierge.module.css";
 import { CONCIERGE_DRAFT } from "./composer/draftFiles";
@@ -48,7 +49,8 @@ export function ClientConcierge() {
     const id = newConciergeThread(store, store.get().seat?.clientId ?? "");
     reopenItem(store, threadItem(id));
     selectThread(store, id);
-  }, [store]);
+    resetBlueprint(blueprint);
+  }, [store, blueprint]);
   const beginMessage = useCallback(
     (words: string) => {
       // One that nobody has touched gives way to the next.

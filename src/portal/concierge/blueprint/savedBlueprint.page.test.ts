@@ -89,6 +89,12 @@ describe("a project at the Private Office", () => {
     takeReplyBlueprint(desk, FLEET);
     expect(state().savedDraft?.id).toBe("CP-1");
 
+    desk = openBlueprintDesk(surroundings);
+    desk.store.change({ savedDraft: savedDraftOf(FLEET, "CP-1") });
+    takeReplyBlueprint(desk, CATTLE);
+    takeReplyBlueprint(desk, CATTLE);
+    expect(state()).toMatchObject({ draftId: null, savedDraft: { id: null, title: "Cattle import" } });
+
     resetBlueprint(desk);
     takeReplyBlueprint(desk, CATTLE);
     expect(state()).toMatchObject({ draftId: null, savedDraft: { id: null, title: "Cattle import" } });
@@ -101,6 +107,13 @@ describe("a project at the Private Office", () => {
     resumeBlueprint(desk);
     holds("Cattle import", null);
   });
+});
+
+it("taken up by a reply after the view was left keeps what the member typed", () => {
+  const typed = brief({ ...FLEET, user_edited_fields: ["budget"] });
+  desk.store.change({ savedDraft: savedDraftOf(typed, "CP-1") });
+  takeReplyBlueprint(desk, brief({ title: "Fleet ERP", budget: "AED 9m", scope: "Vans" }));
+  expect(state()).toMatchObject({ draftId: "CP-1", blueprint: { budget: "AED 1m", scope: "Vans" } });
 });
 
 describe("another view's change", () => {
@@ -223,7 +236,9 @@ describe("saving", () => {
 describe("discarding", () => {
   it("offers the draft that comes next, which a second press doesn't reach", async () => {
     const next_draft = { id: "CP-2", blueprint: CATTLE };
-    const sent = standInHouse({ "DELETE /corporate/project-draft/CP-1": { ok: true, next_draft } });
+    const DISCARD = "DELETE /corporate/project-draft/CP-1";
+    const answers: Record<string, object> = { [DISCARD]: { ok: true, next_draft } };
+    const sent = standInHouse(answers);
     desk.store.change({ blueprint: FLEET, draftId: "CP-1", book: { mandates: [{ id: "CP-1" }, { id: "CP-2" }] } });
     await Promise.all([discardBlueprintDraft(desk), discardBlueprintDraft(desk)]);
     expect(sent).toHaveLength(1);
@@ -236,9 +251,11 @@ describe("discarding", () => {
     // What the member begins now is no continuation of the draft that is offered.
     takeReplyBlueprint(desk, FLEET);
     expect(state().savedDraft?.id).toBeNull();
+    answers["GET /corporate/project-draft"] = next_draft;
     await discardBlueprintDraft(desk);
-    expect(sent).toHaveLength(1);
+    expect(sent.map(({ route }) => route)).toEqual([DISCARD, "GET /corporate/project-draft"]);
     expect(told.at(-1)).toMatchObject({ draftId: null, blueprint: null, discardedId: "working-draft" });
+    expect(state().savedDraft?.id).toBe("CP-2");
   });
 
   it.each([

@@ -1,6 +1,7 @@
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
 import { sanitizeCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
 import {
+  activeBlueprint,
   type BlueprintRecord,
   type BlueprintStore,
   createBlueprintStore,
@@ -74,11 +75,13 @@ const readList = async (name: string, signal: AbortSignal): Promise<unknown[]> =
   return Array.isArray(reply) ? reply : asList(asRecord(reply).items);
 };
 
-/** Offers the member's current draft again, unless they have gone on by the time it comes. */
+/** Offers the member's current draft again, unless they have gone on, or are at work on another, by the time it comes. */
 export async function readCurrentDraft({ store }: BlueprintDesk, isCurrent: () => boolean): Promise<void> {
   const { savedDraft } = store.get();
   const found = readSavedDraft(await askHouse("/corporate/project-draft").catch(() => null));
-  if (found && isCurrent() && store.get().savedDraft === savedDraft) store.change({ savedDraft: found });
+  const now = store.get();
+  if (found && isCurrent() && now.savedDraft === savedDraft && !activeBlueprint(now))
+    store.change({ savedDraft: found });
 }
 
 /** Reads the member's saved draft, their corporate records and what the Private Office offers. What fails stays away. */
@@ -138,17 +141,22 @@ export function dismissBlueprint({ store }: BlueprintDesk, key = ""): void {
   store.dismiss(key || dismissKeyOf(store.get()) || WORKING_DRAFT);
 }
 
-/** A reply has gone on with the project, or begun one. */
-export function takeReplyBlueprint({ store, surroundings }: BlueprintDesk, blueprint: CorporateBrief): void {
-  const { draftId, savedDraft, submittedId, isBegunAnew, project } = store.get();
+/** A reply to `userText` has gone on with the project, or begun one. */
+export function takeReplyBlueprint({ store, surroundings }: BlueprintDesk, reply: CorporateBrief, userText = ""): void {
+  const { blueprint: before, draftId, savedDraft, submittedId, isBegunAnew, project } = store.get();
+  // A view that has just opened has only the saved draft to go on with. Any other project would overwrite it.
+  const isSaved = !before && !isBegunAnew && savedDraft?.title === reply.title;
+  const typed = isSaved && sanitizeCorporateBrief(reply, { previousBrief: savedDraft.blueprint, userText });
+  const blueprint = typed || reply;
+  const id = submittedId ? null : (draftId ?? (before || isSaved ? savedDraft?.id : null) ?? null);
   store.dismiss("");
   store.change({
     blueprint,
+    draftId: id,
+    submittedId: null,
     isDirty: false,
-    // Under the id of a submitted or an earlier project, a new one would overwrite it.
-    ...(submittedId
-      ? { draftId: null, submittedId: null, project: project + 1, savedDraft: savedDraftOf(blueprint, null) }
-      : { savedDraft: savedDraftOf(blueprint, draftId ?? (isBegunAnew ? null : savedDraft?.id)) }),
+    savedDraft: savedDraftOf(blueprint, id),
+    ...(submittedId && { project: project + 1 }),
   });
   surroundings.reopenTab();
   tellDraftUpdate({ blueprint, submitted: null });

@@ -27,14 +27,11 @@ it("reads the Private Office's records once the member is there, and drops those
   await vi.waitFor(() => expect(result.current.store.get().book?.projects).toEqual([{ id: "PR-1" }]));
 });
 
-it("follows other views, and begins anew with a new conversation", async () => {
+it("follows other views", async () => {
   const { result } = await renderHook(() => useCorporateBlueprint(false, surroundings));
   const { store } = result.current;
   const blueprint = createEmptyCorporateBrief({ title: "Fleet ERP" });
   store.change({ blueprint });
   raise("zq:corporate-draft-updated", { sourceId: "cws-1", blueprint, draftId: "CP-1" });
   expect(store.get().draftId).toBe("CP-1");
-  raise("zq:new-chat");
-  expect(store.get()).toMatchObject({ blueprint: null, draftId: null, savedDraft: { id: "CP-1" } });
-  expect(surroundings.hide).toHaveBeenCalledOnce();
 });

@@ -2,14 +2,12 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { hear } from "../../../shell/houseEvents";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
-import "../../../workspace/openRequests";
 import {
   type BlueprintDesk,
   type BlueprintSurroundings,
   followDraftUpdate,
   openBlueprintDesk,
   readPrivateOffice,
-  resetBlueprint,
 } from "./savedBlueprint";
 
 /**
@@ -34,7 +32,6 @@ export function useCorporateBlueprint(isAtPrivateOffice: boolean, surroundings: 
     };
   }, [desk, isAtPrivateOffice]);
   useHouseEvent("zq:corporate-draft-updated", (update) => followDraftUpdate(desk, update));
-  useHouseEvent("zq:new-chat", () => resetBlueprint(desk));
   return desk;
 }
 

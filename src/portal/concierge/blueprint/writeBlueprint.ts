@@ -13,6 +13,7 @@ import {
   forgetDiscarded,
   inTurn,
   nothingUnderWay,
+  readCurrentDraft,
   readSavedDraft,
   savedDraftOf,
   tellDraftUpdate,
@@ -91,7 +92,8 @@ export function saveBlueprintDraft(desk: BlueprintDesk, ...edit: BlueprintEdit):
 
 const NOT_DISCARDED = "Unable to discard draft.";
 
-async function discard({ store, surroundings }: BlueprintDesk): Promise<void> {
+async function discard(desk: BlueprintDesk): Promise<void> {
+  const { store, surroundings } = desk;
   const asked = store.get();
   const draftId = activeDraftId(asked) ?? asked.savedDraft?.id;
   const request = (path: string, options: { method: string; body?: object }) =>
@@ -109,6 +111,8 @@ async function discard({ store, surroundings }: BlueprintDesk): Promise<void> {
     forgetDiscarded(store, discardedId);
     const [id, blueprint] = [next?.id ?? null, next?.blueprint ?? null];
     tellDraftUpdate({ id, draftId: id, brief: blueprint, blueprint, discardedId, submitted: null });
+    // The House may still have one from before.
+    if (!draftId) await readCurrentDraft(desk, () => true);
   } catch (failure) {
     const reason = failureText(failure, "");
     surroundings.say(reason === NOT_DISCARDED ? reason : `${NOT_DISCARDED} ${reason}`.trim());
