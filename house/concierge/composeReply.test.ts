@@ -212,6 +212,16 @@ test("the Private Office asks, writes a brief from the answers, and draws up the
   const complete = say("About 2 million");
   expect(complete.brief).toMatchObject({ workflow_stage: "confirmation", budget: "AED\u00a02\u00a0million" });
   asked = complete.ask;
+  expect(answer({ confirm: ["Amend requirements first"] })).toMatchObject({
+    visible: "What should change?",
+    brief: null,
+  });
+  const amended = say("It must also suit the company's brokers");
+  expect(amended.brief?.confirmed_requirements).toEqual([
+    "We need a trading platform for metals. It must run in Dubai.",
+    "It must also suit the company's brokers",
+  ]);
+  asked = amended.ask;
   const { brief, visible } = answer({ confirm: ["Confirm & generate Project Blueprint"] });
   expect(brief).toMatchObject({ workflow_stage: "blueprint", milestones: [{}, {}, {}, {}] });
   expect(visible).toBe("Here is your blueprint. Change any part of it, then submit it to the House.");

@@ -1,3 +1,4 @@
+import { isGreetingOrGeneralCorporateTurn } from "../../src/corporate/brief/corporateTurns";
 import { card, line, replyText } from "./markup";
 import { aed, budgetIn, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -8,6 +9,7 @@ const NEEDED_BY = "When should it be in use?";
 const USERS = "Who will use it?";
 const GO_ON = "Shall the blueprint be drawn up like this?";
 const CONFIRMED = "Confirm & generate Project Blueprint";
+const AMEND = "Amend requirements first";
 
 const firstQuestions = card({
   introduction: "Before the brief is written:",
@@ -35,7 +37,7 @@ const confirmation = card({
     {
       id: "confirm",
       prompt: GO_ON,
-      options: [CONFIRMED, "Amend requirements first"],
+      options: [CONFIRMED, AMEND],
       mode: "single",
       free_text_placeholder: "What should change",
     },
@@ -70,33 +72,47 @@ const design = {
   ].map(([phase, title, timeline, deliverable]) => ({ phase, title, timeline, deliverable, status: "pending" })),
 };
 
+const isAnswer = (words: string) => words.startsWith("My answers:");
+/** "It must suit the whole company" is no new project, but "We need a company" is. */
+const isWish = (words: string) =>
+  PROJECT.test(words) && !isAnswer(words) && !/^(?:it|the|they|that|this)\b/i.test(words);
+
+/** What the member has asked for since they named the project, also beside a card's options. */
+function requirementsIn([wish = "", ...since]: readonly string[]): string[] {
+  const added = since.flatMap((words) => {
+    if (isAnswer(words)) return answerTo(GO_ON, [words]).split("; ");
+    return budgetIn(words) === undefined && !isGreetingOrGeneralCorporateTurn(words) ? [words] : [];
+  });
+  return [wish, ...added.filter((words) => words && words !== CONFIRMED && words !== AMEND)];
+}
+
 /** The Private Office: two questions, a brief from the answers, and a blueprint once the member confirms it. */
 export function aboutCompany({ corporate, words, told }: Question): Reply | undefined {
   if (!corporate) return undefined;
-  const isAnswer = /^My answers:/.test(words);
-  const wish = told.findLast((each) => PROJECT.test(each) && !/^My answers:/.test(each));
-  if (!wish || (!isAnswer && !PROJECT.test(words) && budgetIn(words) === undefined)) {
+  const wish = told.findLast(isWish);
+  const since = wish ? told.slice(told.lastIndexOf(wish)) : [];
+  const timeline = answerTo(NEEDED_BY, since);
+  if (!wish || isGreetingOrGeneralCorporateTurn(words)) {
     return {
       text: "The Private Office builds software, forms companies and sources for its members. What have you in mind?",
     };
   }
-  const since = told.slice(told.lastIndexOf(wish));
-  const timeline = answerTo(NEEDED_BY, since);
   if (!timeline) {
     return {
       text: replyText("That is work the Private Office takes on. Two answers will shape the brief.", firstQuestions),
     };
   }
+  if (isAnswer(words) && answerTo(GO_ON, [words]) === AMEND) return { text: "What should change?" };
 
   const price = since.map(budgetIn).findLast((amount) => amount !== undefined);
-  const isConfirmed = answerTo(GO_ON, since) === CONFIRMED;
+  const isConfirmed = answerTo(GO_ON, since).startsWith(CONFIRMED);
   const brief = {
     title: titleOf(wish),
     objective: wish,
     timeline,
     users: answerTo(USERS, since),
     budget: price === undefined ? "" : aed(price),
-    confirmed_requirements: [wish],
+    confirmed_requirements: requirementsIn(since),
   };
   if (price === undefined) {
     const open = { ...brief, workflow_stage: "requirements", unanswered_questions: ["What may it cost?"] };
