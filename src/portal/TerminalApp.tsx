@@ -11,6 +11,7 @@ import { CLIENT_VIEWS } from "./clientViews";
 import { followHouseMode } from "./followHouseMode";
 import { LinkedDocument } from "./LinkedDocument";
 import { PortalShell } from "./PortalShell";
+import { followMandates } from "./state/clientMandates";
 import { loadStanding } from "./state/clientStanding";
 import { adoptStoredThreads } from "./state/conciergeThreads";
 import { openTerminal, takeSeat } from "./state/openTerminal";
@@ -41,6 +42,7 @@ function ClientTerminal() {
       void loadStanding(store);
     });
   }, [store]);
+  useEffect(() => followMandates(store), [store]);
   useEffect(() => followHouseMode(store), [store]);
 
   return (

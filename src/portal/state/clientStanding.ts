@@ -45,24 +45,28 @@ export function setAutonomy(store: TerminalStore, clientId: string, level: strin
   }));
 }
 
+async function readStanding(): Promise<ClientStanding | { error: string }> {
+  try {
+    return readClientStanding(await askInDetail("/client/standing", { otherwise: (status) => `HTTP ${status}` }));
+  } catch (failure) {
+    return { error: failureText(failure, "no answer") };
+  }
+}
+
 /** Reads how the client stands with the House, and takes over what it has on file. */
 export async function loadStanding(store: TerminalStore): Promise<void> {
-  const clientId = store.get().seat?.clientId ?? "";
-  const isCurrent = () => store.get().seat?.clientId === clientId;
-  try {
-    const standing = readClientStanding(
-      await askInDetail("/client/standing", { otherwise: (status) => `HTTP ${status}` }),
-    );
-    if (!isCurrent()) return;
-    store.change(() => ({ standing }));
-    if (!standing.on_file) return;
-    const { market, market_on_file, autonomy } = standing;
-    if (market) setMarket(store, clientId, marketKeyForLabel(market) ?? "uae");
-    else if (market_on_file) setMarket(store, clientId, RAW + market_on_file);
-    if (autonomy) setAutonomy(store, clientId, autonomy);
-  } catch (failure) {
-    if (isCurrent()) store.change(() => ({ standing: { error: failureText(failure, "no answer") } }));
-  }
+  const { seat, standing: before } = store.get();
+  const clientId = seat?.clientId ?? "";
+  const standing = await readStanding();
+  if (store.get().seat?.clientId !== clientId) return;
+  // A choice that was saved meanwhile is newer than this answer.
+  if (store.get().standing !== before) return loadStanding(store);
+  store.change(() => ({ standing }));
+  if ("error" in standing || !standing.on_file) return;
+  const { market, market_on_file, autonomy } = standing;
+  if (market) setMarket(store, clientId, marketKeyForLabel(market) ?? "uae");
+  else if (market_on_file) setMarket(store, clientId, RAW + market_on_file);
+  if (autonomy) setAutonomy(store, clientId, autonomy);
 }
 
 const NOT_SAVED = "Your choice could not be saved.";

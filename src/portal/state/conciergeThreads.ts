@@ -75,12 +75,13 @@ export async function adoptStoredThreads(store: TerminalStore): Promise<void> {
 function mergeTwin(store: TerminalStore, threadId: string, convId: string): void {
   const twin = store.get().threads.find((thread) => thread.convId === convId && thread.id !== threadId);
   if (!twin) return;
+  const read = store.get().history[twin.id];
   store.messagesOf(threadId).prepend(store.messagesOf(twin.id).all());
   store.change(({ threads, history, selected }) => ({
     threads: threads
       .filter(({ id }) => id !== twin.id)
       .map((thread) => (thread.id === threadId && !thread.title ? { ...thread, title: twin.title } : thread)),
-    history: { ...history, [threadId]: history[twin.id] ?? "reading" },
+    history: read === "read" || read === "growing" ? { ...history, [threadId]: read } : history,
     selected: Object.fromEntries(Object.entries(selected).map(([key, id]) => [key, id === twin.id ? threadId : id])),
   }));
 }
@@ -108,11 +109,16 @@ export async function bindConciergeThread(store: TerminalStore, threadId: string
 async function openAtHouse(store: TerminalStore, threadId: string, surface: AiSurface): Promise<void> {
   changeThread(store, threadId, { convPending: true, convError: false });
   try {
-    const convId = await newChatThread(API_BASE_URL, getStoredToken(), surface);
+    const convId = await newChatThread(API_BASE_URL, getStoredToken(), surface).catch((failure: unknown) => {
+      // Another one was chosen meanwhile; this one is there all the same.
+      if (failure instanceof SupersededChatError && failure.convId) return failure.convId;
+      throw failure;
+    });
+    // The list of stored conversations may have been quicker.
+    mergeTwin(store, threadId, convId);
     changeThread(store, threadId, { surface, convId, convPending: false });
-  } catch (failure) {
-    const convId = failure instanceof SupersededChatError && failure.convId;
-    changeThread(store, threadId, { convPending: false, ...(convId ? { convId } : { convError: true }) });
+  } catch {
+    changeThread(store, threadId, { convPending: false, convError: true });
   }
 }
 

@@ -1,0 +1,49 @@
+import { askHouse } from "../../session/askHouse";
+import { asList, type ReplyRecord } from "../../session/replyFields";
+import { asCount, asId, record, textOf } from "../../session/replyRecords";
+import { hear } from "../../shell/houseEvents";
+import type { LocalMandate } from "./terminalRecords";
+import type { TerminalStore } from "./terminalStore";
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** The House has recorded a mandate. */
+    "zq:mandates-updated": { record: ReplyRecord; mandate_type: "purchase" | "disposal" };
+  }
+}
+
+const readMandate = record({
+  id: asId,
+  brief: textOf("brief"),
+  cls: textOf("cls"),
+  budget: (_value, { budget_max }) => asCount(budget_max),
+  state: textOf("status", "state"),
+  created: textOf("created"),
+});
+
+/** What the House sources for a client, however it was filed. */
+export async function readClientMandates(clientId: string): Promise<LocalMandate[]> {
+  const mandates = asList(await askHouse(`/client/mandates/${encodeURIComponent(clientId)}`));
+  return mandates.map((mandate) => ({ ...readMandate(mandate), clientId }));
+}
+
+/** Takes the client's mandates from the House. What can't be read stays as it was. */
+export async function loadMandates(store: TerminalStore): Promise<void> {
+  const { seat, mandates: before } = store.get();
+  const clientId = seat?.clientId ?? "";
+  const own = await readClientMandates(clientId).catch(() => null);
+  if (!own || store.get().seat?.clientId !== clientId) return;
+  // This list may not have what was recorded meanwhile.
+  if (store.get().mandates !== before) return loadMandates(store);
+  store.change(({ mandates }) => ({ mandates: [...mandates.filter((each) => each.clientId !== clientId), ...own] }));
+}
+
+/** Keeps the client's mandates as the House has them. */
+export function followMandates(store: TerminalStore): () => void {
+  const load = () => void loadMandates(store);
+  load();
+  const stops = [hear("zq:session-restored", load), hear("zq:mandates-updated", load)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
