@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readHouseMode, setHouseMode, switchHouseMode } from "../session/houseMode";
 import { standInHouse } from "../session/standInHouse";
-import { hear } from "../shell/houseEvents";
+import { hear, raise } from "../shell/houseEvents";
 import { setPageViews } from "../workspace/panels/pageViews";
 import { setConciergeListening } from "./conciergeEvents";
 import { followHouseMode } from "./followHouseMode";
@@ -56,6 +56,11 @@ test("a House with one desk has no Private Office, whatever is stored", async ()
   setHouseMode("corporate");
   const { store } = await openTerminal("deals");
   expect([modeInForce(store.get()), store.get().view]).toEqual(["real_estate", "deals"]);
+
+  // It may only have been unable to say so before a new sign-in.
+  desks = ["real_estate", "corporate"];
+  raise("zq:session-restored", { token: "new", me: null });
+  await vi.waitFor(() => expect(modeInForce(store.get())).toBe("corporate"));
 });
 
 test("another desk begins at its home board, unless a panel asked for it", async () => {

@@ -11,23 +11,33 @@ declare global {
   var __zqSuppressNextHouseModeGoHome: boolean | undefined;
 }
 
+async function readDesks(store: TerminalStore): Promise<void> {
+  const corporate = await readCorporateDesks();
+  if (!corporate || store.get().corporate) return;
+  store.change(() => ({ corporate }));
+  // The Private Office has fewer views: whoever is in another one lands in its conversation.
+  goto(store, store.get().view, store.get().viewRequest ?? {});
+}
+
 /** Takes the member to the concierge of the desk that they switch to. */
 export function followHouseMode(store: TerminalStore): () => void {
-  void readCorporateDesks().then((corporate) => {
-    if (!corporate) return;
-    store.change(() => ({ corporate }));
-    // The Private Office has fewer views: whoever is in another one lands in its conversation.
-    goto(store, store.get().view, store.get().viewRequest ?? {});
-  });
-  return hear("zorv-house-mode", ({ mode }) => {
-    if (mode === store.get().houseMode) return;
-    store.change(() => ({ houseMode: mode }));
-    if (globalThis.__zqSuppressNextHouseModeGoHome) {
-      globalThis.__zqSuppressNextHouseModeGoHome = false;
-      goto(store, "concierge");
-      return;
-    }
-    tabStorage.write(OPEN_HOME_KEY, "1");
-    tellConcierge(store, "zq:go-chat-home", undefined);
-  });
+  void readDesks(store);
+  const stops = [
+    // The session may have run out before the House could say which desks it has.
+    hear("zq:session-restored", () => void readDesks(store)),
+    hear("zorv-house-mode", ({ mode }) => {
+      if (mode === store.get().houseMode) return;
+      store.change(() => ({ houseMode: mode }));
+      if (globalThis.__zqSuppressNextHouseModeGoHome) {
+        globalThis.__zqSuppressNextHouseModeGoHome = false;
+        goto(store, "concierge");
+        return;
+      }
+      tabStorage.write(OPEN_HOME_KEY, "1");
+      tellConcierge(store, "zq:go-chat-home", undefined);
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
