@@ -61,6 +61,19 @@ test("grows with its text up to its limit, also when it becomes narrower", async
   expect([area.clientHeight, area.style.overflowY]).toEqual([168, "auto"]);
 });
 
+test("makes room for a longer invitation to write", async () => {
+  const field = (placeholder: string) => (
+    <div style={{ width: 200 }}>
+      <AutoGrowInput aria-label="Message" placeholder={placeholder} value="" onChange={() => {}} onSend={onSend} />
+    </div>
+  );
+  const screen = await render(field("Ask"));
+  const area = screen.getByLabelText("Message").element();
+  const before = area.clientHeight;
+  await screen.rerender(field("Describe what you want built, sourced or established"));
+  expect(area.clientHeight).toBeGreaterThan(before);
+});
+
 test("takes the focus when asked, with the caret after the text", async () => {
   const screen = await render(<Composer start="Tell me about " />);
   const area = screen.getByLabelText("Message").element() as HTMLTextAreaElement;

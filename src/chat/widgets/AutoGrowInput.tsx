@@ -52,7 +52,7 @@ export function AutoGrowInput({
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what changes the height
-  useLayoutEffect(fit, [value, singleLineWhenEmpty, maxHeight]);
+  useLayoutEffect(fit, [value, singleLineWhenEmpty, maxHeight, area.placeholder]);
 
   const onWidth = useEffectEvent(fit);
   useEffect(() => {
