@@ -51,10 +51,10 @@ export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id
       >
         {(list) => (
           <ul className={styles.list}>
-            {list.map(({ id, title, body, ts, pri }) => {
+            {list.map(({ id, title, body, ts, pri }, at) => {
               const isToAct = pri === "action";
               return (
-                <li key={id}>
+                <li key={id || at}>
                   <DiamondGlyph size={6} color={isToAct ? PORTAL_THEME.amber : PORTAL_THEME.goldDim} />
                   <div>
                     <h3>{title}</h3>

@@ -110,6 +110,7 @@ function DraftBanner(board: HomeSectionProps) {
           ) : null}
           <SignButton
             sign="close"
+            className={styles.close}
             label="Dismiss banner for this session (saved blueprint remains intact)"
             onClick={board.draft.dismiss}
           />

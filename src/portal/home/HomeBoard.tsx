@@ -164,11 +164,11 @@ function VaultDocuments({ onAsk, onOpenDoc, ...board }: HomeSectionProps) {
       {documents?.length === 0 ? (
         <p className={styles.note}>Nothing filed yet — anything you save or upload appears here.</p>
       ) : null}
-      {documents?.map((document) => {
+      {documents?.map((document, at) => {
         const name = document.title || document.name || "Untitled";
         const question = `Open "${name.slice(0, LONGEST_NAME)}" and tell me what matters in it — obligations, dates, and anything appreciating or depreciating.`;
         return (
-          <div key={document.id} className={styles.row}>
+          <div key={document.id || at} className={styles.row}>
             <button type="button" className={styles.line} onClick={() => onOpenDoc?.(document)}>
               {name}
             </button>
