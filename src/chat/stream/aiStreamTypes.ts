@@ -20,6 +20,15 @@ export interface ChatContextReference {
   badge: string;
 }
 
+/** A document that an earlier message of the conversation brought. */
+export interface UploadedReference {
+  kind: "vault";
+  id: string;
+  node_id: string;
+  title: string;
+  source: "upload";
+}
+
 /** What a surface knows about a turn; surfaces add members of their own. */
 export interface ChatTurnContext {
   turnSource?: "followup" | "suggestion";
@@ -32,7 +41,7 @@ export interface ChatTurnContext {
     price: number | string | null;
     is_client_disposal: boolean;
   };
-  attachments?: ChatContextReference[];
+  attachments?: readonly (ChatContextReference | UploadedReference)[];
   mentions?: ChatContextReference[];
   [member: string]: unknown;
 }

@@ -1,4 +1,5 @@
 import { wholeWords } from "../../chat/intents/wholeWords";
+import type { MandateType } from "../records/mandateRecords";
 
 const HOUSE = "zorv ?qent | the ?house";
 
@@ -23,9 +24,13 @@ const PURCHASE_PATTERN = wholeWords`
   instruct (${HOUSE}) to (source | acquire | purchase | buy)
 `;
 
-/** Whether a member asks the House to sell an asset of theirs, or to take on a purchase mandate. */
-export function detectMandateIntent(message?: string | null): boolean {
+/** The mandate that a member asks the House to take on; null when they ask for none. */
+export function mandateTypeIn(message?: string | null): MandateType | null {
   const text = (message ?? "").trim();
-  if (OPENING_PATTERN.test(text)) return false;
-  return DISPOSAL_PATTERN.test(text) || (PURCHASE_PATTERN.test(text) && !MANDATES_LIST_PATTERN.test(text));
+  if (OPENING_PATTERN.test(text)) return null;
+  if (DISPOSAL_PATTERN.test(text)) return "disposal";
+  return PURCHASE_PATTERN.test(text) && !MANDATES_LIST_PATTERN.test(text) ? "purchase" : null;
 }
+
+/** Whether a member asks the House to sell an asset of theirs, or to take on a purchase mandate. */
+export const detectMandateIntent = (message?: string | null): boolean => mandateTypeIn(message) !== null;

@@ -27,8 +27,8 @@ import { setPanelOpen } from "./state/openPanelRequests";
 import { openThread } from "./state/threadHistory";
 import { useClientHoldings } from "./state/useClientHoldings";
 import { useConciergeEvents } from "./state/useConciergeEvents";
+import { NOT_FILED } from "./turn/exchange";
 import { useMissedReplies } from "./turn/missedReplies";
-import { NOT_FILED } from "./turn/runTurn";
 import { sendConciergeTurn } from "./turn/sendConciergeTurn";
 import { useConciergeCapabilities } from "./useConciergeCapabilities";
 
@@ -65,7 +65,7 @@ export function ClientConcierge() {
   );
   const desk = useMemo<ConciergeDesk>(() => {
     const send: ConciergeDesk["send"] = (input, contents, openPanel) =>
-      sendConciergeTurn(store, workflows.capabilities, { input, contents, openPanel, project: blueprint.store.get() });
+      sendConciergeTurn(store, { capabilities: workflows.capabilities, blueprint }, { input, contents, openPanel });
     return {
       workflows,
       blueprint,

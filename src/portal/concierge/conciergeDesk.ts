@@ -1,7 +1,7 @@
 import { createContext, use } from "react";
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
 import type { BlueprintDesk } from "./blueprint/savedBlueprint";
-import type { TurnContents } from "./turn/runTurn";
+import type { TurnContents } from "./turn/conciergeTurn";
 import type { TurnInput } from "./turn/turnInput";
 import type { useConciergeCapabilities } from "./useConciergeCapabilities";
 

@@ -5,6 +5,7 @@ import type { ClientStanding } from "../../session/clientProfile";
 import type { HouseMode } from "../../session/houseMode";
 import type { MemberProfile } from "../../session/sessionStore";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
+import type { InlineCard } from "../../workspace/cards/inlineCard";
 import type { PanelCommand } from "../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../workspace/splitView/panelContext";
 import { type ClientHoldings, HOLDINGS_LOADING } from "../concierge/state/clientHoldings";
@@ -32,6 +33,8 @@ export interface RunningTurn {
   reply: AbortController;
   /** Ends the filing: only the member does that. */
   filing: AbortController;
+  /** Keeps what the House proposes meanwhile with the reply. */
+  takeCard: (card: InlineCard) => void;
 }
 
 /** How the concierge stands. It begins anew with each showing. */

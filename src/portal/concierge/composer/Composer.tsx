@@ -6,7 +6,7 @@ import { NoticeStrip } from "../../../ui/ErrorStrip";
 import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
 import { WritingField } from "../../../workspace/composer/WritingField";
-import type { TurnContents } from "../turn/runTurn";
+import type { TurnContents } from "../turn/conciergeTurn";
 import { AttachmentPreviews } from "./AttachmentPreviews";
 import styles from "./Composer.module.css";
 import { attachDropped, attachFiles, CONCIERGE_DRAFT } from "./draftFiles";

@@ -3,7 +3,7 @@ import { keptLists } from "../../../session/keptList";
 import { getSessionCacheKey } from "../../../session/sessionStore";
 import { changeKeptText } from "../../../session/useKeptText";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
-import type { TurnContents } from "../turn/runTurn";
+import type { TurnContents } from "../turn/conciergeTurn";
 import { attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
 
 /** Pages that the message's links were filed as, before it came back. */

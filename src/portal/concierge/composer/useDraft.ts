@@ -2,7 +2,7 @@ import { type ClipboardEvent, useState, useSyncExternalStore } from "react";
 import type { ComposerContext } from "../../../chat/composer/useComposerContext";
 import { useKeptList } from "../../../session/keptList";
 import { type TextUpdate, useKeptText } from "../../../session/useKeptText";
-import type { TurnContents } from "../turn/runTurn";
+import type { TurnContents } from "../turn/conciergeTurn";
 import { pagesOf } from "./conciergeDraft";
 import { attachFiles, attachingNotice, attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
 

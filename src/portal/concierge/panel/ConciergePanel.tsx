@@ -13,7 +13,7 @@ import { MessageList } from "../layout/MessageList";
 import { conversationTranscript } from "../layout/transcript";
 import { setPanelOpen } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
-import type { TurnContents } from "../turn/runTurn";
+import type { TurnContents } from "../turn/conciergeTurn";
 import { stopTurn } from "../turn/sendConciergeTurn";
 import { toTurnInput } from "../turn/turnInput";
 

@@ -4,6 +4,9 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { storeMember } from "../../../session/sessionStore";
 import { refused, standInHouse } from "../../../session/standInHouse";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
+import { newConciergeThread } from "../../state/conciergeThreads";
+import { changeConcierge, createTerminalStore } from "../../state/terminalStore";
+import { readTurnFlags } from "../turn/turnFlags";
 import { toTurnInput } from "../turn/turnInput";
 import { followDirectives } from "./directiveHandlers";
 
@@ -29,14 +32,19 @@ afterEach(() => void vi.unstubAllGlobals());
 function follow(said: string, reply: string, { isPanelOpen = false, source = "" as "" | "followup" } = {}) {
   const opened: PanelWish[] = [];
   const added: Partial<ChatMessage>[] = [];
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL 1" } });
+  const thread = { id: newConciergeThread(store, "CL 1"), convId: "c1" };
+  changeConcierge(store, { panel: { ...store.get().concierge.panel, open: isPanelOpen } });
+  const input = toTurnInput(said, source);
+  const openPanel = (wish: PanelWish) => void opened.push(wish);
+  const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel };
   followDirectives({
-    input: toTurnInput(said, source),
+    turn: { store, thread, input, flags: readTurnFlags(input, false), isOffice: false, capabilities },
     text: "Certainly.",
     ask: null,
     directives: parseDirectives(`Certainly.\n${reply}`),
-    add: (parts) => added.push(parts),
-    openPanel: (wish) => opened.push(wish),
-    isPanelOpen: () => isPanelOpen,
+    requirement: null,
+    patchReply: (parts) => void added.push(parts),
   });
   return { opened, added };
 }
@@ -52,7 +60,7 @@ test.each([
   ["and the budget?", VIEW, "", {}],
   ["and the budget?", VIEW, "table", { isPanelOpen: true }],
   ["show my mandates", '§VIEW§{"dataset":"clients","filter":{}}', "", {}],
-  ["open my vault", VAULT, "doc-search", {}],
+  ["open my vault", VAULT, "open-mode", {}],
   ["open my vault", '§NAV§{"route":"calendar"}', "", {}],
   ["open my title deed", DEED, "doc-search", {}],
   ["what is a title deed?", DEED, "", {}],

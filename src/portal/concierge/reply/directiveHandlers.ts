@@ -1,5 +1,5 @@
 import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
-import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import type { ChatRequirement } from "../../../chat/intents/chatRequirement";
 import { shouldAutoOpenPlacesMap, shouldOpenWebPanel } from "../../../chat/intents/webAndMapIntent";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { type PlaceResult, searchPlacesApi } from "../../../chat/places/searchPlaces";
@@ -9,8 +9,13 @@ import { fetchDirectMarketPublic, fetchMarketPublic } from "../../../market/data
 import { fetchForecast } from "../../../market/forecast/forecastRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
-import { type TurnInput, turnOptions } from "../turn/turnInput";
+import { changeConcierge, currentThread } from "../../state/terminalStore";
+import { goto } from "../../viewRouting";
+import type { Turn } from "../turn/conciergeTurn";
+import { openFoundListings } from "../turn/listingsTurn";
+import { turnOptions } from "../turn/turnInput";
 import { readMandatesTable } from "./mandatesTable";
 
 declare module "../../../chat/memory/chatMessage" {
@@ -22,92 +27,139 @@ declare module "../../../chat/memory/chatMessage" {
 /** A finished reply, as what it directs finds it. */
 export interface DirectedReply {
   /** What it answers: some directives count only when the member asked for them. */
-  input: TurnInput;
+  turn: Pick<Turn, "store" | "thread" | "input" | "flags" | "isOffice" | "capabilities">;
   /** The words that the member reads, and the question card below them. */
   text: string;
   ask: ChatMessage["ask"];
   directives: ReplyDirectives;
+  /** What the member looks for, as far as their own words tell. */
+  requirement: ChatRequirement | null;
   /** Adds to the reply's message; `rows/answerParts.tsx` shows it. */
-  add: (parts: Partial<ChatMessage>) => void;
-  /** Shows something beside the conversation, while the member is still in it. */
-  openPanel: (wish: PanelWish) => void;
-  isPanelOpen: () => boolean;
+  patchReply: (parts: Partial<ChatMessage>) => void;
 }
 
-/** A reply opens a panel only for a member who asked for one. */
-const asksForPanel = ({ input }: DirectedReply) => hasExplicitPanelIntent(input.text, turnOptions(input));
+interface Directed extends DirectedReply {
+  /** Shows something beside the conversation, while the member is still in it. `kind` goes on in the reply's questions. */
+  openPanel: (wish: PanelWish, kind: string) => void;
+  /** Takes the member to another view, while they are still in the conversation. */
+  goto: (view: string) => void;
+}
 
 /** What the House's replies call its listings. */
 const LISTINGS = ["inventory", "listings", "zqlistings", "residences", "properties", "zorv_listings"];
 
+/** Where a reply may take the member. */
+const VIEWS = [
+  "messages",
+  "calendar",
+  "mandates",
+  "portfolio",
+  "signatures",
+  "account",
+  "requirements",
+  "invitations",
+  "deals",
+  "notices",
+  "home",
+];
+
 type DirectiveHandlers = {
   [Name in keyof ReplyDirectives]?: (
     directive: NonNullable<ReplyDirectives[Name]>,
-    reply: DirectedReply,
+    reply: Directed,
   ) => void | Promise<void>;
 };
 
-/** What the terminal does for each directive. One that fails is left out, and costs the others nothing. */
+/** What the terminal does for each directive, in this order. One that fails is left out, and costs the others nothing. */
 const directiveHandlers: DirectiveHandlers = {
-  next: ({ questions }, { ask, add }) => {
-    if (!ask) add({ followups: questions });
+  next: ({ questions }, { ask, patchReply }) => {
+    if (!ask) patchReply({ followups: questions });
   },
-  chart: async (chart, { directives: { offplanValuation }, add }) => {
-    if (!("dataset" in chart)) add({ chart, offplanValuation });
+  chart: async (chart, { directives: { offplanValuation }, patchReply }) => {
+    if (!("dataset" in chart)) patchReply({ chart, offplanValuation });
     else if (chart.dataset === "market_trend") {
-      add({ chart: await fetchMarketTrendChart(chart) });
+      patchReply({ chart: await fetchMarketTrendChart(chart) });
     } else if (chart.dataset === "forecast") {
-      add({ forecast: await fetchForecast(chart) });
+      patchReply({ forecast: await fetchForecast(chart) });
     }
   },
-  market: async (request, { add }) => {
+  market: async (request, { patchReply }) => {
     const market = await fetchMarketApi(request);
-    add({ market });
+    patchReply({ market });
     const reported = await fetchMarketPublic(market, request);
-    if (reported) add({ market: { ...market, public: reported } });
+    if (reported) patchReply({ market: { ...market, public: reported } });
   },
-  marketPublic: async (request, { add }) => {
+  marketPublic: async (request, { patchReply }) => {
     const market = await fetchDirectMarketPublic(request);
-    if (market) add({ market });
+    if (market) patchReply({ market });
   },
-  places: async ({ query }, { text, add, input, openPanel }) => {
+  places: async ({ query }, { text, patchReply, turn: { input }, openPanel }) => {
     try {
       const results = await searchPlacesApi(API_BASE_URL, getStoredToken(), query);
-      add({ places: { query, results } });
-      if (shouldAutoOpenPlacesMap(input.text, turnOptions(input))) openPanel({ type: "places", query, results });
+      patchReply({ places: { query, results } });
+      if (shouldAutoOpenPlacesMap(input.text, turnOptions(input))) {
+        openPanel({ type: "places", query, results }, "places");
+      }
     } catch {
-      add({ text: `${text}\n\n· The map service is unavailable right now — the written guidance above stands.` });
+      patchReply({
+        text: `${text}\n\n· The map service is unavailable right now — the written guidance above stands.`,
+      });
     }
   },
-  view: async ({ dataset, filter }, reply) => {
-    const isWanted = asksForPanel(reply) || reply.isPanelOpen();
+  view: async ({ dataset, filter }, { turn: { store, flags }, text, openPanel, patchReply }) => {
+    const isWanted = flags.asksForPanel || store.get().concierge.panel.open;
     if (!isWanted || globalThis.__zqZeroMatchTurn) return;
     if (LISTINGS.includes(dataset.toLowerCase())) {
-      reply.openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Listings" });
+      openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Listings" }, "inventory");
     }
     if (dataset.toLowerCase() !== "mandates") return;
     try {
-      reply.openPanel({ type: "table", table: await readMandatesTable(filter), clear: true });
+      openPanel({ type: "table", table: await readMandatesTable(filter), clear: true }, "table");
     } catch {
-      reply.add({ text: `${reply.text}\n\n· Your mandates could not be read right now. Ask for them again shortly.` });
+      patchReply({ text: `${text}\n\n· Your mandates could not be read right now. Ask for them again shortly.` });
     }
   },
-  web: ({ url }, { input, openPanel }) => {
-    if (shouldOpenWebPanel(input.text, url, turnOptions(input))) openPanel({ type: "url", url });
+  web: ({ url }, { turn: { input }, openPanel }) => {
+    if (shouldOpenWebPanel(input.text, url, turnOptions(input))) openPanel({ type: "url", url }, "url");
   },
-  open: ({ query }, reply) => {
-    if (asksForPanel(reply)) reply.openPanel({ type: "doc-search", query });
+  open: ({ query }, { turn: { flags }, openPanel }) => {
+    if (flags.asksForPanel) openPanel({ type: "doc-search", query }, "vault");
   },
-  nav: ({ route }, reply) => {
-    if (route === "vault" && asksForPanel(reply)) reply.openPanel({ type: "doc-search", query: "" });
+  nav: ({ route }, { turn: { store, flags }, openPanel, goto }) => {
+    if (!flags.asksForPanel) return;
+    if (route === "vault") openPanel({ type: "open-mode", mode: "pick" }, "vault");
+    else if (VIEWS.includes(route) || (route === "corporate" && store.get().corporate)) goto(route);
   },
 };
 
 /** Follows everything that a finished reply directs beside its words, all at once. */
 export function followDirectives(reply: DirectedReply): void {
+  const { turn, directives, requirement } = reply;
+  const { store, thread, capabilities } = turn;
+  const isHere = () => store.get().view === "concierge" && currentThread(store.get())?.id === thread.id;
+  const directed: Directed = {
+    ...reply,
+    openPanel: (wish, kind) => {
+      if (!isHere() || (wish.type === "custom" && !pageHasPanel(wish.key))) return;
+      capabilities.openPanel(wish);
+      changeConcierge(store, { panel: { ...store.get().concierge.panel, kind } });
+    },
+    goto: (view) => {
+      if (isHere()) goto(store, view);
+    },
+  };
+  // What the reply opens in so many words stands in front of the listings.
+  if (!turn.isOffice) {
+    openFoundListings({
+      input: turn.input,
+      requirement,
+      directives,
+      openPanel: (wish) => directed.openPanel(wish, "zqlistings"),
+    });
+  }
   const follow = async <Name extends keyof ReplyDirectives>(name: Name) => {
-    const directive = reply.directives[name];
-    if (directive) await directiveHandlers[name]?.(directive, reply);
+    const directive = directives[name];
+    if (directive) await directiveHandlers[name]?.(directive, directed);
   };
   for (const name of Object.keys(directiveHandlers)) follow(name as keyof ReplyDirectives).catch(() => {});
 }

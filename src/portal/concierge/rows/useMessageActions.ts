@@ -3,7 +3,6 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
 import { useTerminal } from "../../state/useTerminal";
 import type { ConciergeDesk } from "../conciergeDesk";
-import { openConciergePanel } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { toTurnInput } from "../turn/turnInput";
 import type { MessageActions } from "./threadActions";
@@ -20,7 +19,7 @@ export function useMessageActions(
       convId,
       busy,
       onFollowUp: (question) => void sendPressed(toTurnInput(question, "followup")),
-      openPanel: (wish) => openConciergePanel(store, wish),
+      openPanel: capabilities.openPanel,
       onConfirmCard: capabilities.upsertInlineCard,
       onDismissCard: (seq) => {
         capabilities.dismissInlineCard(seq);

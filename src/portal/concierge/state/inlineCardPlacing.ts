@@ -1,4 +1,5 @@
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { syncMandateCardDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { forecastFromInlineCard } from "../../../market/forecast/forecastRecords";
 import { asList, isRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
@@ -18,6 +19,9 @@ declare module "../../../chat/memory/chatMessage" {
 export function placeInlineCard(store: TerminalStore, card: InlineCard): void {
   const shown = currentThread(store.get());
   if (!shown || (card.thread_id && card.thread_id !== shown.convId && card.thread_id !== shown.id)) return;
+  const { running } = store.get().concierge;
+  if (running?.threadId === shown.id) running.takeCard(card);
+  syncMandateCardDraft(card, shown.convId || shown.id);
   const messages = store.messagesOf(shown.id);
   const thread = messages.all();
   const forecast = forecastFromInlineCard(card);

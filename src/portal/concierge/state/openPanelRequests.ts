@@ -1,5 +1,6 @@
+import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { setHouseMode } from "../../../session/houseMode";
-import { firstId } from "../../../session/replyFields";
+import { asRecord, firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
@@ -7,6 +8,7 @@ import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
 import { changeConcierge, modeInForce, type TerminalStore } from "../../state/terminalStore";
+import { showMandateCard } from "../turn/mandateCardOffer";
 
 declare module "../../../shell/houseEvents" {
   interface HouseEvents {
@@ -33,6 +35,12 @@ const PROPERTY_PANELS = [
   "requirements",
   "deals",
 ];
+
+/** The conversation answers these with a card of its own. */
+const MANDATES = new Map<string, MandateType>([
+  ["purchase_mandate", "purchase"],
+  ["disposal_mandate", "disposal"],
+]);
 
 /** Opens or closes the panel as it stands. */
 export function setPanelOpen(store: TerminalStore, open: boolean): void {
@@ -76,6 +84,11 @@ function recordOf(wish: CustomWish): string {
 /** Opens a panel that the House's workflows or a card ask for. */
 export function openConciergePanel(store: TerminalStore, wish: PanelWish): void {
   if (wish.type === "custom") {
+    const mandate = MANDATES.get(wish.key);
+    if (mandate) {
+      void showMandateCard(store, mandate, asRecord(wish.prefill));
+      return;
+    }
     const key = wish.key === "rooms" || wish.key === "deal_rooms" ? "deals" : wish.key;
     openPanel(store, withoutFilters({ ...wish, key, entity_id: recordOf(wish) || undefined }));
   } else openPanel(store, wish);
@@ -99,7 +112,9 @@ export function followPanelRequest(store: TerminalStore, request: OpenPanelReque
     globalThis.__zqSuppressNextHouseModeGoHome = true;
     setHouseMode("real_estate");
   }
-  openPanel(store, wish.type === "custom" ? withoutFilters(wish) : wish);
+  const mandate = MANDATES.get(key);
+  if (mandate) void showMandateCard(store, mandate, request.prefill);
+  else openPanel(store, wish.type === "custom" ? withoutFilters(wish) : wish);
   return true;
 }
 

@@ -2,7 +2,8 @@ import { expect, test, vi } from "vitest";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import { askCapabilities, followStreamed } from "./askCapabilities";
-import type { TurnContents } from "./runTurn";
+import type { TurnContents } from "./conciergeTurn";
+import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
 const NOTHING: TurnContents = { attachments: [], references: null };
@@ -16,13 +17,21 @@ function offer(
 ) {
   const handle = vi.fn(async () => result);
   const capabilities = { handle, applyUiDirective: () => undefined, openPanel: () => {} };
-  const turn = { input: toTurnInput(text, source), contents, capabilities };
-  return { handle, answer: askCapabilities(turn, new AbortController().signal) };
+  const input = toTurnInput(text, source);
+  const turn = {
+    input,
+    flags: readTurnFlags(input, false),
+    contents,
+    capabilities,
+    reply: new AbortController().signal,
+  };
+  return { handle, answer: askCapabilities(turn) };
 }
 
 test.each<[string, TurnContents, "" | "followup", boolean]>([
   ["open my vault", NOTHING, "", true],
-  ["sell my villa", file("deed.pdf"), "", true],
+  ["open my vault", file("deed.pdf"), "", true],
+  ["sell my villa", NOTHING, "", false],
   ["open my vault", NOTHING, "followup", false],
   ['My answers: §ANSWER§{"rid":"q1"}§/ANSWER§', NOTHING, "", false],
   ["Save https://homes.example/villa-12", NOTHING, "", false],
@@ -51,6 +60,8 @@ test.each([
   ["What stands in my notes?", "followup", { type: "inline_card" }, true],
 ] as const)("%s (%s): %j is followed: %s", (text, source, directive, isFollowed) => {
   const applyUiDirective = vi.fn();
-  followStreamed(directive, toTurnInput(text, source), { applyUiDirective });
+  const input = toTurnInput(text, source);
+  const capabilities = { handle: vi.fn(), openPanel: vi.fn(), applyUiDirective };
+  followStreamed(directive, { input, flags: readTurnFlags(input, false), capabilities });
   expect(applyUiDirective).toHaveBeenCalledTimes(isFollowed ? 1 : 0);
 });

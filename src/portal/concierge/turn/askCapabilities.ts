@@ -1,27 +1,30 @@
-import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
-import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
 import { findLinks } from "../../../vault/filing/filingIntent";
-import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
+import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
-import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
-import type { Turn } from "./runTurn";
-import { turnOptions } from "./turnInput";
+import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
+import type { Turn } from "./conciergeTurn";
+
+type AskedTurn = Pick<Turn, "input" | "flags" | "contents" | "capabilities" | "reply">;
 
 /** What the House's capabilities make of a message; null when the concierge should answer it. */
-export async function askCapabilities(
-  { input, contents, capabilities }: Pick<Turn, "input" | "contents" | "capabilities">,
-  signal: AbortSignal,
-): Promise<HandleResult | null> {
-  const { text } = input;
+export async function askCapabilities({
+  input: { text },
+  flags,
+  contents,
+  capabilities,
+  reply: signal,
+}: AskedTurn): Promise<HandleResult | null> {
   const bringsFolder = contents.attachments.some(({ kind, name }) => kind === "folder" || /\.zip$/i.test(name));
   const isForConcierge =
-    isAnswerTurn(text) ||
-    isFollowUpTurn(turnOptions(input)) ||
+    flags.isAnswer ||
+    (flags.isFollowUp && !flags.asksForPanel) ||
+    // The conversation answers these with a card.
+    flags.mandate !== null ||
     bringsFolder ||
     findLinks(text).length > 0 ||
     // Nobody would ring yet.
@@ -32,16 +35,17 @@ export async function askCapabilities(
   return result.handled && !result.stale && result.message !== WORKFLOW_NOT_AVAILABLE ? result : null;
 }
 
-/** Follows what the House directs while its reply arrives; answers the card that it placed. */
+/** Follows what the House directs while its reply arrives. */
 export function followStreamed(
   directive: UiDirective,
-  input: Turn["input"],
-  capabilities: Pick<ChatCapabilities, "applyUiDirective">,
-): InlineCard | undefined {
+  { input: { text }, flags, capabilities }: Pick<Turn, "input" | "flags" | "capabilities">,
+): void {
   if (directive.type === "open_panel") {
-    const isQuestion = input.text.trimEnd().endsWith("?") && !hasExplicitPanelIntent(input.text);
-    if (directivePayload(directive).clear === true) setListingsChatFilter(null);
-    else if (isFollowUpTurn(turnOptions(input)) || isQuestion) return undefined;
+    const isQuestion = text.trimEnd().endsWith("?") && !hasExplicitPanelIntent(text);
+    if (directivePayload(directive).clear === true) {
+      setListingsChatFilter(null);
+      dispatchPanelFilter({ clear: true, replace: true, filters: {} });
+    } else if ((flags.isFollowUp && !flags.asksForPanel) || isQuestion) return;
   }
-  return capabilities.applyUiDirective(directive);
+  capabilities.applyUiDirective(directive);
 }

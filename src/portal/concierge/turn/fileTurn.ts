@@ -1,39 +1,118 @@
 import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
-import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
+import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { holdPage } from "../../../shell/leaveReasons";
+import type { PropertyPack } from "../../../vault/attachmentRecords";
+import { isPictureName } from "../../../vault/fileNames";
 import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
-import { type FiledPage, type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
-import type { Turn } from "./runTurn";
+import { filingNote } from "../../../vault/filing/filingReport";
+import { type FiledItem, type FiledPage, type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
+import type { Turn } from "./conciergeTurn";
+import { keepFiling } from "./threadFilings";
 
-/** The receipt that the thread shows and the House keeps with the reply. */
-export function receiptOf(result: FilingResult): { type: "filing" } & FilingCardRecord {
-  return { type: "filing", ...result };
+/** What a message has put into the vault. */
+export interface TurnFiling {
+  /** The receipt that the thread shows and the House keeps with the reply. */
+  receipt: { type: "filing" } & FilingCardRecord;
+  /** For the model. */
+  note: string;
+  /** The model gets text of what was filed. */
+  isRead: boolean;
+  /** The files are about a property that the member may want to sell. */
+  isForSale: boolean;
+}
+
+const packOf = (item: FiledItem): PropertyPack | null | undefined =>
+  item.ok && item.kind !== "link" ? item.property_pack : null;
+
+const hasText = (item: FiledItem) =>
+  item.ok &&
+  (item.kind === "doc" ? Boolean(item.excerpt) : item.kind !== "link" && item.members.some(({ excerpt }) => excerpt));
+
+const distinct = (ids: (string | undefined)[]) =>
+  [...new Set(ids.filter((id) => id !== undefined && id !== ""))] as string[];
+
+function idsOf(filed: readonly FiledItem[]) {
+  const ok = filed.filter((item) => item.ok);
+  return {
+    folder_id: ok.map((item) => (item.kind === "link" ? null : item.folder_id)).find(Boolean) ?? null,
+    media_vault_ids: distinct(
+      ok.flatMap((item) => [
+        ...(packOf(item)?.media_vault_ids ?? []),
+        item.kind === "doc" && (item.is_image || isPictureName(item.name)) ? item.id : "",
+      ]),
+    ),
+    all_vault_ids: distinct(
+      ok.flatMap((item) => [
+        ...(packOf(item)?.all_vault_ids ?? []),
+        ...("vault_ids" in item ? item.vault_ids : [item.id]),
+      ]),
+    ),
+  };
 }
 
 /**
  * Puts what the message carries into the vault; null when it carries nothing to keep, or the member stopped it. What is
  * filed is noted in the attachments and in `pages`.
  */
-export async function fileTurn(
-  { apiBase, input: { text }, contents: { attachments }, messages }: Turn,
-  pages: Map<string, FiledPage>,
-  signal: AbortSignal,
-): Promise<FilingResult | null> {
+export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promise<TurnFiling | null> {
+  const { input, contents, messages, flags, isOffice, filing: signal } = turn;
+  const { attachments } = contents;
   // The answer to a question card is no request to keep something, whatever it mentions.
-  if (isAnswerTurn(text)) return null;
-  const links = findLinks(text);
-  const intent = filingIntent(text, { attachments, links });
+  if (flags.isAnswer) return null;
+  const links = findLinks(input.text);
+  const intent = filingIntent(input.text, { attachments, links });
   if (!intent.files && !intent.links) return null;
   // The receipt's place tells meanwhile that something happens; large files take their time.
   const { localId } = messages.append({ who: "agent", text: "", streaming: true, activity: "FILING" });
-  const filing = { apiBase, attachments, links: intent.links ? links : [], pages, signal };
   const release = holdPage("Files are on their way into the vault");
-  const result = await fileTurnToVault(filing);
+  const result = await fileTurnToVault({
+    apiBase: API_BASE_URL,
+    attachments,
+    links: intent.links ? links : [],
+    pages,
+    signal,
+  });
   release();
   if (signal.aborted || result.filed.length === 0) {
     messages.remove(localId);
     return null;
   }
-  messages.patch(localId, { streaming: false, card: receiptOf(result) });
-  return result;
+  const filing = describeFiling(turn, result, intent.sell);
+  messages.patch(localId, { streaming: false, card: filing.receipt });
+  keepFiling(messages, { at: Date.now(), docs: result.docs, note: filing.note });
+  return isOffice ? { ...filing, isForSale: false } : filing;
+}
+
+function describeFiling(
+  { input, flags, isOffice, contents }: Turn,
+  result: FilingResult,
+  asksToSell: boolean,
+): TurnFiling {
+  const { filed, docs } = result;
+  const isProperty = filed.some((item) => packOf(item)?.is_property_related || packOf(item)?.is_property_media);
+  const told = isOffice ? null : disposalFacts(input.text);
+  const prefill = told || result.prefill ? { ...told, ...result.prefill } : null;
+  const deed = told?.title_deed_ref;
+  return {
+    receipt: {
+      type: "filing",
+      filed,
+      docs,
+      prefill: prefill as FilingCardRecord["prefill"],
+      deed_node_id: null,
+      ...idsOf(filed),
+      sell:
+        !isOffice &&
+        (asksToSell ||
+          flags.sells ||
+          prefill !== null ||
+          isProperty ||
+          docs.length > 0 ||
+          contents.attachments.length > 0),
+    },
+    note: filingNote(result),
+    isRead: filed.some(hasText) || isProperty,
+    isForSale: flags.sells || asksToSell || Boolean(deed) || isProperty,
+  };
 }

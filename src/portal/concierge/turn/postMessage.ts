@@ -1,5 +1,5 @@
 import { isAnswerTurn, parseAnswerMarker } from "../../../chat/questions/questionAnswers";
-import type { Turn, TurnContents } from "./runTurn";
+import type { Turn, TurnContents } from "./conciergeTurn";
 
 const namedIn = ({ references }: TurnContents): string[] =>
   [...(references?.attachments ?? []), ...(references?.mentions ?? [])].map(({ title, id }) => title || id);

@@ -1,14 +1,26 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
-import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
-import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
-import { changeConcierge, currentThread, surfaceOf, type TerminalStore } from "../../state/terminalStore";
+import {
+  changeConcierge,
+  currentThread,
+  isCorporate,
+  setThreadTitle,
+  surfaceOf,
+  type TerminalStore,
+} from "../../state/terminalStore";
+import type { BlueprintDesk } from "../blueprint/savedBlueprint";
 import { returnToDraft } from "../composer/conciergeDraft";
-import { activeListingOf } from "../state/activeListing";
+import { streamReply } from "../reply/streamReply";
 import { forgetHome } from "../state/homeFlag";
 import { isOpening } from "../state/threadHistory";
-import { runTurn, type TurnContents } from "./runTurn";
-import { panelToldWith, systemPrompt } from "./systemPrompt";
+import { askCapabilities } from "./askCapabilities";
+import type { Turn, TurnContents, TurnEnd } from "./conciergeTurn";
+import { beginExchange, type Exchange } from "./exchange";
+import { fileTurn } from "./fileTurn";
+import { prepareMandateCard } from "./mandateCardOffer";
+import { modelHistory, NOTHING_SAID } from "./modelTurns";
+import { panelToldWith } from "./systemPrompt";
+import { readTurnFlags } from "./turnFlags";
 import type { TurnInput } from "./turnInput";
 
 const NOTHING: TurnContents = { attachments: [], references: null };
@@ -16,55 +28,113 @@ const NOTHING: TurnContents = { attachments: [], references: null };
 const STILL_OPENING = "Opening this conversation with the House — one moment.";
 export const NOT_OPENED = "The House could not open this conversation. Start a new one.";
 
+const LONGEST_TITLE = 44;
+
 interface TurnRequest {
   input: TurnInput;
   /** What the composer holds, when it is the composer that sends. */
   contents?: TurnContents;
   /** What lies open beside the conversation, where the panel itself sends. */
   openPanel?: OpenPanelItem;
-  /** What the Private Office knows of the member's project. */
-  project: BlueprintRecord;
+}
+
+interface TurnHost {
+  capabilities: ChatCapabilities;
+  blueprint: BlueprintDesk;
 }
 
 /** Carries a member's message into the conversation on screen. Answers whether it was taken. */
 export function sendConciergeTurn(
   store: TerminalStore,
-  capabilities: ChatCapabilities,
-  { input, contents = NOTHING, openPanel, project }: TurnRequest,
+  host: TurnHost,
+  { input, contents = NOTHING, openPanel }: TurnRequest,
 ): boolean {
   const record = store.get();
-  const { running, panel, activeListing } = record.concierge;
+  const { running, panel } = record.concierge;
   const thread = currentThread(record);
   if (running) return false;
   if (!thread?.convId || isOpening(record)) {
     changeConcierge(store, { notice: thread?.convError ? NOT_OPENED : STILL_OPENING });
     return false;
   }
-  const started = { threadId: thread.id, reply: new AbortController(), filing: new AbortController() };
+  const surface = surfaceOf(record);
+  const isOffice = isCorporate(surface);
+  const reply = new AbortController();
+  const filing = new AbortController();
+  const turn: Turn = {
+    ...host,
+    store,
+    thread: { id: thread.id, convId: thread.convId },
+    clientId: thread.clientId,
+    surface,
+    isOffice,
+    messages: store.messagesOf(thread.id),
+    input,
+    flags: readTurnFlags(input, isOffice),
+    contents,
+    openPanel: openPanel ?? panelToldWith(contents, record),
+    reply: reply.signal,
+    filing: filing.signal,
+  };
+  const history = modelHistory(turn.messages.all());
+  const exchange = beginExchange(turn);
+  setThreadTitle(
+    store,
+    thread.id,
+    (exchange.unsent.text || exchange.note || "Attachment review").slice(0, LONGEST_TITLE),
+  );
+  const started = { threadId: thread.id, reply, filing, takeCard: exchange.takeCard };
   forgetHome();
   changeConcierge(store, { running: started, notice: "", home: false, panel: { ...panel, kind: "" } });
-  const told = openPanel ?? panelToldWith(contents, record);
-  const isMine = () => store.get().concierge.running === started;
-  void runTurn(
-    {
-      apiBase: API_BASE_URL,
-      surface: surfaceOf(record),
-      convId: thread.convId,
-      messages: store.messagesOf(thread.id),
-      input,
-      contents,
-      systemPrompt: (attachedKinds, notes) =>
-        systemPrompt(store.get(), project, { attachedKinds, notes, openPanel: told }),
-      isPanelOpen: () => store.get().concierge.panel.open,
-      activeListing: activeListingOf(activeListing),
-      capabilities,
-    },
-    { reply: started.reply.signal, filing: started.filing.signal },
-  ).then(({ notice, unsent }) => {
+  void carryTurn(turn, exchange, history).then(({ notice, unsent }) => {
     if (unsent) returnToDraft(unsent);
-    if (isMine()) changeConcierge(store, { running: null, ...(notice && { notice }) });
+    if (store.get().concierge.running === started) changeConcierge(store, { running: null, ...(notice && { notice }) });
   });
   return true;
+}
+
+/**
+ * The steps of a message: it is filed, the House's workflows are tried, else the reply is streamed in. The exchange is
+ * closed once, however it ends, and what the House doesn't take comes back.
+ */
+export async function carryTurn(
+  turn: Turn,
+  exchange: Exchange,
+  history: ReturnType<typeof modelHistory>,
+): Promise<TurnEnd> {
+  const { messages, reply } = turn;
+  exchange.filed = await fileTurn(turn, exchange.pages);
+  if (reply.aborted) {
+    if (exchange.filed) messages.append({ who: "agent", text: "", partial: true });
+    return exchange.closeUnanswered(NOTHING_SAID);
+  }
+  if (exchange.filed?.isForSale) await draftSale(turn, exchange);
+
+  exchange.begin();
+  const result = await askCapabilities(turn);
+  if (reply.aborted) {
+    exchange.patchReply({ streaming: false, partial: true });
+    return exchange.closeUnanswered(NOTHING_SAID);
+  }
+  if (result) {
+    exchange.show(result.message ?? "");
+    exchange.patchReply({ streaming: false });
+    const end = await exchange.close(exchange.seen(), false);
+    return result.error ? { ...end, unsent: exchange.unsent } : end;
+  }
+  return streamReply(turn, exchange, history);
+}
+
+/** What was filed with the message becomes the draft of a sale. */
+async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
+  const prefill = exchange.filed?.receipt.prefill ?? undefined;
+  const card = await prepareMandateCard(turn, { type: "disposal", text: turn.input.text, prefill });
+  exchange.takeCard(card);
+  turn.messages.append({
+    who: "agent",
+    text: "I have prepared your property listing draft with your uploaded files attached. Review the details below and submit directly to the House:",
+    inlineCards: [card],
+  });
 }
 
 /** Ends the reply under way, and the filing with it. */

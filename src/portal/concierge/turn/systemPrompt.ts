@@ -4,9 +4,9 @@ import { clientProfile } from "../../../session/clientProfile";
 import { asText } from "../../../session/replyFields";
 import { standingPhrase } from "../../standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
+import type { TurnContents } from "./conciergeTurn";
 import { corporateConciergePrompt } from "./corporateConciergePrompt";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
-import type { TurnContents } from "./runTurn";
 
 /**
  * What the model hears of the panel. At the real-estate desk a document that lies open there gives way to those that

@@ -3,8 +3,13 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
-import { createThreadMessages } from "../../state/threadMessages";
-import { runTurn, type TurnContents } from "./runTurn";
+import { createTerminalStore } from "../../state/terminalStore";
+import { openBlueprintDesk } from "../blueprint/savedBlueprint";
+import type { Turn, TurnContents } from "./conciergeTurn";
+import { beginExchange } from "./exchange";
+import { modelHistory } from "./modelTurns";
+import { carryTurn } from "./sendConciergeTurn";
+import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
 const NOTHING: TurnContents = { attachments: [], references: null };
@@ -44,18 +49,27 @@ const deed = (): ChatAttachment => ({ kind: "file", name: "Deed.txt", file: new 
 const signals = () => ({ reply: new AbortController(), filing: new AbortController() });
 
 async function send(text: string, contents = NOTHING, { reply, filing } = signals()) {
-  const messages = createThreadMessages();
-  const place = { apiBase: "/api", surface: "client-concierge" as const, convId: "c1", messages };
-  const capabilities = { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} };
-  const turn = {
-    ...place,
-    input: toTurnInput(text),
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" } });
+  const messages = store.messagesOf("TH-1");
+  const input = toTurnInput(text);
+  const turn: Turn = {
+    store,
+    thread: { id: "TH-1", convId: "c1" },
+    clientId: "CL-7",
+    surface: "client-concierge",
+    isOffice: false,
+    messages,
+    input,
+    flags: readTurnFlags(input, false),
     contents,
-    systemPrompt: () => "",
-    isPanelOpen: () => false,
-    capabilities,
+    openPanel: null,
+    capabilities: { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} },
+    blueprint: openBlueprintDesk({ say: () => {}, show: () => {}, reopenTab: () => {}, hide: () => {} }),
+    reply: reply.signal,
+    filing: filing.signal,
   };
-  const end = await runTurn(turn, { reply: reply.signal, filing: filing.signal });
+  const history = modelHistory(messages.all());
+  const end = await carryTurn(turn, beginExchange(turn), history);
   return { end, messages: messages.all(), shown: messages.all().map((message) => message.text) };
 }
 

@@ -1,0 +1,170 @@
+import { parseDirectives } from "../../../chat/directives/parseDirectives";
+import { stripDirectives } from "../../../chat/directives/stripDirectives";
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
+import type { AiMessage, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
+import { streamAiReply } from "../../../chat/stream/streamAiReply";
+import { activeBlueprint } from "../../../corporate/drafts/blueprintStore";
+import { type ParsedCorporateResponse, parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
+import { buildUserContent } from "../../../vault/filing/modelContent";
+import { takeReplyBlueprint } from "../blueprint/savedBlueprint";
+import { activeListingOf } from "../state/activeListing";
+import { followStreamed } from "../turn/askCapabilities";
+import type { Turn, TurnEnd } from "../turn/conciergeTurn";
+import type { Exchange } from "../turn/exchange";
+import { narrowListingsBy } from "../turn/listingsTurn";
+import { hasMandateCard, lookAtCard, prepareMandateCard } from "../turn/mandateCardOffer";
+import { NOTHING_SAID } from "../turn/modelTurns";
+import { systemPrompt } from "../turn/systemPrompt";
+import { keepReferences, recentFilingNote, referencesOf } from "../turn/threadFilings";
+import { followDirectives } from "./directiveHandlers";
+
+declare module "../../../chat/memory/chatMessage" {
+  interface ChatAnswerParts {
+    /** Titles of the records that the member named with their words. */
+    named?: string[];
+    /** The reply is still arriving. */
+    streaming?: boolean;
+    /** What the House does while there is nothing to read yet. */
+    activity?: string;
+  }
+}
+
+/** Reply text after this mark is for other parts of the House. */
+const MANDATE_MARK = "§MANDATE§";
+const beforeMark = (reply: string) => reply.split(MANDATE_MARK)[0] ?? "";
+
+const SUMMARISE =
+  " Use the extracted text excerpts, Vault folder_id, and PROPERTY PACK metadata in the SYSTEM NOTE below to summarise the uploaded documents accurately, ask concise clarifying questions if required listing details are missing, and guide the Live Listing or House disposal workflow.";
+const unseenNote = (count: number) =>
+  ` They also attached ${count} document(s) the interface filed directly to their Vault (OCR queued) — you cannot see them: do not summarise or quote unseen clauses beyond the SYSTEM NOTE manifest.`;
+
+/** What remains to be told when no advice came. The message is back in the composer by then. */
+function failureSentence({ contents }: Turn, { filed }: Exchange): string {
+  if (contents.attachments.length === 0) {
+    return "The House's advisory response is temporarily unavailable. No acquisition mandate has been opened. Your message is back in the composer; please try again shortly.";
+  }
+  return filed?.receipt.filed.some((item) => item.ok)
+    ? "The attachment receipt above shows which files were stored. The advisory response is temporarily unavailable; please try the review again shortly. No acquisition mandate has been opened."
+    : "No attachment storage has been confirmed, and the advisory response is temporarily unavailable. Please retry the attachment. No acquisition mandate has been opened.";
+}
+
+/** What the House is told beside the words: how the message came about, and what it refers to. */
+function contextOf({ store, input, contents, messages }: Turn): ChatTurnContext {
+  const { references } = contents;
+  if (references?.attachments.length) keepReferences(messages, references.attachments);
+  const atHand = referencesOf(messages);
+  const activeListing = activeListingOf(store.get().concierge.activeListing);
+  return {
+    ...(input.source && { turnSource: input.source }),
+    ...(input.explicitPanel && { explicitPanel: true }),
+    ...(activeListing && { activeListing }),
+    ...references,
+    ...(atHand.length > 0 && { attachments: atHand }),
+  };
+}
+
+/** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
+function readOfficeReply({ blueprint, input }: Turn, reply: string, streaming: boolean): ParsedCorporateResponse {
+  const project = activeBlueprint(blueprint.store.get());
+  return parseCorporateResponse(reply, {
+    streaming,
+    previousBrief: project,
+    userText: input.text,
+    allowBlueprintGeneration: ["confirmation", "blueprint"].includes(project?.workflow_stage ?? ""),
+  });
+}
+
+const wordsOf = (turn: Turn, reply: string, streaming: boolean) =>
+  turn.isOffice
+    ? readOfficeReply(turn, beforeMark(reply), streaming).visible
+    : stripDirectives(beforeMark(reply)).trimEnd();
+
+/** Streams the House's reply into the thread, then does what it directs beside its words. */
+export async function streamReply(turn: Turn, exchange: Exchange, history: readonly AiMessage[]): Promise<TurnEnd> {
+  const { store, messages, surface, thread, input, contents, reply: signal } = turn;
+  const requirement = turn.isOffice ? null : narrowListingsBy(input);
+  const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
+  const unseen = contents.attachments.length - visible.length;
+  const { filed } = exchange;
+  const notes =
+    (filed?.isRead ? SUMMARISE : unseen > 0 ? unseenNote(unseen) : "") + (filed?.note ?? recentFilingNote(messages));
+  const content = buildUserContent(input.text || "(no text — see attachments)", visible);
+
+  try {
+    const reply = await streamAiReply(
+      [...history, { role: "user", content }],
+      (text) => {
+        if (!signal.aborted) exchange.show(wordsOf(turn, text, true));
+      },
+      {
+        signal,
+        surface,
+        conversationId: thread.convId,
+        context: contextOf(turn),
+        system: systemPrompt(store.get(), turn.blueprint.store.get(), {
+          attachedKinds: visible.map(({ kind }) => kind),
+          notes,
+          openPanel: turn.openPanel,
+        }),
+        onUiDirective: (directive) => followStreamed(directive, turn),
+        onTool: exchange.takeWebResults,
+      },
+    );
+    if (signal.aborted) throw signal.reason;
+    return await finishReply(turn, exchange, reply, requirement);
+  } catch {
+    const seen = exchange.seen();
+    if (signal.aborted) {
+      exchange.patchReply({ streaming: false, partial: true });
+      return seen ? exchange.close(seen, true) : exchange.closeUnanswered(NOTHING_SAID);
+    }
+    const failure = { who: "agent", text: failureSentence(turn, exchange), failed: true } as const;
+    // The same lost connection may hold up the storing: the member hears of it first.
+    if (seen) {
+      void exchange.close(seen, true);
+      exchange.patchReply({ streaming: false, partial: true });
+      messages.append(failure);
+    } else {
+      void exchange.closeUnanswered(failure.text);
+      exchange.patchReply({ ...failure, streaming: false });
+    }
+    return { unsent: exchange.unsent };
+  }
+}
+
+async function finishReply(
+  turn: Turn,
+  exchange: Exchange,
+  reply: string,
+  requirement: ReturnType<typeof narrowListingsBy>,
+): Promise<TurnEnd> {
+  const office = turn.isOffice ? readOfficeReply(turn, beforeMark(reply), false) : null;
+  const { request, rid } = parseQuestionDirective(reply);
+  const ask: ChatMessage["ask"] = request && rid ? { rid, request } : (office?.ask ?? null);
+  const text = wordsOf(turn, reply, false);
+  exchange.show(text);
+  exchange.patchReply({ ask, streaming: false });
+  await offerMandate(turn, exchange);
+
+  const closing = exchange.close(withQuestionBlock(text, ask), false);
+  const directives = parseDirectives(beforeMark(reply));
+  if (office?.brief) takeReplyBlueprint(turn.blueprint, office.brief);
+  followDirectives({ turn, text, ask, directives, requirement, patchReply: exchange.patchReply });
+  return closing;
+}
+
+/** An instruction to buy or sell ends in a card, unless the House has sent one with its reply. */
+async function offerMandate(turn: Turn, exchange: Exchange): Promise<void> {
+  const { flags, input } = turn;
+  const type = flags.sells ? "disposal" : flags.mandate;
+  if (!type || exchange.cards.length > 0) return;
+  const card = await prepareMandateCard(turn, { type, text: input.text });
+  if (turn.reply.aborted) return;
+  if (hasMandateCard(turn.messages, card)) {
+    lookAtCard(card);
+    return;
+  }
+  exchange.takeCard(card);
+  exchange.patchReply({ inlineCards: [card] });
+}

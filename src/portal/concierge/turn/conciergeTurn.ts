@@ -1,0 +1,52 @@
+import type { StreamContextPatch } from "../../../chat/composer/contextChips";
+import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
+import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
+import type { ChatAttachment } from "../../../vault/attachmentRecords";
+import type { FiledPage } from "../../../vault/filing/turnFiling";
+import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
+import type { TerminalStore } from "../../state/terminalStore";
+import type { ThreadMessages } from "../../state/threadMessages";
+import type { BlueprintDesk } from "../blueprint/savedBlueprint";
+import type { UnsentMessage } from "../composer/conciergeDraft";
+import type { TurnFlags } from "./turnFlags";
+import type { TurnInput } from "./turnInput";
+
+/** What the composer held when the member sent. */
+export interface TurnContents {
+  attachments: readonly ChatAttachment[];
+  /** The chips of "@" and the vault. */
+  references: StreamContextPatch | null;
+  /** Pages that an earlier try has filed, by their links. */
+  pages?: ReadonlyMap<string, FiledPage>;
+}
+
+/** What one message of the member carries through all its steps. */
+export interface Turn {
+  store: TerminalStore;
+  thread: { id: string; convId: string };
+  clientId: string;
+  surface: AiSurface;
+  /** The member speaks with the Private Office. */
+  isOffice: boolean;
+  messages: ThreadMessages;
+  input: TurnInput;
+  flags: TurnFlags;
+  contents: TurnContents;
+  /** What lies open beside the conversation, as the model hears of it. */
+  openPanel: OpenPanelItem | null;
+  /** What the conversation can do beside its words. */
+  capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel">;
+  blueprint: BlueprintDesk;
+  /** Ends the reply. What was revealed stays. */
+  reply: AbortSignal;
+  /** Ends the filing: only the member does that. */
+  filing: AbortSignal;
+}
+
+/** What remains once a turn is over. */
+export interface TurnEnd {
+  /** Told beside the composer. */
+  notice?: string;
+  /** The member's message, for another try. */
+  unsent?: UnsentMessage;
+}

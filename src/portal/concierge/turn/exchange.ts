@@ -1,0 +1,111 @@
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
+import { keepWebResults, webResultRunIds } from "../../../chat/webResults/webResultRuns";
+import type { WebResultsPayload } from "../../../chat/webResults/webResultsPayload";
+import { getSessionCacheKey } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import type { FiledPage } from "../../../vault/filing/turnFiling";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import { isCopyOf } from "../../../workspace/cards/repeatedCard";
+import type { UnsentMessage } from "../composer/conciergeDraft";
+import type { Turn, TurnEnd } from "./conciergeTurn";
+import type { TurnFiling } from "./fileTurn";
+import { postMessage } from "./postMessage";
+import { rememberTurn } from "./turnMemory";
+
+export const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
+
+/** A message and its reply, in the thread and in the House's memory, where they are closed once. */
+export interface Exchange {
+  /** The member's message as they wrote it, for another try. */
+  unsent: UnsentMessage;
+  /** Names a message without words. */
+  note: string;
+  /** Pages that the message's links were filed as. */
+  pages: Map<string, FiledPage>;
+  filed: TurnFiling | null;
+  /** What the House has proposed meanwhile. */
+  cards: readonly InlineCard[];
+  takeCard: (card: InlineCard) => void;
+  takeWebResults: (tool: Parameters<typeof keepWebResults>[1]) => void;
+  /** Gives the reply its place in the thread. */
+  begin: () => void;
+  /** What the member has read of it. */
+  seen: () => string;
+  show: (text: string) => void;
+  /** Adds to the reply's message. */
+  patchReply: (parts: Partial<ChatMessage>) => void;
+  close: (text: string, partial: boolean) => Promise<TurnEnd>;
+  /** Ends it without a single word of advice; the sentence stands in for them. */
+  closeUnanswered: (sentence: string) => Promise<TurnEnd>;
+}
+
+/** Shows the member's message and opens the exchange with the House, without waiting for it. */
+export function beginExchange(turn: Turn): Exchange {
+  const { surface, thread, messages, input, contents } = turn;
+  const { message, shown, note } = postMessage(turn);
+  const pages = new Map(contents.pages);
+  const unsent: UnsentMessage = { ...contents, text: shown, pages, seat: getSessionCacheKey() };
+  let replyId: string | null = null;
+  let replyKey = "";
+  let seen = "";
+  let webResults: readonly WebResultsPayload[] = [];
+
+  const remembered = { apiBase: API_BASE_URL, surface, convId: thread.convId, message: unsent, sentText: input.text };
+  const memory = rememberTurn({ ...remembered, clientId: message.localId, note }, (receipt) => {
+    replyId = receipt.replyId;
+    messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
+    if (replyKey && replyId) messages.patch(replyKey, { id: replyId });
+  });
+
+  const exchange: Exchange = {
+    unsent,
+    note,
+    pages,
+    filed: null,
+    cards: [],
+    takeCard: (card) => {
+      const { cards } = exchange;
+      exchange.cards = cards.some((each) => isCopyOf(each, card))
+        ? cards.map((each) => (isCopyOf(each, card) ? card : each))
+        : [...cards, card];
+    },
+    takeWebResults: (tool) => {
+      const found = keepWebResults(webResults, tool);
+      if (found === webResults) return;
+      webResults = found;
+      exchange.patchReply({ webResults, webRunIds: webResultRunIds(webResults) });
+    },
+    begin: () => {
+      replyKey = messages.append({ who: "agent", text: "", id: replyId ?? undefined, streaming: true }).localId;
+    },
+    seen: () => seen,
+    show: (text) => {
+      seen = text;
+      memory.see(text);
+      exchange.patchReply({ text });
+    },
+    patchReply: (parts) => messages.patch(replyKey, parts),
+    close: async (text, partial) => {
+      const { ok, clipped } = await memory.close(text, partial, context());
+      if (clipped && replyKey) messages.patch(replyKey, { clipped });
+      return ok ? {} : { notice: NOT_FILED };
+    },
+    closeUnanswered: async (sentence) => {
+      // The House keeps no reply without words, and the receipt of what was filed would go with it.
+      const end = await (exchange.filed ? exchange.close(sentence, false) : exchange.close("", true));
+      return end.notice ? { ...end, unsent } : end;
+    },
+  };
+  const context = (): StoredTurnContext | undefined => {
+    const { filed, cards } = exchange;
+    const runIds = webResultRunIds(webResults);
+    if (!filed && runIds.length === 0 && cards.length === 0) return undefined;
+    return {
+      ...(filed && { filing: filed.receipt }),
+      ...(runIds.length > 0 && { web_run_ids: runIds }),
+      ...(cards.length > 0 && { inline_cards: [...cards] }),
+    };
+  };
+  return exchange;
+}

@@ -1,0 +1,57 @@
+import type { ChatContextReference, UploadedReference } from "../../../chat/stream/aiStreamTypes";
+import type { ThreadMessages } from "../../state/threadMessages";
+
+/** What was filed last in a conversation. */
+export interface ThreadFiling {
+  at: number;
+  docs: readonly { id: string; name: string }[];
+  /** What the model is told of it, also with the next messages. */
+  note: string;
+}
+
+export type ThreadReference = ChatContextReference | UploadedReference;
+
+interface AtHand {
+  filing?: ThreadFiling;
+  /** Documents that go along with each message until others take their place. */
+  references: readonly ThreadReference[];
+}
+
+/** What each conversation has at hand from its earlier messages, as long as the page lives. */
+const atHand = new WeakMap<ThreadMessages, AtHand>();
+
+const NOTHING: AtHand = { references: [] };
+
+const read = (messages: ThreadMessages) => atHand.get(messages) ?? NOTHING;
+
+export const lastFiling = (messages: ThreadMessages): ThreadFiling | undefined => read(messages).filing;
+
+export const referencesOf = (messages: ThreadMessages) => read(messages).references;
+
+export function keepReferences(messages: ThreadMessages, references: readonly ThreadReference[]): void {
+  atHand.set(messages, { ...read(messages), references });
+}
+
+/** Another document is on screen: the conversation is about that one now. */
+export const forgetReferences = (messages: ThreadMessages) => keepReferences(messages, []);
+
+export function keepFiling(messages: ThreadMessages, filing: ThreadFiling): void {
+  const named = filing.docs.map(
+    ({ id, name }): UploadedReference => ({
+      kind: "vault",
+      id,
+      node_id: id,
+      title: name || "Uploaded document",
+      source: "upload",
+    }),
+  );
+  atHand.set(messages, { filing, references: named.length > 0 ? named : read(messages).references });
+}
+
+/** For so long the model still hears of an upload. */
+const RECENT_MS = 15 * 60_000;
+
+export function recentFilingNote(messages: ThreadMessages): string {
+  const filing = lastFiling(messages);
+  return filing && Date.now() - filing.at < RECENT_MS ? filing.note : "";
+}

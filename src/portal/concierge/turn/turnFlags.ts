@@ -1,0 +1,33 @@
+import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
+import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
+import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
+import { mandateTypeIn } from "../../../mandates/drafts/mandateIntent";
+import type { MandateType } from "../../../mandates/records/mandateRecords";
+import { type TurnInput, turnOptions } from "./turnInput";
+
+/** What a message is, as far as its words and its way here tell. */
+export interface TurnFlags {
+  /** It answers a question card. */
+  isAnswer: boolean;
+  /** The House wrote its words: a suggestion, or a question that a reply offered. */
+  isFollowUp: boolean;
+  asksForPanel: boolean;
+  /** An instruction to buy or sell, which the conversation answers with a card. Only the real-estate desk takes them. */
+  mandate: MandateType | null;
+  /** It speaks of selling something. */
+  sells: boolean;
+}
+
+export function readTurnFlags(input: TurnInput, isOffice: boolean): TurnFlags {
+  const { text } = input;
+  const isAnswer = isAnswerTurn(text);
+  const mayTrade = !isOffice && !isAnswer;
+  return {
+    isAnswer,
+    isFollowUp: isFollowUpTurn(turnOptions(input)),
+    asksForPanel: hasExplicitPanelIntent(text, turnOptions(input)),
+    mandate: mayTrade ? mandateTypeIn(text) : null,
+    sells: mayTrade && (hasSaleWording(text) || Boolean(parseDisposalIntent(text)?.title_deed_ref)),
+  };
+}
