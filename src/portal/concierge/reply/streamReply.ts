@@ -149,7 +149,7 @@ async function finishReply(
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);
   const directives = parseDirectives(beforeMark(reply));
-  if (office?.brief) takeReplyBlueprint(turn.blueprint, office.brief);
+  if (office?.brief) takeReplyBlueprint(turn.blueprint, office.brief, turn.input.text);
   followDirectives({ turn, text, ask, directives, requirement, patchReply: exchange.patchReply });
   return closing;
 }
