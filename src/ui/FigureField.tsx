@@ -1,6 +1,5 @@
 import type { ComponentProps } from "react";
 import { TextField } from "./Field";
-import { groupedFigure } from "./moneyText";
 
 /** Where the caret stands once the thousands are grouped: behind as many digits as before. */
 function behindDigits(text: string, digits: number): number {
@@ -12,8 +11,15 @@ function behindDigits(text: string, digits: number): number {
   return text.length;
 }
 
-const digitsOf = (text: string) => text.replace(/\D/g, "");
-const shownFigure = (digits: string) => (digits ? groupedFigure(Number(digits)) : "");
+/** More digits than a number holds would come back as other ones. */
+const MOST_DIGITS = 15;
+
+/** The digits of what is typed or put in. */
+export const digitsIn = (text: string): string => text.replace(/\D/g, "").slice(0, MOST_DIGITS);
+
+/** Grouped as the member's device does it, in the digits that can be typed on. */
+const ofDevice = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0, numberingSystem: "latn" });
+const shownFigure = (digits: string) => (digits ? ofDevice.format(Number(digits)) : "");
 
 interface FigureFieldProps extends Omit<ComponentProps<typeof TextField>, "value" | "onChange" | "type"> {
   /** A whole amount; 0 and what holds no digit show nothing. */
@@ -29,10 +35,10 @@ export function FigureField({ value, onFigure, ...field }: FigureFieldProps) {
       inputMode="numeric"
       autoComplete="off"
       {...field}
-      value={shownFigure(digitsOf(String(value || "")).replace(/^0+/, ""))}
+      value={shownFigure(digitsIn(String(value || "")).replace(/^0+/, ""))}
       onChange={({ target }) => {
-        const typed = digitsOf(target.value);
-        const before = digitsOf(target.value.slice(0, target.selectionStart ?? undefined)).length;
+        const typed = digitsIn(target.value);
+        const before = digitsIn(target.value.slice(0, target.selectionStart ?? undefined)).length;
         onFigure(typed);
         // React has written the grouped figure by then, and put the caret at its end.
         queueMicrotask(() => {

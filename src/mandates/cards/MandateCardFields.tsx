@@ -1,6 +1,6 @@
 import type { ReplyRecord } from "../../session/replyFields";
 import { type FieldOption, SelectField, TextAreaField, TextField } from "../../ui/Field";
-import { FigureField } from "../../ui/FigureField";
+import { digitsIn, FigureField } from "../../ui/FigureField";
 import { MARKETING_CHANNEL_OPTIONS } from "../records/mandateRecords";
 import styles from "./InteractiveMandateCard.module.css";
 import type { MandateCardState } from "./useMandateCard";
@@ -198,7 +198,7 @@ function MandateCardField({ field, value, isLacking, onChange }: MandateCardFiel
       inputMode="numeric"
       className={styles.figure}
       value={value}
-      onChange={({ target }) => onChange(target.value.replace(/\D/g, ""))}
+      onChange={({ target }) => onChange(digitsIn(target.value))}
     />
   ) : (
     <TextField {...control} dir="auto" value={value} onChange={({ target }) => onChange(target.value)} />

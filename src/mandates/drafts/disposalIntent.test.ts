@@ -33,6 +33,7 @@ test("an asset to sell is read from free text", () => {
       { asset_class: "land", building: "none", size_sqft: "1200", community: "Dubai" },
     ],
     ["sell 450 m² with 2.5 baths and 1 balcony, tenanted", { expectation_aed: "", baths: "2.5", tenancy: "tenanted" }],
+    ["3bed2bath in Meydan", { beds: "3", baths: "2", community: "Meydan" }],
     ["Marina Gate, 100 sqm", { size_sqft: "1076", community: "Marina Gate" }],
     ["Marina Gate, a lovely view", null],
     ["title deed no. 12345/2024", { title_deed_ref: "12345/2024", community: "Dubai" }],

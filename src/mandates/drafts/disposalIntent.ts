@@ -62,8 +62,9 @@ const LAND_PATTERN = wholeWords`land | plot`;
 const MILLIONS = /(\d+(?:[.,]\d+)?)\s*m(?:n|illion)?\b(?!²)/i;
 const PRICES = [/aed\s*([\d,]{5,})/i, /(?:price|ask|asking|expectation):\s*(?:aed)?\s*([\d,]{5,})/i];
 
-const BEDROOMS = /(\d+)[\s-]*(?:br|bed|bedroom)s?\b/i;
-const BATHROOMS = /(\d+(?:\.\d+)?)[\s-]*(?:ba|bath|bathroom)s?\b/i;
+// "3bed2bath" names both, "2 balconies" neither.
+const BEDROOMS = /(\d+)[\s-]*(?:br|bed|bedroom)s?(?![a-z])/i;
+const BATHROOMS = /(\d+(?:\.\d+)?)[\s-]*(?:ba|bath|bathroom)s?(?![a-z])/i;
 const SIZE = /(\d[\d,]*)(?:\.\d+)?\s*sq(?:\.? ?ft| ?(m))/i;
 
 const MARKED = String.raw`\s*(?:no(?![a-z])\.?|#|ref(?![a-z]))?\s*`;

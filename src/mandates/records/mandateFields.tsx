@@ -1,6 +1,6 @@
 import { type ComponentProps, useRef, useState } from "react";
 import { FieldGroup, type FieldOption, SelectField as HouseSelect, TextField as HouseText } from "../../ui/Field";
-import { FigureField } from "../../ui/FigureField";
+import { digitsIn, FigureField } from "../../ui/FigureField";
 import { isComposing } from "../../ui/inputMethod";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton } from "../../ui/primitives/WordButton";
@@ -29,7 +29,7 @@ export function TextField({ value, onChange, placeholder = "—", ...field }: Ma
 
 /** The whole number that a text's digits make; null without any. */
 function wholeNumber(text: string): number | null {
-  const digits = text.replace(/\D/g, "");
+  const digits = digitsIn(text);
   return digits ? Number(digits) : null;
 }
 

@@ -33,7 +33,7 @@ test.for<[string, MandateInWords, object[], object]>([
   ],
   [
     "a sale by its deed and one price",
-    disposal({ community: " Marina ", asking_price_aed: "4,500,000", beds: "3", baths: "2" }),
+    disposal({ community: " Marina ", asking_price_aed: "4,500,000", beds: "3 + maid", baths: "2" }),
     [deed],
     {
       ...{ asset_class: "residential", community: "Marina", asking_price_aed: 4_500_000, expectation_aed: 4_500_000 },

@@ -1,6 +1,6 @@
 import { fetchFromHouse } from "../../session/askHouse";
 import { replyFailureText } from "../../session/replyFailure";
-import { firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
+import { asNumber, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
 import { type MandateDocument, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { areasIn } from "../records/mandateNormalisers";
 import type { DisposalMandate, PurchaseRequirement } from "../records/mandateRecords";
@@ -91,8 +91,8 @@ function disposalSubmission(draft: DisposalMandate, setting: MandateSetting): Re
   return {
     asset_class: text("asset_class") || "residential",
     community: text("community"),
-    // JSON leaves out what is undefined.
-    beds: figure("beds"),
+    // JSON leaves out what is undefined. "2 + 1" has two bedrooms, not 21.
+    beds: asNumber(Number.parseFloat(text("beds"))),
     size_sqft: figure("size_sqft"),
     asking_price_aed: figure("asking_price_aed"),
     expectation_aed: figure("expectation_aed") ?? figure("asking_price_aed"),
