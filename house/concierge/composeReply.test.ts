@@ -226,3 +226,13 @@ test("the Private Office asks, writes a brief from the answers, and draws up the
   expect(brief).toMatchObject({ workflow_stage: "blueprint", milestones: [{}, {}, {}, {}] });
   expect(visible).toBe("Here is your blueprint. Change any part of it, then submit it to the House.");
 });
+
+test("a wish to sell or buy is drafted as a mandate, and the sale goes on step by step", () => {
+  const sale = reply("I want to sell my villa in Dubai Hills Estate for AED 12 million");
+  expect(sale.text).toMatch(/drafted the sale of your villa in Dubai Hills Estate at AED.12.million/);
+  expect(sale.closing).toMatchObject([{ ui_directive: { type: "progress", progress: { step: 1, total_steps: 3 } } }]);
+  const purchase = reply("Create a purchase mandate for a villa in Palm Jumeirah");
+  expect(purchase.closing).toMatchObject([{ ui_directive: { inline_card: { data: { community: "Palm Jumeirah" } } } }]);
+  // Layla has one with the House.
+  expect(reply("How does my sale stand?").closing).toMatchObject([{ ui_directive: { progress: { total_steps: 3 } } }]);
+});

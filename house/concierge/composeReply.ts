@@ -5,6 +5,7 @@ import { aboutAskedPaper, aboutHoldings, aboutNamedMandate } from "./homeBoard";
 import { aboutHomeOnScreen } from "./homeOnScreen";
 import { aboutHomes } from "./homes";
 import { aboutHouse, shownMarkup } from "./houseMatters";
+import { aboutMandateWish } from "./mandateWishes";
 import { aboutMarket } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { aboutNamedRecords } from "./namedRecords";
@@ -70,6 +71,7 @@ const topics = [
   aboutCompany,
   aboutAskedPaper,
   aboutNamedMandate,
+  aboutMandateWish,
   aboutHoldings,
   aboutHomeOnScreen,
   aboutNamedRecords,

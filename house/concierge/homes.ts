@@ -70,8 +70,8 @@ function nearest(question: Question, wish: ListingWish): Listing | undefined {
     .find(Boolean);
 }
 
-/** A mandate for what the House hasn't got, which the member completes and confirms. */
-function mandateCard({ words }: Question, { areas, beds, priceMax, type }: ListingWish) {
+/** A mandate for the Desk, which the member completes and confirms; `isUnmet` for what the House hasn't got. */
+export function mandateCard({ words }: Question, { areas, beds, priceMax, type }: ListingWish, isUnmet = true) {
   const [community] = areas;
   const wish = [type || "home", community ?? "anywhere", beds ?? "any", priceMax ?? "any"].join(" ");
   const data = {
@@ -90,7 +90,7 @@ function mandateCard({ words }: Question, { areas, beds, priceMax, type }: Listi
       dedup_key: `${CREATE_MANDATE}::${slug(wish)}`,
       title: "Property mandate",
       subtitle: "The Desk looks beyond our stock",
-      zero_matches: true,
+      ...(isUnmet && { zero_matches: true }),
       missing_fields: ["budget_max_aed", "timeline"],
       data,
     },
@@ -115,7 +115,7 @@ export function aboutHomes(question: Question): Reply | undefined {
       text: replyText(
         `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
         nextQuestions(
-          `What do homes${place || " in Dubai Marina"} sell for?`,
+          `What do homes${place || " in Dubai Marina"} cost?`,
           other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
         ),
       ),

@@ -72,7 +72,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
     return {
       text: replyText(
         "A mandate tells the House what to buy or sell for you, up to which price and until when. You review it and confirm it yourself; nothing begins before that.",
-        nextQuestions("What do homes in Dubai Marina sell for?", "Show me villas in Dubai Hills Estate"),
+        nextQuestions("What do homes in Dubai Marina cost?", "Show me villas in Dubai Hills Estate"),
       ),
     };
   }

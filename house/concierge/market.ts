@@ -216,7 +216,7 @@ export function aboutMarket(question: Question): Reply | undefined {
       text: replyText(
         `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(median(leases.map((lease) => lease.annual_rent)))} a year, over ${leases.length} leases registered in the last twelve months.`,
         register(/yield|price/i.test(words) ? "comps_and_rents" : "rents", area, beds),
-        nextQuestions(`What do homes in ${area.name} sell for?`, `Show me homes in ${area.name}`),
+        nextQuestions(`What do homes in ${area.name} cost?`, `Show me homes in ${area.name}`),
       ),
     };
   }
