@@ -167,8 +167,11 @@ function asksForProperty(text: string, options: TurnOptions): boolean {
 /** The property requirement that the member's own words express, or null. */
 export function extractChatRequirement(text?: string | null, options?: TurnOptions | null): ChatRequirement | null {
   const message = (text ?? "").trim();
-  if (!asksForProperty(message, options ?? {})) return null;
+  return asksForProperty(message, options ?? {}) ? requirementNamedIn(message) : null;
+}
 
+/** The same for words of which it is known already that they ask for a property. */
+export function requirementNamedIn(message: string): ChatRequirement | null {
   const areas = placesNamed(message, AREA_ALIASES);
   const [area = ""] = areas;
   const budget = budgetIn(message);

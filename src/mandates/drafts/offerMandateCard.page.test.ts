@@ -81,6 +81,12 @@ test("a purchase begins with what the conversation has said, and goes on once it
     dedup_key: "client.mandate.create::t1",
     args: { areas: ["Dubai Marina"], beds_min: 2, budget_max: 3_000_000, property_type: "apartment" },
   });
+  const instructed = { type: "purchase", thread: { id: "t2" }, clientId: "CL-1" } as const;
+  expect(
+    offer({ ...instructed, text: "Please draft a purchase mandate for a villa in Meydan, max AED 5m" }),
+  ).toMatchObject({
+    args: { areas: ["Meydan"], budget_max: 5_000_000, property_type: "villa" },
+  });
   upsertMandateDraft(card.dedup_key, { draft: { areas: ["Deira"], tenure: "ready" } });
   const again = offer({ ...wish, pressed: true });
   expect(again).toMatchObject({ dedup_key: card.dedup_key, args: { areas: ["Deira"], tenure: "ready" } });

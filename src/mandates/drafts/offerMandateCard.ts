@@ -1,4 +1,4 @@
-import { extractChatRequirement } from "../../chat/intents/chatRequirement";
+import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { draftWith } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
@@ -15,7 +15,7 @@ import {
   plainMandateKey,
   syncMandateCardDraft,
 } from "./mandateDraftStore";
-import { detectMandateIntent } from "./mandateIntent";
+import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
 
 export interface MandateOffer {
   type: MandateType;
@@ -39,7 +39,8 @@ export interface MandateOffer {
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
 function factsIn(type: MandateType, text?: string): object | null {
   if (type === "disposal") return disposalFacts(text);
-  const requirement = extractChatRequirement(text);
+  const isInstruction = text && mandateTypeIn(text) === type;
+  const requirement = isInstruction ? requirementNamedIn(text.trim()) : extractChatRequirement(text);
   return requirement && { ...requirement, tenure: requirement.tenure === "either" ? "" : requirement.tenure };
 }
 
