@@ -8,9 +8,11 @@ import { LazyPart } from "../ui/LazyPart";
 import { lazyView } from "../ui/lazyView";
 import { ClientEntryScreen } from "./ClientEntryScreen";
 import { CLIENT_VIEWS } from "./clientViews";
+import { followDealRooms } from "./dealRoomLinks";
 import { followHouseMode } from "./followHouseMode";
 import { LinkedDocument } from "./LinkedDocument";
 import { PortalShell } from "./PortalShell";
+import { bridgePushMessages } from "./pushBridge";
 import { followMandates } from "./state/clientMandates";
 import { loadStanding } from "./state/clientStanding";
 import { adoptStoredThreads } from "./state/conciergeThreads";
@@ -44,6 +46,8 @@ function ClientTerminal() {
   }, [store]);
   useEffect(() => followMandates(store), [store]);
   useEffect(() => followHouseMode(store), [store]);
+  useEffect(() => followDealRooms(store), [store]);
+  useEffect(() => bridgePushMessages(store), [store]);
 
   return (
     <>

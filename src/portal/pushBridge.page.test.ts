@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { standInHouse } from "../session/standInHouse";
+import { setPageViews } from "../workspace/panels/pageViews";
+import { bridgePushMessages } from "./pushBridge";
+import { createTerminalStore } from "./state/terminalStore";
+
+const address = window.location.href;
+const setBadgeCount = vi.fn();
+let stop = () => {};
+
+beforeEach(() => {
+  window.__ZORV_QENT_NATIVE__ = { setBadgeCount };
+});
+afterEach(() => {
+  stop();
+  delete window.__ZORV_QENT_NATIVE__;
+  window.history.replaceState(null, "", address);
+  vi.clearAllMocks();
+  vi.unstubAllGlobals();
+});
+
+/** A terminal in its account, whose worker says this. */
+function hears(data: unknown, ...views: string[]) {
+  setPageViews([], ["concierge", "account", ...views]);
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" }, view: "account" });
+  stop = bridgePushMessages(store);
+  navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data }));
+  return store.get();
+}
+
+const COUNT = "GET /notifications/badge-count";
+
+test.each([
+  [3.7, 3],
+  [-2, 0],
+  [0, 0],
+  ["3", undefined],
+  [undefined, undefined],
+])("a conversation read in its notification leaves %j unread: the badge says %j", async (badge_count, badge) => {
+  const sent = standInHouse({ [COUNT]: { badge_count } });
+  hears({ type: "zq:push-mark-read", conversation_id: "c/1" });
+  await vi.waitFor(() =>
+    expect(sent.map(({ route }) => route)).toEqual(["POST /messaging/conversations/c%2F1/read", COUNT]),
+  );
+  if (badge === undefined) {
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    expect(setBadgeCount).not.toHaveBeenCalled();
+  } else await vi.waitFor(() => expect(setBadgeCount).toHaveBeenCalledExactlyOnceWith(badge));
+});
+
+test("a pressed notification opens its conversation, where the terminal has any", () => {
+  const click = { type: "zq:push-notification-click", conversation_id: "c/1" };
+  expect(hears(click).view).toBe("account");
+  expect(window.location.href).toBe(address);
+  stop();
+  expect(hears({ ...click, conversation_id: null }, "messages").view).toBe("account");
+  stop();
+  const { view, viewRequest } = hears(click, "messages");
+  expect([view, viewRequest?.record]).toEqual(["messages", "c/1"]);
+  expect(window.location.pathname + window.location.search).toBe("/?panel=messages&cid=c%2F1");
+});
