@@ -51,10 +51,12 @@ test("an asset to sell is read from free text", () => {
 });
 
 test("facts hold only what the text names, as the member writes it", () => {
-  expect(disposalFacts("Sell my villa in Dubai Hills, deed TD-123/A")).toMatchObject({
-    asset_class: "",
+  expect(disposalFacts("Sell my villa with an office in Dubai Hills, deed TD-123/A")).toMatchObject({
+    asset_class: "villa",
     community: "Dubai Hills",
     building: "",
     title_deed_ref: "TD-123/A",
   });
+  expect(disposalFacts("sell it, it's in jlt")).toMatchObject({ asset_class: "", community: "JLT" });
+  expect(disposalFacts("Sell my flat")).toMatchObject({ asset_class: "residential", community: "" });
 });

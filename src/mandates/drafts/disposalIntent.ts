@@ -58,6 +58,19 @@ export const hasSaleWording = (text: string): boolean => SELLING_PATTERN.test(te
 const COMMERCIAL_PATTERN = wholeWords`commercial | office | retail | shop | warehouse | showroom`;
 const LAND_PATTERN = wholeWords`land | plot`;
 
+const ASSET_PATTERN = wholeWords`
+  villa | townhouse | penthouse | apartment | flat | studio |
+  commercial | office | retail | shop | warehouse | showroom | land | plot
+`;
+
+/** The class of asset that a text names first: a villa with an office is a villa. */
+function assetNamedIn(text: string): string {
+  const [word = ""] = ASSET_PATTERN.exec(text) ?? [];
+  if (COMMERCIAL_PATTERN.test(word)) return "commercial";
+  if (LAND_PATTERN.test(word)) return "land";
+  return /apartment|flat|studio/i.test(word) ? "residential" : word.toLowerCase();
+}
+
 /** "450 m²" is a size. */
 const MILLIONS = /(\d+(?:[.,]\d+)?)\s*m(?:n|illion)?\b(?!²)/i;
 const PRICES = [/aed\s*([\d,]{5,})/i, /(?:price|ask|asking|expectation):\s*(?:aed)?\s*([\d,]{5,})/i];
@@ -111,7 +124,7 @@ function tenancyIn(text: string): string {
 
 /** An asset to sell, as a text tells it. Every value is a text, "" for what it doesn't name. */
 export interface DisposalIntent {
-  /** "commercial", "land" or "residential". */
+  /** "commercial", "land" or "residential"; among facts also "villa", "townhouse" or "penthouse". */
   asset_class: string;
   community: string;
   building: string;
@@ -126,12 +139,11 @@ export interface DisposalIntent {
   tenancy: string;
 }
 
-/** What a text really names of an asset to sell, in the member's own spelling; null when it doesn't speak of one. */
-export function disposalFacts(text?: string | null): DisposalIntent | null {
-  if (!text?.trim() || BUYING_PATTERN.test(text)) return null;
-  const area = areaIn(text);
+/** Reads a text that speaks of an asset to sell; the class and the area of that asset are known by then. */
+function factsIn(text: string, asset_class: string, area: string): DisposalIntent | null {
+  if (!text.trim() || BUYING_PATTERN.test(text)) return null;
   const facts: DisposalIntent = {
-    asset_class: COMMERCIAL_PATTERN.test(text) ? "commercial" : LAND_PATTERN.test(text) ? "land" : "",
+    asset_class,
     community: found(text, COMMUNITY) || area,
     building: found(text, BUILDING),
     unit_no: found(text, UNIT),
@@ -147,16 +159,18 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
   return isAsset ? facts : null;
 }
 
+/** What a text really names of an asset to sell, in the member's own spelling; null when it doesn't speak of one. */
+export function disposalFacts(text?: string | null): DisposalIntent | null {
+  const words = text ?? "";
+  const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
+  return factsIn(words, assetNamedIn(words), area);
+}
+
 /** The same in lower case, with a name for everything that a listing needs. */
 export function parseDisposalIntent(text?: string | null): DisposalIntent | null {
   const words = text?.toLowerCase() ?? "";
-  const facts = disposalFacts(words);
-  return (
-    facts && {
-      ...facts,
-      asset_class: facts.asset_class || "residential",
-      community: facts.community || "Dubai",
-      building: facts.building || areaIn(words) || "Property",
-    }
-  );
+  const area = areaIn(words);
+  const asset = COMMERCIAL_PATTERN.test(words) ? "commercial" : LAND_PATTERN.test(words) ? "land" : "residential";
+  const facts = factsIn(words, asset, area);
+  return facts && { ...facts, community: facts.community || "Dubai", building: facts.building || area || "Property" };
 }
