@@ -54,7 +54,7 @@ export function ClientConcierge() {
   const beginMessage = useCallback(
     (words: string) => {
       // One that nobody has touched gives way to the next.
-      const isOwn = (written: string) => written.trim() && written !== begun.current;
+      const isOwn = (written: string) => written.trim() && written !== begun.current && written !== words;
       changeKeptText(CONCIERGE_DRAFT, (written) => (isOwn(written) ? `${words}\n\n${written}` : words));
       begun.current = words;
       // It covers the composer there.

@@ -9,6 +9,8 @@ declare module "../../shell/houseEvents" {
   interface HouseEvents {
     /** The House has recorded a mandate. */
     "zq:mandates-updated": { record: ReplyRecord; mandate_type: "purchase" | "disposal" };
+    /** One of them is a sale, or the sale has changed. */
+    "zq:disposals-updated": ReplyRecord;
   }
 }
 

@@ -1,4 +1,4 @@
-import { useCallback, useSyncExternalStore } from "react";
+import { use, useCallback, useSyncExternalStore } from "react";
 import { MessageThread } from "../../../chat/thread/MessageThread";
 import { useKeptList } from "../../../session/keptList";
 import { PORTAL_THEME } from "../../../ui/palette";
@@ -7,6 +7,7 @@ import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import type { ThreadMessages } from "../../state/threadMessages";
 import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
 import { ConciergeMessageRow } from "../rows/ConciergeMessageRow";
+import { ThreadActions } from "../rows/threadActions";
 import { isMember } from "../turn/modelTurns";
 import styles from "./MessageList.module.css";
 
@@ -33,9 +34,10 @@ interface MessageListProps {
 export function MessageList({ messages, busy }: MessageListProps) {
   const ids = useSyncExternalStore(messages.onList, messages.ids);
   const newest = messages.get(ids.at(-1) ?? "");
+  const clientName = use(ThreadActions).client.name;
   const row = useCallback(
-    (localId: string) => <ConciergeMessageRow messages={messages} localId={localId} />,
-    [messages],
+    (localId: string) => <ConciergeMessageRow messages={messages} localId={localId} clientName={clientName} />,
+    [messages, clientName],
   );
   return (
     <MessageThread

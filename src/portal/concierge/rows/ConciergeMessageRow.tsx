@@ -8,49 +8,57 @@ import { ModuleErrorBoundary } from "../../../ui/ModuleErrorBoundary";
 import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import type { ThreadMessage, ThreadMessages } from "../../state/threadMessages";
+import type { ThreadMessages } from "../../state/threadMessages";
 import { isMember, NOTHING_SAID } from "../turn/modelTurns";
 import { type AnswerPartProps, answerParts } from "./answerParts";
 import styles from "./ConciergeMessageRow.module.css";
+import { StoppedRow } from "./StoppedRow";
 
-const Mark = ({ children }: { children: string }) => <p className={styles.mark}>{children}</p>;
+const partsOf = (props: AnswerPartProps) =>
+  Object.entries(answerParts).flatMap(([name, show]) => {
+    const part = show(props);
+    return part ? <LazyPart key={name}>{part}</LazyPart> : [];
+  });
 
-function MemberMessage({ message: { text, card, named = [], clipped } }: { message: ThreadMessage }) {
-  const files = card?.type === "attachments" ? card.items : [];
-  const items = [...files, ...named.map((name) => ({ name, dataUrl: null }))];
+const ClippedMark = () => <p className={styles.mark}>Shortened when it was filed</p>;
+
+function MemberMessage({ clientName, ...props }: AnswerPartProps & { clientName: string }) {
+  const { text, by_name, clipped } = props.message;
   return (
     <div className={classNames(styles.message, styles.mine)}>
-      <p dir="auto" className={styles.words}>
-        <LinkifiedText text={text} />
-      </p>
-      {items.map(({ name, dataUrl }, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the same file may be there twice
-        <span key={at} className={styles.file}>
-          {dataUrl ? <img src={dataUrl} alt="" /> : <DiamondGlyph size={5} />}
-          {name}
-        </span>
-      ))}
-      {clipped ? <Mark>Shortened when it was filed</Mark> : null}
+      <SpacedLabel color={PORTAL_THEME.dim}>{by_name || clientName}</SpacedLabel>
+      <div className={styles.bubble}>
+        {text ? (
+          <p dir="auto" className={styles.words}>
+            <LinkifiedText text={text} />
+          </p>
+        ) : null}
+        {partsOf(props)}
+        {clipped ? <ClippedMark /> : null}
+      </div>
     </div>
   );
 }
 
 function HouseMessage(props: AnswerPartProps) {
-  const { text, streaming, activity, ts, by_name, partial, clipped } = props.message;
+  const { localId, text, streaming, activity, ts, by_name, partial, clipped } = props.message;
+  const parts = partsOf(props);
+  const isStopped = partial && !streaming;
+  // A card that stood alone leaves nothing behind.
+  if (!text && !streaming && !isStopped && parts.length === 0) return null;
   return (
     <div className={styles.message}>
       <div className={styles.who}>
         <DiamondGlyph size={5} />
-        <SpacedLabel color={PORTAL_THEME.goldDim}>{by_name || "Zorv Qent"}</SpacedLabel>
+        <SpacedLabel color={PORTAL_THEME.goldDim}>ZORV QENT</SpacedLabel>
+        {by_name ? <span className={styles.writer}>{by_name}</span> : null}
       </div>
-      {streaming && !text ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
+      {streaming && !text && parts.length === 0 ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
+      {isStopped && !text ? <p className={styles.unsaid}>{NOTHING_SAID}</p> : null}
       {text ? <ChatMarkdown text={text} unfinished={streaming || partial} /> : null}
-      {partial && !streaming ? <Mark>{text ? "Stopped here" : NOTHING_SAID}</Mark> : null}
-      {clipped ? <Mark>Shortened when it was filed</Mark> : null}
-      {Object.entries(answerParts).map(([name, show]) => {
-        const part = show(props);
-        return part ? <LazyPart key={name}>{part}</LazyPart> : null;
-      })}
+      {clipped ? <ClippedMark /> : null}
+      {parts}
+      {isStopped ? <StoppedRow messages={props.messages} localId={localId} /> : null}
     </div>
   );
 }
@@ -58,19 +66,27 @@ function HouseMessage(props: AnswerPartProps) {
 interface MessageRowProps {
   messages: ThreadMessages;
   localId: string;
+  /** Whose conversation with the House it is. */
+  clientName: string;
 }
 
 /** One message. It follows its own record alone, so a growing reply leaves the others untouched. */
-export const ConciergeMessageRow = memo(function ConciergeMessageRow({ messages, localId }: MessageRowProps) {
+export const ConciergeMessageRow = memo(function ConciergeMessageRow({
+  messages,
+  localId,
+  clientName,
+}: MessageRowProps) {
   const message = useSyncExternalStore(
     (changed) => messages.onMessage(localId, changed),
     () => messages.get(localId),
   );
+  const newest = useSyncExternalStore(messages.onList, () => messages.ids().at(-1) === localId);
   if (!message) return null;
+  const props = { messages, message, newest };
   return (
     // Messages are kept: one that can't be shown would break the terminal again at every start.
     <ModuleErrorBoundary part>
-      {isMember(message) ? <MemberMessage message={message} /> : <HouseMessage messages={messages} message={message} />}
+      {isMember(message) ? <MemberMessage {...props} clientName={clientName} /> : <HouseMessage {...props} />}
     </ModuleErrorBoundary>
   );
 });

@@ -8,13 +8,13 @@ export function FilingPart({ card }: { card: FilingCardRecord }) {
   return (
     <FilingCard
       card={card}
-      onVault={(folder) =>
-        openPanel({
-          type: "doc-search",
-          query: "",
-          ...(folder?.folder_id && { folderId: folder.folder_id, folderName: folder.name }),
-        })
-      }
+      onVault={(folder) => {
+        if (!folder) openPanel({ type: "open-mode", mode: "pick" });
+        // A known folder shows all that it holds, whatever the documents are called.
+        else if (folder.folder_id) {
+          openPanel({ type: "doc-search", query: "", folderId: folder.folder_id, folderName: folder.name });
+        } else openPanel({ type: "doc-search", query: folder.name });
+      }}
     />
   );
 }

@@ -7,7 +7,7 @@ import { ThreadActions } from "./threadActions";
 
 /** A reply's question card. Whether it still waits for its answer depends on what came after it. */
 export function QuestionPart({ messages, message }: AnswerPartProps) {
-  const { busy, onAnswer } = use(ThreadActions);
+  const { busy, allowUnsure, onAnswer } = use(ThreadActions);
   useSyncExternalStore(messages.onList, messages.ids);
   const { ask } = message;
   if (!ask) return null;
@@ -15,10 +15,12 @@ export function QuestionPart({ messages, message }: AnswerPartProps) {
   const { status, answers } = questionCardState(thread, thread.indexOf(message), isMember);
   return (
     <QuestionCard
+      key={ask.rid}
       request={ask.request}
       status={status}
       answers={answers}
       disabled={busy}
+      allowUnsure={allowUnsure}
       onAnswer={(given) => onAnswer(ask, given)}
     />
   );

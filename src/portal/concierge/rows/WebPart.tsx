@@ -7,15 +7,21 @@ import { docApi } from "../../../vault/sharedDocApi";
 import type { AnswerPartProps } from "./answerParts";
 import { ThreadActions } from "./threadActions";
 
+/** The searches that are being asked for, by the list that a message has of them: the thread may be on screen twice. */
+const loading = new WeakSet<readonly string[]>();
+
 /** Web results, fetched again for a reply from an earlier day. */
 export function WebPart({ messages, message }: AnswerPartProps) {
-  const { onFollowUp } = use(ThreadActions);
+  const { onWrite } = use(ThreadActions);
   const { localId, webResults, webRunIds } = message;
   useEffect(() => {
-    if (webResults || !webRunIds?.length) return;
-    void loadWebResultsForRunIds(API_BASE_URL, getStoredToken(), webRunIds).then((found) =>
-      messages.patch(localId, { webResults: found }),
-    );
+    const token = getStoredToken();
+    if (webResults || !webRunIds?.length || !token || loading.has(webRunIds)) return;
+    loading.add(webRunIds);
+    void loadWebResultsForRunIds(API_BASE_URL, token, webRunIds).then((found) => {
+      loading.delete(webRunIds);
+      if (found.length > 0) messages.patch(localId, { webResults: found });
+    });
   }, [messages, localId, webResults, webRunIds]);
-  return webResults?.length ? <WebResultBlocks results={webResults} api={docApi} onFollowUp={onFollowUp} /> : null;
+  return webResults?.length ? <WebResultBlocks results={webResults} api={docApi} onFollowUp={onWrite} /> : null;
 }

@@ -2,14 +2,16 @@ import type { ReactNode } from "react";
 import { lazyView } from "../../../ui/lazyView";
 import type { ThreadMessage, ThreadMessages } from "../../state/threadMessages";
 import { isMember } from "../turn/modelTurns";
+import { AttachmentsPart } from "./AttachmentsPart";
 import { FilingPart } from "./FilingPart";
 import { FollowUps } from "./FollowUps";
 import { QuestionPart } from "./QuestionPart";
 
 const WebPart = lazyView(async () => (await import("./WebPart")).WebPart);
 const ChartCard = lazyView(async () => (await import("../../../chat/chartCard/ChartCard")).ChartCard);
+const UpcomingMilestone = lazyView(async () => (await import("./UpcomingMilestone")).UpcomingMilestone);
 const PlacesPart = lazyView(async () => (await import("./PlacesPart")).PlacesPart);
-const InlineCardsPart = lazyView(async () => (await import("./InlineCardsPart")).InlineCardsPart);
+const InlineCards = lazyView(async () => (await import("./inlineCards")).InlineCards);
 const MarketCards = lazyView(async () => (await import("../../../market/answers/MarketCards")).MarketCards);
 const ForecastChartBlock = lazyView(
   async () => (await import("../../../market/forecast/ForecastChart")).ForecastChartBlock,
@@ -20,26 +22,43 @@ export interface AnswerPartProps {
   message: ThreadMessage;
   /** The conversation around it, where a part can also change its message. */
   messages: ThreadMessages;
+  /** The last of its conversation. */
+  newest: boolean;
 }
 
 /** Answers the part's view when the message has something for it. Called for every message: hooks belong in the view. */
 type AnswerPart = (props: AnswerPartProps) => ReactNode;
 
+/** For what only the House says. */
+const ofHouse =
+  (part: AnswerPart): AnswerPart =>
+  (props) =>
+    isMember(props.message) ? null : part(props);
+
 /**
- * What can stand below the words of a reply, from top to bottom. A view that acts in the conversation takes its actions
- * from `ThreadActions`.
+ * What can stand below the words of a message, from top to bottom. A view that acts in the conversation takes its
+ * actions from `ThreadActions`.
  */
 export const answerParts: Record<string, AnswerPart> = {
-  web: (props) => (props.message.webRunIds?.length || props.message.webResults ? <WebPart {...props} /> : null),
+  web: ofHouse((props) =>
+    props.message.webResults?.length || props.message.webRunIds?.length ? <WebPart {...props} /> : null,
+  ),
   chart: ({ message: { chart, forecast } }) =>
     chart && (!forecast || forecast.insufficient) ? <ChartCard spec={chart} /> : null,
   forecastChart: ({ message: { forecast } }) => (forecast ? <ForecastChartBlock payload={forecast} /> : null),
-  question: (props) => (props.message.ask ? <QuestionPart {...props} /> : null),
+  question: ofHouse((props) => (props.message.ask ? <QuestionPart {...props} /> : null)),
+  milestone: ({ message: { offplanValuation } }) =>
+    offplanValuation?.next_milestone ? <UpcomingMilestone milestone={offplanValuation.next_milestone} /> : null,
+  attachments: ({ message: { card, named = [] } }) => {
+    const items = card?.type === "attachments" ? card.items : [];
+    return items.length + named.length > 0 ? <AttachmentsPart items={items} named={named} /> : null;
+  },
   filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingPart card={card} /> : null),
-  forecast: ({ message }) =>
-    message.forecast && !isMember(message) ? <ForecastCard payload={message.forecast} /> : null,
-  inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCardsPart {...props} /> : null),
+  forecast: ofHouse(({ message: { forecast } }) => (forecast ? <ForecastCard payload={forecast} /> : null)),
+  inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCards {...props} /> : null),
   market: ({ message: { market } }) => (market ? <MarketCards data={market} /> : null),
-  places: ({ message: { places } }) => (places ? <PlacesPart {...places} /> : null),
-  followUps: (props) => (props.message.followups?.length ? <FollowUps {...props} /> : null),
+  places: ({ message: { places } }) => (places?.results.length ? <PlacesPart {...places} /> : null),
+  followUps: ofHouse(({ message: { text, followups }, newest }) =>
+    newest && text ? <FollowUps followups={followups} /> : null,
+  ),
 };

@@ -1,15 +1,26 @@
 import { createContext } from "react";
 import type { QuestionAnswer, QuestionCardAsk } from "../../../chat/questions/questionRequest";
+import type { ClientProfile } from "../../../session/clientProfile";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 
 export interface MessageActions {
-  /** The conversation that the messages belong to, as the House knows it. */
+  /** Whose conversation it is. */
+  client: Pick<ClientProfile, "id" | "name">;
+  /** The conversation that the messages belong to, as the House knows it; until then, as the page does. */
   convId: string;
   /** A reply is on its way; question cards wait. */
   busy: boolean;
+  /** Question cards may be answered with "not sure". */
+  allowUnsure: boolean;
+  /** What the newest reply opened beside the conversation, which some follow-up questions belong to. */
+  panelKind: string;
   onAnswer: (ask: QuestionCardAsk, answers: QuestionAnswer[]) => Promise<void>;
   onFollowUp: (question: string) => void;
+  /** Puts words into the composer, for the member to go on with. */
+  onWrite: (words: string) => void;
+  /** Sends an earlier message of the member's again. */
+  onAskAgain: (question: string) => void;
   /** A card was carried out, so that the next one like it is another. */
   onConfirmCard: (card: InlineCard) => void;
   /** The member has cancelled a card, which is gone by now. */
@@ -20,10 +31,15 @@ export interface MessageActions {
 
 /** Reaches only the parts that act, so that a turn's start and end don't redraw the whole thread. */
 export const ThreadActions = createContext<MessageActions>({
+  client: { id: "", name: "" },
   convId: "",
   busy: true,
+  allowUnsure: false,
+  panelKind: "",
   onAnswer: async () => {},
   onFollowUp: () => {},
+  onWrite: () => {},
+  onAskAgain: () => {},
   onConfirmCard: () => {},
   onDismissCard: () => {},
   openPanel: () => {},

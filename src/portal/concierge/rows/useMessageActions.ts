@@ -1,8 +1,13 @@
 import { useMemo } from "react";
 import { answerToText } from "../../../chat/questions/questionAnswers";
-import { currentThread, type TerminalStore } from "../../state/terminalStore";
+import { isMandateCard } from "../../../mandates/drafts/mandateDraftStore";
+import { changeKeptText } from "../../../session/useKeptText";
+import { changeConcierge, currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
+import { useClientProfile } from "../../state/useClientProfile";
 import { useTerminal } from "../../state/useTerminal";
+import { CONCIERGE_DRAFT } from "../composer/draftFiles";
 import type { ConciergeDesk } from "../conciergeDesk";
+import { showPanel } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { toTurnInput } from "../turn/turnInput";
 import type { MessageActions } from "./threadActions";
@@ -10,28 +15,49 @@ import type { MessageActions } from "./threadActions";
 /** What the parts of the concierge's messages can do. */
 export function useMessageActions(
   store: TerminalStore,
-  { sendPressed, focusComposer, workflows: { capabilities } }: ConciergeDesk,
+  { sendPressed, focusComposer, beginMessage, workflows: { capabilities } }: ConciergeDesk,
 ): MessageActions {
+  const client = useClientProfile();
   const busy = useTerminal(({ concierge }) => concierge.running !== null);
-  const convId = useTerminal((record) => currentThread(record)?.convId ?? "");
+  const panelKind = useTerminal(({ concierge }) => concierge.panel.kind);
+  const allowUnsure = useTerminal(modeInForce) === "corporate";
+  const thread = useTerminal(currentThread);
+  const convId = thread?.convId || thread?.id || "";
   return useMemo<MessageActions>(
     () => ({
+      client,
       convId,
       busy,
+      allowUnsure,
+      panelKind,
       onFollowUp: (question) => void sendPressed(toTurnInput(question, "followup")),
-      openPanel: capabilities.openPanel,
-      onConfirmCard: capabilities.upsertInlineCard,
+      onWrite: (words) => {
+        changeConcierge(store, { home: false });
+        beginMessage(words);
+      },
+      onAskAgain: (question) => {
+        // A reply that broke off has put its question back into the composer.
+        if (sendPressed(toTurnInput(question))) {
+          changeKeptText(CONCIERGE_DRAFT, (written) => (written === question ? "" : written));
+        }
+      },
+      openPanel: (wish) => (wish.type === "custom" ? capabilities.openPanel(wish) : showPanel(store, wish)),
+      onConfirmCard: (card) => {
+        // A recorded mandate has its state in the draft that every view of it shares.
+        if (isMandateCard(card)) capabilities.dismissInlineCard(card.seq);
+        else capabilities.upsertInlineCard(card);
+      },
       onDismissCard: (seq) => {
         capabilities.dismissInlineCard(seq);
         focusComposer();
       },
       onAnswer: async ({ request, rid }, answers) => {
-        if (isOpening(store.get())) throw new Error("Opening your conversation with the House. Try again in a moment.");
-        if (!sendPressed(toTurnInput(answerToText(request, answers, rid)))) {
-          throw new Error("Wait for the current reply to finish, then continue.");
+        if (store.get().concierge.running) throw new Error("Wait for the current reply to finish, then continue.");
+        if (isOpening(store.get()) || !sendPressed(toTurnInput(answerToText(request, answers, rid)))) {
+          throw new Error("Opening your conversation with the House. Try again in a moment.");
         }
       },
     }),
-    [store, busy, convId, sendPressed, focusComposer, capabilities],
+    [store, client, convId, busy, allowUnsure, panelKind, sendPressed, focusComposer, beginMessage, capabilities],
   );
 }

@@ -4,7 +4,7 @@ import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
 import { useTerminal } from "../../state/useTerminal";
 import { type ClientHoldings, HOLDINGS_LOADING, loadClientHoldings } from "./clientHoldings";
 
-/** Keeps what the client holds for the model to answer from, and reads it again with a renewed session. */
+/** Keeps what the client holds for the model to answer from, and reads it again with a renewed session or after a sale was begun. */
 export function useClientHoldings(store: TerminalStore): void {
   const clientId = useTerminal(({ seat }) => seat?.clientId ?? "");
   useEffect(() => {
@@ -18,10 +18,10 @@ export function useClientHoldings(store: TerminalStore): void {
     };
     change(HOLDINGS_LOADING);
     read();
-    const stopHearing = hear("zq:session-restored", read);
+    const stops = [hear("zq:session-restored", read), hear("zq:disposals-updated", read)];
     return () => {
       reading.abort();
-      stopHearing();
+      for (const stop of stops) stop();
     };
   }, [store, clientId]);
 }

@@ -1,0 +1,30 @@
+import { use } from "react";
+import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import type { ThreadMessages } from "../../state/threadMessages";
+import { isMember } from "../turn/modelTurns";
+import styles from "./StoppedRow.module.css";
+import { ThreadActions } from "./threadActions";
+
+interface StoppedRowProps {
+  messages: ThreadMessages;
+  localId: string;
+}
+
+/** Stands below a reply that was cut short, with two ways on from its question. */
+export function StoppedRow({ messages, localId }: StoppedRowProps) {
+  const { busy, onWrite, onAskAgain } = use(ThreadActions);
+  if (busy) return null;
+  const goOn = (act: (question: string) => void) => () => {
+    const before = messages.all().slice(0, messages.ids().indexOf(localId));
+    const question = before.findLast(isMember)?.text;
+    if (question?.trim()) act(question);
+  };
+  return (
+    <div className={styles.stopped}>
+      <SpacedLabel>STOPPED</SpacedLabel>
+      <WordButton onClick={goOn(onWrite)}>Edit question</WordButton>
+      <WordButton onClick={goOn(onAskAgain)}>Ask again</WordButton>
+    </div>
+  );
+}

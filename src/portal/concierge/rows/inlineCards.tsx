@@ -1,0 +1,101 @@
+import { type ComponentType, use } from "react";
+import { InteractiveMandateCard } from "../../../mandates/cards/InteractiveMandateCard";
+import { isMandateCard } from "../../../mandates/drafts/mandateDraftStore";
+import type { MandateType } from "../../../mandates/records/mandateRecords";
+import { firstId } from "../../../session/replyFields";
+import { raise } from "../../../shell/houseEvents";
+import { ActionCard } from "../../../workspace/cards/ActionCard";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import type { PanelWish } from "../../../workspace/splitView/panelCommand";
+import type { AnswerPartProps } from "./answerParts";
+import { ThreadActions } from "./threadActions";
+
+interface InlineCardProps {
+  card: InlineCard;
+  /** The newest of its conversation. */
+  newest: boolean;
+  /** Changes the card, and any other of the message that stands for the same. */
+  onChange: (changes: Partial<InlineCard>) => void;
+  onDismiss: () => void;
+}
+
+function panelOf(type: MandateType, reference: string | null): PanelWish {
+  const wish = { type: "custom", mandate_mode: type } as const;
+  if (reference) return { ...wish, key: "requirements", title: "My Requirements", entity_id: reference };
+  return type === "disposal"
+    ? { ...wish, key: "disposal_mandate", title: "Sell / Dispose of an Asset" }
+    : { ...wish, key: "purchase_mandate", title: "Purchase an Asset" };
+}
+
+function MandateCardPart({ card, onChange, onDismiss }: InlineCardProps) {
+  const { client, convId, openPanel, onConfirmCard } = use(ThreadActions);
+  return (
+    <InteractiveMandateCard
+      card={card}
+      client={client}
+      activeConversationId={convId}
+      onOpenPanel={(type, reference) => openPanel(panelOf(type, reference))}
+      onDismiss={onDismiss}
+      onConfirmed={(record, type) => {
+        const id = firstId(record, "id");
+        onChange({ status: "confirmed", entity_id: id, ref: id, mandate_ref: id });
+        onConfirmCard(card);
+        raise("zq:mandates-updated", { record, mandate_type: type });
+        if (type === "disposal") raise("zq:disposals-updated", record);
+      }}
+    />
+  );
+}
+
+function ActionCardPart({ card, newest, onDismiss }: InlineCardProps) {
+  const { onFollowUp, onConfirmCard } = use(ThreadActions);
+  return (
+    <ActionCard card={card} newest={newest} onSendPrompt={onFollowUp} onConfirm={onConfirmCard} onDismiss={onDismiss} />
+  );
+}
+
+interface InlineCardRule {
+  fits: (card: InlineCard) => boolean;
+  /** Another key is another card, with nothing of what was typed into the last. */
+  keyOf: (card: InlineCard) => string | number | undefined;
+  View: ComponentType<InlineCardProps>;
+}
+
+const ANY_OTHER: InlineCardRule = { fits: () => true, keyOf: ({ seq }) => seq, View: ActionCardPart };
+
+/** Which view shows a card that the House proposes: the first that fits. */
+const inlineCardRules: readonly InlineCardRule[] = [
+  { fits: isMandateCard, keyOf: ({ dedup_key, seq }) => dedup_key || seq, View: MandateCardPart },
+];
+
+const isSame = (card: InlineCard, other: InlineCard) =>
+  Boolean(other.dedup_key && card.dedup_key === other.dedup_key) || Boolean(other.seq && card.seq === other.seq);
+
+/** What the House proposes with a reply, for the member to confirm. */
+export function InlineCards({ messages, message: { localId, inlineCards = [] }, newest }: AnswerPartProps) {
+  const { onDismissCard } = use(ThreadActions);
+  // The message as it stands by then: other cards may have changed meanwhile.
+  const change = (update: (cards: readonly InlineCard[]) => readonly InlineCard[]) =>
+    messages.patch(localId, { inlineCards: update(messages.get(localId)?.inlineCards ?? []) });
+  const keys = new Set<string | number>();
+  return inlineCards.map((card, at) => {
+    const { keyOf, View } = inlineCardRules.find(({ fits }) => fits(card)) ?? ANY_OTHER;
+    const named = keyOf(card) ?? at;
+    const key = keys.has(named) ? `${named} ${at}` : named;
+    keys.add(key);
+    return (
+      <View
+        key={key}
+        card={card}
+        newest={newest && at === inlineCards.length - 1}
+        onChange={(changes) =>
+          change((cards) => cards.map((each) => (isSame(each, card) ? { ...each, ...changes } : each)))
+        }
+        onDismiss={() => {
+          change((cards) => cards.filter(({ seq }) => seq !== card.seq));
+          onDismissCard(card.seq);
+        }}
+      />
+    );
+  });
+}
