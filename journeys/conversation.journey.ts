@@ -49,10 +49,10 @@ test("a stopped reply keeps what was revealed, marked as cut short", async ({ pa
   await write(page, "Tell me everything");
   await expect(page.getByText(/The first words\. And many/)).toBeVisible();
   await page.getByRole("button", { name: "Stop" }).click();
-  await expect(page.getByText("Stopped here")).toBeVisible();
+  await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
   await page.reload();
   await expect(page.getByText(/The first words\. And many/)).toBeVisible();
-  await expect(page.getByText("Stopped here")).toBeVisible();
+  await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
 });
 
 test("a reply that breaks off gives the message back and files what was seen", async ({ page }) => {
@@ -97,7 +97,7 @@ test("another conversation ends the running reply and the first keeps its words"
   const first = page.getByRole("button", { name: /The creek, please/ });
   await first.click();
   await expect(page.getByText(/Long answer\. Still/)).toBeVisible();
-  await expect(page.getByText("Stopped here")).toBeVisible();
+  await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
 
   await desk("/concierge/next", { text: `And so on. ${"Word by word. ".repeat(40)}That was all.` });
   await write(page, "Go on");
@@ -119,7 +119,7 @@ test("closing the tab or signing out in the middle of a reply keeps what the mem
   const later = await context.newPage();
   await later.goto(TERMINAL);
   await expect(later.getByText(/Seen before closing\. More/)).toBeVisible();
-  await expect(later.getByText("Stopped here")).toBeVisible();
+  await expect(later.getByText("STOPPED", { exact: true })).toBeVisible();
 
   await desk("/concierge/next", { text: text.replace("closing", "leaving"), stall_after: 300 });
   await write(later, "And the creek?");
