@@ -29,6 +29,11 @@ test("a purchase is read from whatever speaks of one", () => {
       { purpose: "flipping", handover_timeline: "Q4 2027" },
       { purpose: "", completion_by: "Q4 2027" },
     ],
+    // As the House's own cards name it.
+    [
+      { budget_max_aed: 400_000, timeline: "By spring", readiness: "Off-plan", bedrooms: 3 },
+      { budget_max: 400_000, completion_by: "By spring", tenure: "offplan", beds_min: 3 },
+    ],
     [{ brief: "A quiet villa" }, { sourcing_conditions: "A quiet villa", draft_source: "A quiet villa" }],
   ];
   for (const [given, read] of cases) expect(normalizePurchaseDraft(given)).toMatchObject(read);

@@ -42,7 +42,7 @@ function digits(value: unknown): string {
 const count = (value: unknown) => (isWritten(value) ? String(value) : "");
 
 function tenureOf(given: ReplyRecord): string {
-  const status = words(given, "status");
+  const status = words(given, "status", "readiness", "completion_status");
   if (given.cls === "offplan" || /off[ -]?plan/i.test(status)) return "offplan";
   return /ready/i.test(status) ? "ready" : "either";
 }
@@ -60,13 +60,13 @@ export function normalizePurchaseDraft(source: unknown = {}): PurchaseRequiremen
     property_type: words(given, "property_type") || (TYPES_OF_CLASS.get(given.cls) ?? ""),
     tenure: words(given, "tenure") || tenureOf(given),
     areas: Array.isArray(given.areas) ? texts(given.areas) : areasIn(words(given, "community", "location")),
-    budget_min: figure(given.budget_min ?? given.min_price_aed),
-    budget_max: figure(given.budget_max ?? given.max_price_aed),
+    budget_min: figure(given.budget_min ?? given.min_price_aed ?? given.budget_min_aed),
+    budget_max: figure(given.budget_max ?? given.max_price_aed ?? given.budget_max_aed),
     beds_min: asNumber(firstGiven(given, "beds_min", "bedrooms")) ?? null,
     beds_max: asNumber(given.beds_max) ?? null,
     size_min: figure(given.size_min ?? given.size_sqft),
     size_max: figure(given.size_max),
-    completion_by: words(given, "completion_by", "handover_timeline"),
+    completion_by: words(given, "completion_by", "handover_timeline", "timeline"),
     payment_plan_pref: words(given, "payment_plan_pref"),
     funding: words(given, "funding"),
     purpose: purpose === "occupancy" || purpose === "investment" ? purpose : "",
