@@ -56,6 +56,17 @@ test("the account tells only what the House has confirmed, and takes no preferen
   }
 });
 
+test("a standing that couldn't be read is read again in sight of the client", async () => {
+  const answer = heldAnswer();
+  standInHouse({ "GET /client/standing": answer.answer });
+  await openAccount({ error: "HTTP 503" });
+  await button("Retry").click();
+  await said("Reading your standing…");
+  await expect.element(page.getByRole("region", { name: "Account", exact: true })).toHaveFocus();
+  answer.give(onFile);
+  await expect.element(button("UK")).toBeEnabled();
+});
+
 test("ways to reach the client are saved one after the other, and one always stays", async () => {
   const first = heldAnswer();
   let answer: () => object | Promise<object> = first.answer;

@@ -8,6 +8,7 @@ import { PORTAL_THEME } from "../../ui/palette";
 import { AedValue } from "../../ui/primitives/AedValue";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { useFocusReturn } from "../../ui/useFocusReturn";
 import { useReducedMotion } from "../../ui/useReducedMotion";
 import { useSingleAction } from "../../ui/useSingleAction";
@@ -109,6 +110,8 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
   const [said, setSaid] = useState("");
   const [run, saving] = useSingleAction();
   const closed = !onFile || saving;
+  const failure = standing && "error" in standing ? standing.error : "";
+  const account = useFocusKept<HTMLElement>(failure);
   const save = (preferences: Preferences, success: string, onSaved?: () => void) =>
     void run(async () => {
       setSaid("");
@@ -123,7 +126,7 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
   };
 
   return (
-    <section aria-label="Account" className={styles.account}>
+    <section ref={account} tabIndex={-1} aria-label="Account" className={styles.account}>
       <p className={styles.label}>
         Account · your standing with the House · your choices are saved to your client record
       </p>
@@ -132,9 +135,9 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
           Reading your standing…
         </p>
       )}
-      {standing && "error" in standing ? (
+      {failure ? (
         <div className={styles.state}>
-          <ErrorStrip onRetry={onReadAgain}>Your standing could not be read right now — {standing.error}</ErrorStrip>
+          <ErrorStrip onRetry={onReadAgain}>Your standing could not be read right now — {failure}</ErrorStrip>
         </div>
       ) : null}
       {answer && !onFile ? (

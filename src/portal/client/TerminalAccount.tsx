@@ -7,6 +7,10 @@ import { type AccountFocus, ClientAccountPanel } from "./ClientAccountPanel";
 export function TerminalAccount(focus: AccountFocus) {
   const store = useTerminalStore();
   const client = useClientProfile();
+  const readAgain = () => {
+    store.change(() => ({ standing: undefined }));
+    void loadStanding(store);
+  };
   return (
     <ClientAccountPanel
       {...focus}
@@ -17,7 +21,7 @@ export function TerminalAccount(focus: AccountFocus) {
       setAutonomy={(clientId, level) => setAutonomy(store, clientId, level)}
       market={useTerminal(marketOf)}
       setMarket={(clientId, key) => setMarket(store, clientId, key)}
-      onReadAgain={() => void loadStanding(store)}
+      onReadAgain={readAgain}
     />
   );
 }
