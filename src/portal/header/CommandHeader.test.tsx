@@ -195,6 +195,7 @@ test("a task that was dismissed stays away in this tab until it has moved on", a
   await expect.element(pill).toHaveTextContent("RESUME: Mandate (2/3)");
   await screen.getByRole("button", { name: "Dismiss resumable task" }).click();
   await expect.element(pill).not.toBeInTheDocument();
+  await expect.element(screen.getByTestId("command-context-pill")).toBeVisible();
   await screen.unmount();
   await render(<CommandHeader resumableTask={task} />);
   await expect.element(pill).not.toBeInTheDocument();

@@ -85,11 +85,14 @@ function HeaderControl({ id, text, sign, name, title, expanded, onPress }: Heade
   );
 }
 
+interface ResumePillProps {
+  task: ResumableTask;
+  onResume?: (task: ResumableTask) => void;
+  onDismiss: () => void;
+}
+
 /** The task that the member left half done, until they go on with it or let it go. */
-function ResumePill({ task, onResume }: { task: ResumableTask; onResume?: (task: ResumableTask) => void }) {
-  const [dismissed, setDismissed] = useState(() => tabStorage.read(DISMISSED_TASK));
-  const key = keyOf(task);
-  if (key === dismissed) return null;
+function ResumePill({ task, onResume, onDismiss }: ResumePillProps) {
   return (
     <fieldset aria-label="Resumable task" className={styles.task}>
       <WordButton data-testid="command-resumable-task-pill" onClick={() => onResume?.(task)}>
@@ -103,10 +106,7 @@ function ResumePill({ task, onResume }: { task: ResumableTask; onResume?: (task:
         label="Dismiss resumable task"
         title="Dismiss banner for this session"
         data-testid="dismiss-command-resumable-task"
-        onClick={() => {
-          tabStorage.write(DISMISSED_TASK, key);
-          setDismissed(key);
-        }}
+        onClick={onDismiss}
       />
     </fieldset>
   );
@@ -139,6 +139,7 @@ export function CommandHeader({
   });
   const [open, setOpen] = useState<"drawer" | "security" | null>(null);
   const [search, setSearch] = useState("");
+  const [dismissedTask, setDismissedTask] = useState(() => tabStorage.read(DISMISSED_TASK));
   const menu = useRef<HTMLDivElement>(null);
   /** The member has changed desks in the drawer, which stays open for what the other one offers. */
   const switchedInDrawer = useRef(false);
@@ -148,6 +149,12 @@ export function CommandHeader({
   const hasCapabilities = capabilities.length > 0 || onSwitchHouseMode !== undefined;
   const deskName = deskLabel.trim().toUpperCase() === "THE HOUSE" ? QENT : deskLabel;
   const isNamed = userLabel.trim().toLowerCase() !== deskName.trim().toLowerCase();
+
+  const taskKey = isFull && resumableTask ? keyOf(resumableTask) : null;
+  const dismissTask = () => {
+    tabStorage.write(DISMISSED_TASK, taskKey ?? "");
+    setDismissedTask(taskKey);
+  };
 
   const toggleDrawer = () => {
     switchedInDrawer.current = false;
@@ -265,8 +272,8 @@ export function CommandHeader({
           </button>
         </h1>
         {entries.map((entry) => (entry.shown ? <HeaderControl key={entry.id} {...entry} /> : null))}
-        {isFull && resumableTask ? (
-          <ResumePill task={resumableTask} onResume={onResumeTask} />
+        {resumableTask && taskKey && taskKey !== dismissedTask ? (
+          <ResumePill task={resumableTask} onResume={onResumeTask} onDismiss={dismissTask} />
         ) : shows.context ? (
           <span data-testid="command-context-pill" className={styles.context}>
             {contextLabel}
