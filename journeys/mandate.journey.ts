@@ -14,7 +14,7 @@ async function openConversation(page: Page): Promise<void> {
 async function write(page: Page, text: string): Promise<void> {
   // What is sent before the conversation is there, or under a reply, stays in the composer.
   await expect(page.getByRole("log")).toBeVisible();
-  await expect(page.getByRole("button", { name: "Send", exact: true })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Instruct", exact: true })).toBeVisible();
   await page.getByRole("textbox", { name: "Message" }).fill(text);
   await page.keyboard.press("Enter");
 }
@@ -65,31 +65,52 @@ test("a message that is sent while Confirm is under way doesn't take it back", a
   await expectMandates(page, 1);
 });
 
+/** The newest mandate card of the conversation. */
+const mandateCard = (page: Page) => page.getByTestId("client-interactive-mandate-card").last();
+
 test("a wish that nothing fits ends with a card, which the member completes, confirms, and finds again", async ({
   page,
 }) => {
   await openConversation(page);
   await write(page, "Show me villas in JVC for 400k");
-  const card = page.getByRole("article", { name: "Property mandate" });
-  await card.getByRole("textbox", { name: /^timeline/ }).fill("By spring");
-  await desk("/operations/next", { status: "refused" });
-  await card.getByRole("button", { name: "CONFIRM" }).click();
-  await expect(card.getByRole("alert")).toContainText("Nothing was recorded.");
-  await card.getByRole("button", { name: "CONFIRM" }).click();
-  await expect(card.getByText("CONFIRMED · CM-1001")).toBeVisible();
+  await expect(mandateCard(page).getByLabel("Budget Max (AED) *")).toHaveValue("400,000");
+  await mandateCard(page).getByLabel("Handover Timeline").fill("By spring");
+  const refusal = { status: 503, detail: "The Desk is closed." };
+  await desk("/refuse-next", { path: "/client/requirements", method: "POST", ...refusal });
+  const submit = mandateCard(page).getByRole("button", { name: "Confirm & Submit Purchase Mandate" });
+  await submit.click();
+  await expect(mandateCard(page).getByRole("alert")).toContainText(refusal.detail);
+  await submit.click();
+  await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1001");
   await expectMandates(page, 1);
+  await page.reload();
+  await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1001");
+});
 
-  // What is said about homes leaves the list of mandates alone.
-  await write(page, "Show me offices in Emirates Hills under 300k");
-  await card.last().getByRole("button", { name: "CONFIRM" }).click();
-  await expect(card.last().getByText("CONFIRMED · CM-1002")).toBeVisible();
-  await expect(page.getByRole("button", { name: /^CM-/ })).toHaveCount(1);
-  await expectMandates(page, 2);
+test("each property that a member sells in a conversation has a card and a reference of its own", async ({ page }) => {
+  await openConversation(page);
+  await write(page, "I want to sell my 3 bed villa in Dubai Hills, asking: 9,200,000");
+  await mandateCard(page).getByLabel("Building / Sub-Community").fill("Maple 2");
+  await write(page, "Could you sell it for AED 9,500,000?");
+  await expect(mandateCard(page).getByLabel("Asking Price (AED)")).toHaveValue("9,500,000");
+  await expect(mandateCard(page).getByLabel("Building / Sub-Community")).toHaveValue("Maple 2");
+
+  const submit = () => mandateCard(page).getByRole("button", { name: "Confirm & Submit Disposal Mandate" }).click();
+  await submit();
+  await expect(mandateCard(page).getByRole("alert")).toContainText("Please provide a Title Deed reference");
+  await mandateCard(page).getByLabel("Title Deed Reference *").fill("TD-1/2024");
+  await submit();
+  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1002");
 
   await page.reload();
-  await card.first().getByRole("button", { name: "CONFIRM" }).click();
-  await expect(card.first().getByText("CONFIRMED · CM-1001")).toBeVisible();
-  await expectMandates(page, 2);
+  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1002");
+  await write(page, "I also want to sell my studio in JLT");
+  await expect(mandateCard(page).getByLabel("Location / Community *")).toHaveValue("JLT");
+  await expect(mandateCard(page).getByLabel("Building / Sub-Community")).toHaveValue("");
+  await mandateCard(page).getByLabel("Title Deed Reference *").fill("TD-2/2024");
+  await submit();
+  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1003");
+  await expect(page.getByTestId("mandate-card-status")).toHaveText(["CONFIRMED · DP-1002", "CONFIRMED · DP-1003"]);
 });
 
 test("a catalog, a receipt or a card that can't be read costs neither the conversation nor the member's words", async ({
