@@ -233,6 +233,12 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   expect(sale.closing).toMatchObject([{ ui_directive: { type: "progress", progress: { step: 1, total_steps: 3 } } }]);
   const purchase = reply("Create a purchase mandate for a villa in Palm Jumeirah");
   expect(purchase.closing).toMatchObject([{ ui_directive: { inline_card: { data: { community: "Palm Jumeirah" } } } }]);
+  // Neither lies where the member looked for homes before.
+  const before = ["Show me villas in Dubai Hills Estate"];
+  expect(reply("I want to sell my villa in Meydan", { before }).text).toMatch(/your villa in Meydan\./);
+  expect(reply("I want to sell my villa", { before }).text).toMatch(/your villa\./);
+  const further = reply("Draft a purchase mandate for a villa in Meydan", { before });
+  expect(further.closing).toMatchObject([{ ui_directive: { inline_card: { data: { community: "Meydan" } } } }]);
   // Layla has one with the House.
   expect(reply("How does my sale stand?").closing).toMatchObject([{ ui_directive: { progress: { total_steps: 3 } } }]);
 });

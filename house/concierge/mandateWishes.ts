@@ -1,4 +1,6 @@
+import { requirementNamedIn } from "../../src/chat/intents/chatRequirement";
 import { disposals } from "../records/disposals";
+import { findAreas } from "../seed/areas";
 import { mandateCard } from "./homes";
 import { nextQuestions, replyText } from "./markup";
 import { aed, type Question, wishIn } from "./question";
@@ -35,9 +37,13 @@ function aboutSales({ store, speaker: { seat } }: Question): Reply {
 export function aboutMandateWish(question: Question): Reply | undefined {
   const { words } = question;
   if (HOW_IT_STANDS.test(words)) return aboutSales(question);
+  const isSale = SELLING.test(words) && !/\?\s*$/.test(words);
   const wish = wishIn(question);
+  // Also a place where the House has no homes. What is for sale doesn't lie where the member was looking before.
+  const named = findAreas(words)[0]?.name ?? requirementNamedIn(words)?.areas[0];
+  if (named || isSale) wish.areas = named ? [named] : [];
   const place = wish.areas[0] ? ` in ${wish.areas[0]}` : "";
-  if (SELLING.test(words) && !/\?\s*$/.test(words)) {
+  if (isSale) {
     const thing = `your ${wish.type || "home"}${place}`;
     const price = wish.priceMax ? ` at ${aed(wish.priceMax)}` : "";
     return {
