@@ -63,15 +63,19 @@ test("a House with one desk has no Private Office, whatever is stored", async ()
   await vi.waitFor(() => expect(modeInForce(store.get())).toBe("corporate"));
 });
 
-test("another desk begins at its home board, unless a panel asked for it", async () => {
+test.each(["corporate", "real_estate"] as const)("from the account, %s leads to its home board", async (mode) => {
   const { store, home } = await openTerminal("account");
-  switchHouseMode("corporate");
+  switchHouseMode(mode);
   expect(store.get().view).toBe("concierge");
   home.mockClear();
   setConciergeListening(true);
   await vi.waitFor(() => expect(home).toHaveBeenCalledOnce());
+});
 
-  home.mockClear();
+test("a desk that a panel asked for doesn't begin at home", async () => {
+  setHouseMode("corporate");
+  const { store, home } = await openTerminal("concierge");
+  setConciergeListening(true);
   globalThis.__zqSuppressNextHouseModeGoHome = true;
   setHouseMode("real_estate");
   expect([modeInForce(store.get()), globalThis.__zqSuppressNextHouseModeGoHome]).toEqual(["real_estate", false]);

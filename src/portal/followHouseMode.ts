@@ -26,7 +26,9 @@ export function followHouseMode(store: TerminalStore): () => void {
     // The session may have run out before the House could say which desks it has.
     hear("zq:session-restored", () => void readDesks(store)),
     hear("zorv-house-mode", ({ mode }) => {
-      if (mode === store.get().houseMode) return;
+      const { houseMode, view } = store.get();
+      // From another view, the desk that the member is at already leads there all the same.
+      if (mode === houseMode && view === "concierge") return;
       store.change(() => ({ houseMode: mode }));
       if (globalThis.__zqSuppressNextHouseModeGoHome) {
         globalThis.__zqSuppressNextHouseModeGoHome = false;
