@@ -12,7 +12,7 @@ export interface HomeDocument {
 
 /** A saved blueprint that the member can go on with. */
 export interface ResumableDraft {
-  id?: string | number;
+  id?: string | number | null;
   title?: string;
   /** Per cent. */
   completeness?: number;

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import type { ChatExportRow } from "../../chat/exports/chatTranscript";
 import { asText } from "../../session/replyFields";
 import { lazyView } from "../../ui/lazyView";
+import { CLIENT_PANEL_ALIASES } from "../../workspace/panels/seatPanelAliases";
 import type { CustomPanelInputs, PanelCustomViews } from "../../workspace/splitView/panelCommand";
 
 const LegalPanel = lazyView(async () => (await import("../../chat/counsel/LegalPanel")).LegalPanel);
@@ -76,6 +77,11 @@ export function panelViews(conversation: PanelConversation | null): PanelCustomV
   for (const [key, entry] of Object.entries(PANELS)) {
     if ("view" in entry) views[key] = entry.view;
     else if (conversation) views[key] = (inputs) => entry.conversationView(inputs, conversation);
+  }
+  // The other names of the panels that are there.
+  for (const [name, key] of Object.entries(CLIENT_PANEL_ALIASES)) {
+    const view = views[key];
+    if (view && !Object.hasOwn(views, name)) views[name] = view;
   }
   return views;
 }

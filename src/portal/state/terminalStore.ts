@@ -39,8 +39,8 @@ export interface RunningTurn {
 
 /** How the concierge stands. It begins anew with each showing. */
 export interface ConciergeRecord {
-  /** The home board stands in place of the conversation. */
-  home: boolean;
+  /** The home board stands in place of the conversation; null until that has arrived and decides it. */
+  home: boolean | null;
   running: RunningTurn | null;
   panel: {
     open: boolean;
@@ -97,7 +97,7 @@ export interface TerminalStore {
 }
 
 export const freshConcierge = (): ConciergeRecord => ({
-  home: false,
+  home: null,
   running: null,
   panel: { open: false, command: null, context: null, kind: "" },
   historyOpen: false,

@@ -5,6 +5,7 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
 import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
+import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { WritingField } from "../../../workspace/composer/WritingField";
 import type { TurnContents } from "../turn/conciergeTurn";
 import { AttachmentPreviews } from "./AttachmentPreviews";
@@ -28,7 +29,6 @@ interface ComposerProps
   /** It is the one row of a panel that covers the conversation. Both write the same message. */
   inline?: boolean;
   onOpenFolder?: (pack: VaultArchiveManifest) => void;
-  onCreateListing?: () => void;
   /** The member has dropped a folder or links. */
   onGathered?: () => void;
 }
@@ -42,7 +42,6 @@ export function Composer({
   placeholder = "Write to the House",
   inline = false,
   onOpenFolder = () => {},
-  onCreateListing = () => {},
   onGathered,
   className,
   ...field
@@ -63,6 +62,10 @@ export function Composer({
     if (draft.isEmpty && !text.trim()) return;
     if (onSend(text.trim(), draft.contents())) draft.clear();
     else draft.hold();
+  };
+  /** The folder goes along; what the member is writing stays. */
+  const createListing = () => {
+    if (onSend(PROPERTY_PACK_LISTING_PROMPT, draft.contents())) draft.clearCarried();
   };
   const waitsFor = opening ? "Opening your conversation with the House. " : "";
   const held = draft.isHeld ? `${waitsFor}Your message is still in the composer.` : "";
@@ -92,7 +95,7 @@ export function Composer({
               attachments={draft.attachments}
               onRemove={draft.removeAttachment}
               onOpenFolder={onOpenFolder}
-              onCreateListing={onCreateListing}
+              onCreateListing={createListing}
             />
           ) : null
         }

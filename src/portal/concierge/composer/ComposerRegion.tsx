@@ -7,13 +7,12 @@ import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
 import { SignButton } from "../../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
-import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { useConciergeDesk } from "../conciergeDesk";
 import { transcriptActions } from "../layout/transcript";
-import { showPanel } from "../state/openPanelRequests";
+import { showFolder } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { NOT_OPENED, stopTurn } from "../turn/sendConciergeTurn";
 import { toTurnInput } from "../turn/turnInput";
@@ -52,7 +51,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const isLost = useTerminal((record) => currentThread(record)?.convError);
   const notice = useTerminal(({ concierge }) => concierge.notice) || (isLost ? NOT_OPENED : "");
   const listing = useTerminal(({ concierge }) => concierge.activeListing);
-  const home = useTerminal(({ concierge }) => concierge.home);
+  const home = useTerminal(({ concierge }) => concierge.home === true);
   const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
   const panelKey = useTerminal(({ concierge }) => concierge.panel.context?.key);
   const toolsOpen = useTerminal(({ concierge }) => concierge.toolsOpen);
@@ -100,18 +99,11 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
         onStop={() => stopTurn(store)}
         onSend={(text, contents) => send(toTurnInput(text), contents)}
         onGathered={leaveHome}
-        onOpenFolder={({ folder_name, zip_name, folder_id }) => {
-          const folderName = folder_name || zip_name || "";
-          showPanel(store, { type: "doc-search", query: folderName, folderName, folderId: folder_id ?? undefined });
-        }}
-        onCreateListing={() => {
-          leaveHome();
-          sendPressed(toTurnInput(PROPERTY_PACK_LISTING_PROMPT));
-        }}
+        onOpenFolder={(pack) => showFolder(store, pack)}
       />
       {narrow ? null : (
         <>
-          <ChatToggleBar items={composerToolbar(store, { home, panelOpen, folders, openCamera })} />
+          <ChatToggleBar items={composerToolbar(store, { home, panelOpen, panelKey, folders, openCamera })} />
           <p className={styles.hint}>
             Attach documents, photographs, floor plans, or contracts (PDF). The House examines what you show it.
           </p>

@@ -1,15 +1,15 @@
 import type { ChatToggle } from "../../../chat/widgets/ChatToggleBar";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
+import { INTELLIGENCE } from "../layout/suggestions";
 import { followPanelRequest, setPanelOpen, showPanel } from "../state/openPanelRequests";
 import { pickFiles, pickFolder } from "./pickFiles";
 import type { DrawerTile } from "./ToolsDrawer";
 
-const INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Intelligence & Management" };
-
 /** What the member can do around the composer. The home board stays as it is behind a panel. */
 const toolsOf = (store: TerminalStore) => ({
   toggleHome: () => changeConcierge(store, { home: !store.get().concierge.home }),
+  pickFolder: () => pickFolder(() => changeConcierge(store, { home: false })),
   openIntelligence: () => void followPanelRequest(store, INTELLIGENCE),
   openNotes: () => showPanel(store, { type: "custom", key: "notes", title: "Notes" }),
   openVault: () => showPanel(store, { type: "open-mode", mode: "pick" }),
@@ -19,13 +19,18 @@ const toolsOf = (store: TerminalStore) => ({
 interface ToolbarState {
   home: boolean;
   panelOpen: boolean;
+  /** What the open panel shows. */
+  panelKey: string | undefined;
   /** The folders that go along with the message. */
   folders: number;
   openCamera: () => void;
 }
 
 /** The row of words under the composer of a wide window. */
-export function composerToolbar(store: TerminalStore, { home, panelOpen, folders, openCamera }: ToolbarState) {
+export function composerToolbar(
+  store: TerminalStore,
+  { home, panelOpen, panelKey = "", folders, openCamera }: ToolbarState,
+) {
   const tools = toolsOf(store);
   const items: (ChatToggle | false)[] = [
     { label: "HOME", sign: "home", active: home, onClick: tools.toggleHome },
@@ -33,6 +38,7 @@ export function composerToolbar(store: TerminalStore, { home, panelOpen, folders
       label: "RE INTEL",
       sign: "spark",
       title: INTELLIGENCE.title,
+      active: panelOpen && [INTELLIGENCE.id, "portfolio"].includes(panelKey),
       onClick: tools.openIntelligence,
     },
     {
@@ -40,7 +46,7 @@ export function composerToolbar(store: TerminalStore, { home, panelOpen, folders
       title: "What the House can do",
       onClick: () => changeConcierge(store, { commandsOpen: true }),
     },
-    { label: folders > 0 ? String(folders) : "FOLDER", title: "FOLDER", sign: "folder", onClick: pickFolder },
+    { label: folders > 0 ? String(folders) : "FOLDER", title: "FOLDER", sign: "folder", onClick: tools.pickFolder },
     { label: "CAM", onClick: openCamera },
     { label: "NOTES", onClick: tools.openNotes },
     { label: "VAULT", onClick: tools.openVault },
@@ -59,7 +65,7 @@ export function drawerTiles(
   const tiles: (DrawerTile | false)[] = [
     pageHasPanel(INTELLIGENCE.id) && { label: "RE Intel", sign: "spark", onClick: tools.openIntelligence },
     { label: "Attach", sign: "clip", onClick: pickFiles },
-    { label: "Folder", sign: "folder", onClick: pickFolder },
+    { label: "Folder", sign: "folder", onClick: tools.pickFolder },
     { label: "Camera", sign: "picture", onClick: openCamera },
     { label: "Vault", sign: "lock", onClick: tools.openVault },
     { label: "Map", sign: "pin", onClick: tools.openMap },

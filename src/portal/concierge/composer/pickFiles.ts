@@ -17,4 +17,12 @@ function choose(onChosen: (files: File[]) => void, attributes: Record<string, st
 /** Lets the member pick files for the message that they are writing. */
 export const pickFiles = () => choose(attachFiles, { accept: FILING_ACCEPT });
 
-export const pickFolder = () => choose(attachFolderFiles, { webkitdirectory: "" });
+/** The same for a folder, which goes into the vault at once; `onPicked` hears of one that isn't empty. */
+export function pickFolder(onPicked: () => void): void {
+  const take = (files: File[]) => {
+    if (files.length === 0) return;
+    onPicked();
+    attachFolderFiles(files);
+  };
+  choose(take, { webkitdirectory: "" });
+}

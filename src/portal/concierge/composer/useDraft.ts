@@ -23,6 +23,14 @@ export function useDraft(context: ComposerContext) {
     keepText(update);
   };
 
+  const clearCarried = () => {
+    attachmentsOf.change(CONCIERGE_DRAFT, () => []);
+    pagesOf.change(CONCIERGE_DRAFT, () => []);
+    attachingNotice.set("");
+    context.clearContextItems();
+    context.closeAtMenu();
+  };
+
   return {
     text,
     setText,
@@ -48,13 +56,11 @@ export function useDraft(context: ComposerContext) {
       references: context.buildStreamContextPatch(),
       pages: new Map(pagesOf.read(CONCIERGE_DRAFT)),
     }),
+    /** Everything but the words has gone with a message. */
+    clearCarried,
     clear: () => {
       setText("");
-      attachmentsOf.change(CONCIERGE_DRAFT, () => []);
-      pagesOf.change(CONCIERGE_DRAFT, () => []);
-      attachingNotice.set("");
-      context.clearContextItems();
-      context.closeAtMenu();
+      clearCarried();
     },
   };
 }

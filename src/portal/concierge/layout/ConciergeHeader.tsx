@@ -5,11 +5,12 @@ import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { useConciergeDesk } from "../conciergeDesk";
-import { openPanel, setPanelOpen } from "../state/openPanelRequests";
+import { followPanelRequest, openPanel, setPanelOpen } from "../state/openPanelRequests";
 import styles from "./ConciergeHeader.module.css";
+import { INTELLIGENCE } from "./suggestions";
 import { transcriptActions, transcriptTitle } from "./transcript";
 
-const QUOTES = { type: "custom", key: "corporate_quotes", title: "Corporate Projects & Quotations" } as const;
+export const QUOTES = { type: "custom", key: "corporate_quotes", title: "Corporate Projects & Quotations" } as const;
 
 /** Names the desk that the member speaks with, and what can be done with the whole conversation. */
 export function ConciergeHeader({ onSave }: { onSave: () => void }) {
@@ -35,6 +36,15 @@ export function ConciergeHeader({ onSave }: { onSave: () => void }) {
           </>
         )}
       </SpacedLabel>
+      {narrow && !isOffice && pageHasPanel(INTELLIGENCE.id) ? (
+        <WordButton
+          sign="spark"
+          title={`Open ${INTELLIGENCE.title}`}
+          onClick={() => void followPanelRequest(store, INTELLIGENCE)}
+        >
+          RE INTELLIGENCE
+        </WordButton>
+      ) : null}
       {narrow ? null : (
         <div className={styles.actions}>
           {isOffice && pageHasPanel(QUOTES.key) ? (

@@ -33,6 +33,7 @@ export function ConciergeHistory() {
         const id = adoptThread(store, surface, thread);
         reopenItem(store, threadItem(id));
         selectThread(store, id);
+        changeConcierge(store, { home: false });
       }}
       onNewChat={() => {
         if (narrow) setOpen(false);

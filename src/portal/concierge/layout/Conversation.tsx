@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from "react";
+import { Activity, useState, useSyncExternalStore } from "react";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
@@ -16,6 +16,7 @@ import { OpenItems } from "./OpenItems";
 import { EmptyThread, SuggestionChips } from "./SuggestionList";
 import { shownTranscript, transcriptTitle } from "./transcript";
 
+const HomeSlot = lazyView(async () => (await import("./HomeSlot")).HomeSlot);
 const SaveToVaultDialog = lazyView(
   async () => (await import("../../../vault/documents/SaveToVaultDialog")).SaveToVaultDialog,
 );
@@ -56,6 +57,7 @@ export function Conversation({ presses }: { presses: number }) {
   const threadId = useTerminal((record) => currentThread(record)?.id);
   const opening = useTerminal(isOpening);
   const surface = useTerminal(surfaceOf);
+  const home = useTerminal(({ concierge }) => concierge.home === true);
   const [saving, setSaving] = useState(false);
   const messages = threadId ? store.messagesOf(threadId) : null;
   const title = transcriptTitle(store);
@@ -68,9 +70,19 @@ export function Conversation({ presses }: { presses: number }) {
           <OpenItems />
         </div>
       </div>
+      {home && messages ? (
+        <div className={styles.home}>
+          <LazyPart>
+            <HomeSlot messages={messages} />
+          </LazyPart>
+        </div>
+      ) : null}
       {messages && !opening ? (
-        <Talk key={threadId} messages={messages} />
-      ) : (
+        // Behind the home board it keeps what the member has begun to answer in it.
+        <Activity key={threadId} mode={home ? "hidden" : "visible"}>
+          <Talk messages={messages} />
+        </Activity>
+      ) : home ? null : (
         <div className={styles.opening} role="status">
           Opening your conversation with the House — one moment.
         </div>

@@ -2,24 +2,56 @@ import { useMemo } from "react";
 import { cutText } from "../../../ui/cutText";
 import { OpenItemsStrip } from "../../../workspace/openItems/OpenItemsStrip";
 import type { OpenWorkspaceItem } from "../../../workspace/openItems/openPanels";
-import { changeConcierge, currentThread, modeInForce, selectThread, threadsShown } from "../../state/terminalStore";
+import { pageHasPanel } from "../../../workspace/panels/pageViews";
+import {
+  changeConcierge,
+  currentThread,
+  modeInForce,
+  selectThread,
+  type TerminalRecord,
+  threadsShown,
+} from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
+import { BLUEPRINT_PANEL } from "../blueprint/blueprintSurroundings";
+import { resetBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
+import { useBlueprint } from "../blueprint/useCorporateBlueprint";
 import { useConciergeDesk } from "../conciergeDesk";
-import { closeItem, noteShownThread, reopenItem, threadItem } from "../state/openItems";
+import { BLUEPRINT_ITEM, closeItem, noteShownThread, reopenItem, threadItem } from "../state/openItems";
 
 const MOST_THREADS = 8;
 const LONGEST_LABEL = 28;
 
-/** The conversations that the member has open, one press away. */
+/** The project that the member is at work on at the Private Office, or has saved there. */
+function useBlueprintItem(): OpenWorkspaceItem | null {
+  const { blueprint } = useConciergeDesk();
+  const isOffice = useTerminal(modeInForce) === "corporate";
+  const isClosed = useTerminal(({ concierge }) => concierge.openItems.closed.includes(BLUEPRINT_ITEM));
+  const project = useBlueprint(blueprint, (record) => record.blueprint ?? record.savedDraft);
+  const hasUnsavedChanges = useBlueprint(blueprint, (record) => record.blueprint !== null && record.isDirty);
+  if (!isOffice || !project || isClosed || !pageHasPanel(BLUEPRINT_PANEL)) return null;
+  const { title, completeness } = project;
+  return {
+    id: BLUEPRINT_ITEM,
+    kind: "blueprint",
+    label: title || "Project blueprint",
+    badge: `${completeness}%`,
+    hasUnsavedChanges,
+  };
+}
+
+const isBlueprintShown = ({ concierge: { panel } }: TerminalRecord) =>
+  panel.open && panel.command?.type === "custom" && panel.command.key === BLUEPRINT_PANEL;
+
+/** What the member has open, one press away: conversations, and a project of the Private Office. */
 export function OpenItems() {
   const store = useTerminalStore();
-  const { startConversation } = useConciergeDesk();
+  const { blueprint, startConversation } = useConciergeDesk();
   const threads = useTerminal((record) => record.threads);
   const lists = useTerminal(({ concierge }) => concierge.openItems);
   const isOffice = useTerminal(modeInForce) === "corporate";
   const currentId = useTerminal((record) => currentThread(record)?.id ?? "");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list depends on the threads and the desk
-  const items = useMemo<OpenWorkspaceItem[]>(
+  const chats = useMemo<OpenWorkspaceItem[]>(
     () =>
       threadsShown(store.get())
         .filter(({ id }) => (id === currentId || lists.threads.includes(id)) && !lists.closed.includes(threadItem(id)))
@@ -32,14 +64,22 @@ export function OpenItems() {
     [store, threads, lists, isOffice, currentId],
   );
 
+  const project = useBlueprintItem();
+  const isProjectActive = useTerminal(isBlueprintShown) && project !== null;
+  const items = project ? [...chats, project] : chats;
+
   const show = (itemId: string) => {
+    if (itemId === BLUEPRINT_ITEM) {
+      resumeBlueprint(blueprint);
+      return;
+    }
     const threadId = itemId.replace(/^thread:/, "");
     reopenItem(store, itemId);
     noteShownThread(store, threadId);
     selectThread(store, threadId);
     changeConcierge(store, { home: false });
   };
-  const current = threadItem(currentId);
+  const current = isProjectActive ? BLUEPRINT_ITEM : threadItem(currentId);
   return (
     <OpenItemsStrip
       items={items}
@@ -48,6 +88,7 @@ export function OpenItems() {
       onSelect={show}
       onClose={(itemId, nextId) => {
         closeItem(store, itemId);
+        if (itemId === BLUEPRINT_ITEM) resetBlueprint(blueprint);
         if (nextId) show(nextId);
         else {
           startConversation();

@@ -9,7 +9,7 @@ export type Suggestion = { label: string } & ({ prompt: string } | { act: () => 
 
 const A_HUMAN = { label: "A human, please", prompt: "I'd like to speak with a member of the House." };
 const REVIEW = { label: "Review a contract", act: pickFiles };
-const INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Intelligence & Management" };
+export const INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Intelligence & Management" };
 
 export function suggestionsFor(mode: HouseMode, store: TerminalStore): Suggestion[] {
   if (mode === "corporate") {

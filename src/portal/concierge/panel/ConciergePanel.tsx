@@ -1,7 +1,6 @@
 import { useCallback, useMemo, useState, useSyncExternalStore } from "react";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
-import type { SendPanelLine } from "../../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../../workspace/splitView/panelContext";
 import { panelViews } from "../../panels/panelList";
 import { changeConcierge, currentThread, surfaceOf } from "../../state/terminalStore";
@@ -10,12 +9,11 @@ import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { Composer } from "../composer/Composer";
 import { useConciergeDesk } from "../conciergeDesk";
 import { MessageList } from "../layout/MessageList";
-import { conversationTranscript } from "../layout/transcript";
-import { setPanelOpen } from "../state/openPanelRequests";
+import { conversationTranscript, transcriptTitle } from "../layout/transcript";
+import { panelChatCommand } from "../panels/panelChatCommand";
+import { setPanelOpen, showFolder } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
-import type { TurnContents } from "../turn/conciergeTurn";
 import { stopTurn } from "../turn/sendConciergeTurn";
-import { toTurnInput } from "../turn/turnInput";
 
 const SplitView = lazyView(async () => (await import("../../../workspace/splitView/SplitView")).SplitView);
 
@@ -49,38 +47,19 @@ function OpenPanel() {
       ...panelViews(
         messages && {
           convId,
-          title: "Concierge",
+          title: transcriptTitle(store),
           source: surface,
           transcript: () => conversationTranscript(messages, clientName),
         },
       ),
     }),
-    [workflows.views, messages, convId, clientName, surface],
+    [store, workflows.views, messages, convId, clientName, surface],
   );
   const onContext = useCallback(
     (context: PanelContext | null) => changeConcierge(store, { panel: { ...store.get().concierge.panel, context } }),
     [store],
   );
 
-  const sendWith =
-    (contents?: TurnContents): SendPanelLine =>
-    (text, options) => {
-      if (!messages) return false;
-      if (!options) return send(toTurnInput(text), contents);
-      const { panelContext, localReceipt } = options;
-      const { detailTitle, panelTitle, contextPrefix } = panelContext;
-      if (localReceipt) {
-        messages.append({ who: "client", text });
-        messages.append({ who: "staff", by_name: "Panel concierge · instant receipt", text: localReceipt });
-        return true;
-      }
-      // On a phone there is no other way to ask about the document on screen: the House must have read it too.
-      const { title, excerpt } = store.get().concierge.panel.context ?? {};
-      return send(toTurnInput(text), contents, {
-        title: detailTitle || panelTitle || title,
-        excerpt: [contextPrefix, excerpt].filter(Boolean).join("\n"),
-      });
-    };
   return (
     <LazyPart>
       <SplitView
@@ -91,7 +70,7 @@ function OpenPanel() {
         panelFilters={workflows.panelFilters}
         onClose={() => setPanelOpen(store, false)}
         onContext={onContext}
-        onChatCommand={sendWith()}
+        onChatCommand={panelChatCommand(store, send)}
         chatBridge={
           messages
             ? {
@@ -105,8 +84,13 @@ function OpenPanel() {
                     opening={opening}
                     onSlash={() => changeConcierge(store, { commandsOpen: true })}
                     onStop={() => stopTurn(store)}
+                    onOpenFolder={(pack) => showFolder(store, pack)}
                     onSend={(text, contents) =>
-                      onSay(text, sendWith(contents), contents.attachments.length === 0 && !contents.references)
+                      onSay(
+                        text,
+                        panelChatCommand(store, send, contents),
+                        contents.attachments.length === 0 && !contents.references,
+                      )
                     }
                   />
                 ),

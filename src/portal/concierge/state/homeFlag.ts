@@ -5,11 +5,16 @@ import { isMember } from "../turn/modelTurns";
 
 export const forgetHome = () => tabStorage.remove(OPEN_HOME_KEY);
 
-/** The home board stands for a conversation in which the member hasn't spoken yet, or when they asked for it. */
+/**
+ * The concierge begins with the home board when the member hasn't spoken yet in the conversation that has arrived. Later
+ * on only what the member does shows or hides it.
+ */
 export function settleHome(store: TerminalStore): void {
   const thread = currentThread(store.get());
   if (!thread) return;
   const isAsked = tabStorage.read(OPEN_HOME_KEY) === "1";
   forgetHome();
-  changeConcierge(store, { home: isAsked || !store.messagesOf(thread.id).all().some(isMember) });
+  const { home } = store.get().concierge;
+  if (isAsked) changeConcierge(store, { home: true });
+  else if (home === null) changeConcierge(store, { home: !store.messagesOf(thread.id).all().some(isMember) });
 }

@@ -2,6 +2,7 @@ import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { setHouseMode } from "../../../session/houseMode";
 import { asRecord, firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
+import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
@@ -65,6 +66,12 @@ export function showPanel(store: TerminalStore, wish: PanelWish): void {
 export function openPanel(store: TerminalStore, wish: PanelWish): void {
   changeConcierge(store, { home: false });
   showPanel(store, wish);
+}
+
+/** Shows a folder that the vault has taken in. */
+export function showFolder(store: TerminalStore, { folder_name, zip_name, folder_id }: VaultArchiveManifest): void {
+  const folderName = folder_name || zip_name || "";
+  showPanel(store, { type: "doc-search", query: folderName, folderName, folderId: folder_id ?? undefined });
 }
 
 /** Asked for as a whole, the listings forget what the conversation had narrowed them to. */

@@ -1,0 +1,74 @@
+import { useSyncExternalStore } from "react";
+import { isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { pageHasPanel } from "../../../workspace/panels/pageViews";
+import { HomeBoard } from "../../home/HomeBoard";
+import { homeFacts, homeFeatures, homePresets } from "../../home/homePresets";
+import { changeConcierge, modeInForce } from "../../state/terminalStore";
+import type { ThreadMessages } from "../../state/threadMessages";
+import { useTerminal, useTerminalStore } from "../../state/useTerminal";
+import { goto } from "../../viewRouting";
+import { dismissBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
+import { useBlueprint } from "../blueprint/useCorporateBlueprint";
+import { discardBlueprintDraft } from "../blueprint/writeBlueprint";
+import { useConciergeDesk } from "../conciergeDesk";
+import { openPanel } from "../state/openPanelRequests";
+import { isMember } from "../turn/modelTurns";
+import { toTurnInput } from "../turn/turnInput";
+import { QUOTES } from "./ConciergeHeader";
+
+/** The home board, as it stands in the place of a conversation with these messages. */
+export function HomeSlot({ messages }: { messages: ThreadMessages }) {
+  const store = useTerminalStore();
+  const { blueprint, sendPressed, focusComposer } = useConciergeDesk();
+  const mode = useTerminal(modeInForce);
+  const clientId = useTerminal(({ seat }) => seat?.clientId);
+  const mandates = useTerminal((record) => record.mandates);
+  const isStreaming = useTerminal(({ concierge }) => concierge.running !== null);
+  const { length: messageCount } = useSyncExternalStore(messages.onList, messages.ids);
+  const savedDraft = useBlueprint(blueprint, (record) => record.savedDraft);
+  const isDismissed = useBlueprint(blueprint, isDraftDismissed);
+  const hasBlueprint = useBlueprint(blueprint, (record) => record.blueprint !== null);
+
+  const isOffice = mode === "corporate";
+  const ask = (words: string) => void sendPressed(toTurnInput(words, "suggestion"));
+  const showPanel = (key: string, title: string) => openPanel(store, { type: "custom", key, title });
+  const enter = () => {
+    changeConcierge(store, { home: false });
+    focusComposer();
+  };
+  return (
+    <HomeBoard
+      apiBase={API_BASE_URL}
+      token={getStoredToken()}
+      actorRole="client"
+      houseMode={mode}
+      roleLabel={isOffice ? "PRIVATE CLIENT · PRIVATE OFFICE" : "PRIVATE CLIENT"}
+      presets={homePresets(mode)}
+      facts={isOffice ? [] : homeFacts(mandates.filter((mandate) => mandate.clientId === clientId))}
+      features={homeFeatures(mode, {
+        ask,
+        openPanel: showPanel,
+        goto: (view) => void goto(store, view),
+        openVault: () => openPanel(store, { type: "open-mode", mode: "pick" }),
+        openMap: () => openPanel(store, { type: "open-mode", mode: "map" }),
+        hasBlueprint,
+      })}
+      hasActiveThread={isStreaming || messages.all().some(isMember)}
+      activeMessageCount={messageCount}
+      isStreaming={isStreaming}
+      onAsk={ask}
+      onEnter={enter}
+      onResumeThread={enter}
+      onOpenDoc={({ name, title }) => openPanel(store, { type: "doc-search", query: name || title })}
+      onOpenNotes={() => showPanel("notes", "Notes")}
+      onOpenQuotes={pageHasPanel(QUOTES.key) ? () => openPanel(store, QUOTES) : undefined}
+      resumeDraft={isOffice ? savedDraft : null}
+      draftDismissed={isDismissed}
+      onResumeDraft={() => resumeBlueprint(blueprint)}
+      onDismissDraft={() => dismissBlueprint(blueprint)}
+      onDiscardDraft={() => discardBlueprintDraft(blueprint)}
+    />
+  );
+}

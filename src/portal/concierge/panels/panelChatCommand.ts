@@ -1,0 +1,32 @@
+import type { SendPanelLine } from "../../../workspace/splitView/panelCommand";
+import { currentThread, type TerminalStore } from "../../state/terminalStore";
+import type { ConciergeDesk } from "../conciergeDesk";
+import type { TurnContents } from "../turn/conciergeTurn";
+import { toTurnInput } from "../turn/turnInput";
+
+/** Brings what is said in the panel into the conversation, with what the panel shows and, from its composer, `contents`. */
+export function panelChatCommand(
+  store: TerminalStore,
+  send: ConciergeDesk["send"],
+  contents?: TurnContents,
+): SendPanelLine {
+  return (text, options) => {
+    const thread = currentThread(store.get());
+    if (!thread) return false;
+    if (!options) return send(toTurnInput(text), contents);
+    const { panelContext, localReceipt } = options;
+    const { detailTitle, panelTitle, contextPrefix } = panelContext;
+    if (localReceipt) {
+      const messages = store.messagesOf(thread.id);
+      messages.append({ who: "client", text });
+      messages.append({ who: "staff", by_name: "Panel concierge · instant receipt", text: localReceipt });
+      return true;
+    }
+    // On a phone there is no other way to ask about the document on screen: the House must have read it too.
+    const { title, excerpt } = store.get().concierge.panel.context ?? {};
+    return send(toTurnInput(text), contents, {
+      title: detailTitle || panelTitle || title,
+      excerpt: [contextPrefix, excerpt].filter(Boolean).join("\n"),
+    });
+  };
+}
