@@ -3,8 +3,10 @@ import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { getSessionCacheKey } from "../../../session/sessionStore";
+import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { Composer } from "./Composer";
 import { returnToDraft } from "./conciergeDraft";
+import { attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
 
 const villa = { kind: "property", id: "L1", title: "Frond K 14", badge: "PROPERTY" };
 const references = { attachments: [], mentions: [villa] };
@@ -53,7 +55,7 @@ test("a message that isn't taken stays whole, and one that is leaves an empty co
   await screen.getByRole("option", { name: /Frond K 14/ }).click();
   await userEvent.keyboard("vacant?");
   bring(document.body, "drop", {}, ...files(1));
-  await expect.element(screen.getByText("DOC · Deed 1.txt")).toBeVisible();
+  await expect.element(screen.getByText("Deed 1.txt")).toBeVisible();
 
   onSend.mockReturnValue(false);
   await userEvent.keyboard("{Enter}");
@@ -76,7 +78,7 @@ test("a message that comes back while the terminal is away stands before what wa
   const { screen, field } = await open();
   await field.fill("And rents?");
   bring(document.body, "drop", {}, ...files(1));
-  await expect.element(screen.getByText("DOC · Deed 1.txt")).toBeVisible();
+  await expect.element(screen.getByText("Deed 1.txt")).toBeVisible();
   await screen.unmount();
   const plan = { kind: "file", name: "Plan.txt" } as const;
   const unsent = { text: "Is it vacant?", attachments: [plan], references };
@@ -88,8 +90,8 @@ test("a message that comes back while the terminal is away stands before what wa
   const items = again.screen.getByRole("listitem").elements();
   expect(items.map(({ textContent }) => textContent)).toEqual([
     expect.stringContaining("Frond K 14"),
-    "DOC · Plan.txt",
-    "DOC · Deed 1.txt",
+    "Plan.txt",
+    "Deed 1.txt",
   ]);
 });
 
@@ -111,7 +113,7 @@ test("files of kinds that can't be filed are named", async () => {
   const { screen } = await open();
   bring(document.body, "drop", {}, ...files(1), new File(["x"], "setup.exe"), new File(["x"], "font.woff"));
   await expect.element(screen.getByText(/setup\.exe, font\.woff/)).toBeVisible();
-  await expect.element(screen.getByRole("listitem")).toHaveTextContent("DOC · Deed 1.txt");
+  await expect.element(screen.getByRole("listitem")).toHaveTextContent("Deed 1.txt");
 });
 
 test("files and links are taken wherever they are dropped; moved words are left to the browser", async () => {
@@ -122,7 +124,7 @@ test("files and links are taken wherever they are dropped; moved words are left 
   await expect.element(field).toHaveValue("See https://homes.example/1 https://homes.example/2");
   bring(document.body, "drop", {}, ...files(21));
   await expect.element(screen.getByText(/^Only the first 20 files were attached\./)).toBeVisible();
-  await expect.element(screen.getByText("DOC · Deed 20.txt")).toBeVisible();
+  await expect.element(screen.getByText("Deed 20.txt")).toBeVisible();
 });
 
 test("a copied picture is attached, but a copied sheet is pasted as its words", async () => {
@@ -130,7 +132,7 @@ test("a copied picture is attached, but a copied sheet is pasted as its words", 
   const picture = new File(["x"], "image.png", { type: "image/png" });
   expect(bring(field.element(), "paste", { "text/plain": "1\t2", "text/html": "<table>" }, picture)).toBe(false);
   expect(bring(field.element(), "paste", { "text/html": "<img>" }, picture)).toBe(true);
-  await expect.element(screen.getByRole("listitem")).toHaveTextContent("IMG · image.png");
+  await expect.element(screen.getByRole("button", { name: "Remove image.png" })).toBeVisible();
 });
 
 test("the second half of a double press on Send doesn't stop the reply", async () => {
@@ -140,10 +142,27 @@ test("the second half of a double press on Send doesn't stop the reply", async (
     void screen.rerender(view({ busy: true }));
     return true;
   });
-  await screen.getByRole("button", { name: "Send" }).dblClick();
+  await screen.getByRole("button", { name: "Instruct" }).dblClick();
   await expect.element(screen.getByRole("button", { name: "Stop" })).toBeVisible();
   expect(onStop).not.toHaveBeenCalled();
   await expect.element(field).toHaveFocus();
   await screen.getByRole("button", { name: "Stop" }).click();
   expect(onStop).toHaveBeenCalledOnce();
+});
+
+test("a folder goes along when a listing is to be made of it, and the words that were begun stay", async () => {
+  const { screen, field } = await open();
+  await field.fill("And one more thing");
+  attachmentsOf.change(CONCIERGE_DRAFT, () => [
+    {
+      kind: "folder",
+      name: "Villa 12",
+      preUploadedManifest: { folder_name: "Villa 12", property_pack: { is_property_related: true } },
+    },
+  ]);
+  await screen.getByRole("button", { name: /listing/i }).click();
+  const folder = expect.objectContaining({ kind: "folder" });
+  expect(onSend).toHaveBeenCalledWith(PROPERTY_PACK_LISTING_PROMPT, expect.objectContaining({ attachments: [folder] }));
+  await expect.element(screen.getByText("Villa 12")).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue("And one more thing");
 });
