@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { getSessionCacheKey } from "../../../session/sessionStore";
+import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { Composer } from "./Composer";
 import { returnToDraft } from "./conciergeDraft";
@@ -153,13 +154,8 @@ test("the second half of a double press on Send doesn't stop the reply", async (
 test("a folder goes along when a listing is to be made of it, and the words that were begun stay", async () => {
   const { screen, field } = await open();
   await field.fill("And one more thing");
-  attachmentsOf.change(CONCIERGE_DRAFT, () => [
-    {
-      kind: "folder",
-      name: "Villa 12",
-      preUploadedManifest: { folder_name: "Villa 12", property_pack: { is_property_related: true } },
-    },
-  ]);
+  const pack = { folder_name: "Villa 12", property_pack: { is_property_related: true } } as VaultArchiveManifest;
+  attachmentsOf.change(CONCIERGE_DRAFT, () => [{ kind: "folder", name: "Villa 12", preUploadedManifest: pack }]);
   await screen.getByRole("button", { name: /listing/i }).click();
   const folder = expect.objectContaining({ kind: "folder" });
   expect(onSend).toHaveBeenCalledWith(PROPERTY_PACK_LISTING_PROMPT, expect.objectContaining({ attachments: [folder] }));
