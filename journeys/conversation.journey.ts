@@ -94,7 +94,7 @@ test("another conversation ends the running reply and the first keeps its words"
   await desk("/concierge/next", { text: "A fresh start." });
   await write(page, "Something else");
   await expect(page.getByText("A fresh start.")).toBeVisible();
-  const first = page.getByRole("button", { name: /The creek, please/ });
+  const first = page.getByRole("button", { name: /^The creek, please/ });
   await first.click();
   await expect(page.getByText(/Long answer\. Still/)).toBeVisible();
   await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
@@ -149,7 +149,7 @@ test("an attached deed is filed, and its receipt is there again after a reload",
   await desk("/concierge/next", { text: "Your deed is in order." });
   await page.getByRole("textbox", { name: "Message" }).fill("This is our current home");
   await attach(page, "Title deed.txt");
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Instruct" }).click();
   const receipt = page.getByRole("region", { name: "Filing receipt" });
   await expect(receipt).toContainText("Title deed.txt");
   await expect(page.getByText("Your deed is in order.")).toBeVisible();
@@ -166,13 +166,13 @@ test("new terms that meet a message on its way cost nothing of it", async ({ pag
   const carried = page.getByRole("main", { name: "Concierge" }).getByRole("listitem");
   await expect(carried).toHaveCount(2);
   await desk("/terms/publish", {});
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Instruct" }).click();
   await acceptTerms(page, "Daniel Okafor");
   await expect(field).toHaveValue(/^Is this ours\?/);
   await expect(carried).toHaveCount(2);
   await expect(page.getByRole("main", { name: "Concierge" })).toHaveAttribute("aria-busy", "false");
   await desk("/concierge/next", { text: "It is." });
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Instruct" }).click();
   await expect(page.getByText("It is.")).toBeVisible();
   await expect(page.getByRole("region", { name: "Filing receipt" })).toContainText(
     "Filed to your Vault — Title deed.txt",
@@ -193,7 +193,7 @@ test("files go on into the vault while the member reads elsewhere, and the brows
     goOn = resolve;
   });
   await page.route("**/workspace/upload-doc", (route) => isHeld.then(() => route.continue()), { times: 1 });
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Instruct" }).click();
   const filing = page.getByText("FILING", { exact: true });
   await expect(filing).toBeVisible();
   const question = page.waitForEvent("dialog");
@@ -203,7 +203,7 @@ test("files go on into the vault while the member reads elsewhere, and the brows
 
   await page.getByRole("button", { name: "+ New chat" }).click();
   await expect(filing).toBeHidden();
-  await page.getByRole("button", { name: /Please keep our papers/ }).click();
+  await page.getByRole("button", { name: /^Please keep our papers/ }).click();
   await expect(filing).toBeVisible();
   goOn();
   const receipt = page.getByRole("region", { name: "Filing receipt" });
@@ -230,29 +230,21 @@ test("mark-up that arrives in pieces never shows", async ({ page }) => {
   await signOut(page);
 });
 
-test("a member prints the conversation and takes it along as a file", async ({ context, page }) => {
+test("a member takes the conversation along as a file and as text", async ({ context, page }) => {
+  await context.grantPermissions(["clipboard-read", "clipboard-write"]);
   await openConversation(page);
-  await page.getByRole("button", { name: "Save", exact: true }).click();
-  const files = page.getByRole("dialog", { name: "Save or export conversation" });
-  await expect(files.getByRole("button", { name: "Export PDF" })).toBeDisabled();
-  await page.keyboard.press("Escape");
-
   await desk("/concierge/next", { text: "Two, **both** vacant." });
   await write(page, "And by the creek?");
   await expect(page.getByText("Two, both vacant.")).toBeVisible();
-  await page.getByRole("button", { name: "Save", exact: true }).click();
   const [file] = await Promise.all([
     page.waitForEvent("download"),
-    files.getByRole("button", { name: "Export PDF" }).click(),
+    page.getByRole("button", { name: "PDF", exact: true }).click(),
   ]);
   expect(file.suggestedFilename()).toBe("concierge.pdf");
-  const [sheet] = await Promise.all([
-    context.waitForEvent("page"),
-    files.getByRole("button", { name: "Print" }).click(),
-  ]);
-  await expect(sheet.locator("body")).toContainText(
-    /DANIEL OKAFOR\s*And by the creek\?\s*ZORV QENT\s*Two, both vacant\./,
-  );
+  await page.getByRole("button", { name: "COPY", exact: true }).click();
+  await expect
+    .poll(() => page.evaluate(() => navigator.clipboard.readText()))
+    .toMatch(/DANIEL OKAFOR:\s+And by the creek\?\s+ZORV QENT:\s+Two, \W*both\W* vacant\./);
 });
 
 test("on a phone, a member of a firm shares a conversation, keeps it to herself again and starts a new one", async ({
