@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from "react";
+import { useEffect, useSyncExternalStore } from "react";
 import { isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
@@ -34,10 +34,14 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
   const isOffice = mode === "corporate";
   const ask = (words: string) => void sendPressed(toTurnInput(words, "suggestion"));
   const showPanel = (key: string, title: string) => openPanel(store, { type: "custom", key, title });
-  const enter = () => {
-    changeConcierge(store, { home: false });
-    focusComposer();
-  };
+  const enter = () => changeConcierge(store, { home: false });
+  // Whatever was pressed on the board has gone with it.
+  useEffect(
+    () => () => {
+      if (document.activeElement === document.body) focusComposer();
+    },
+    [focusComposer],
+  );
   return (
     <HomeBoard
       apiBase={API_BASE_URL}

@@ -38,7 +38,7 @@ export function lookAtCard({ dedup_key }: MandateCard): void {
   const look = () =>
     document
       .querySelector(`[data-dedup-key="${CSS.escape(dedup_key)}"]`)
-      ?.scrollIntoView({ block: "center", behavior: "instant" });
+      ?.scrollIntoView({ block: "start", behavior: "instant" });
   // The home board may still stand in its place, and the card's own part may still be loading.
   for (const delay of [0, 150, 500]) setTimeout(look, delay);
 }

@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../../session/sessionStore";
+import { heldAnswer, standInHouse } from "../../../session/standInHouse";
+import { raise } from "../../../shell/houseEvents";
+import { setPageViews } from "../../../workspace/panels/pageViews";
+import { ensureGeneralThreads } from "../../state/conciergeThreads";
+import { createTerminalStore } from "../../state/terminalStore";
+import { TerminalProvider } from "../../state/useTerminal";
+import { ClientConcierge } from "../ClientConcierge";
+
+const CURRENT = "GET /workspace/chat-threads/current?surface=client-concierge";
+const HISTORY = "GET /workspace/chat-history?surface=client-concierge&conv_id=c1";
+const answers = {
+  [CURRENT]: { conv_id: "c1" },
+  [HISTORY]: { conv_id: "c1", messages: [] },
+  "POST /workspace/chat-threads": { id: "c2" },
+};
+
+let session = 0;
+
+beforeEach(async () => {
+  await page.viewport(1240, 900);
+  session += 1;
+  storeToken(`session-${session}`);
+  setPageViews(["notes"], ["concierge"]);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  localStorage.clear();
+  sessionStorage.clear();
+});
+
+async function open(houseMode: "real_estate" | "corporate" = "real_estate") {
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-9" }, houseMode });
+  if (houseMode === "corporate") store.change(() => ({ corporate: { desks: [] } }));
+  ensureGeneralThreads(store, "CL-9");
+  const screen = await render(
+    <TerminalProvider value={store}>
+      <ClientConcierge />
+    </TerminalProvider>,
+  );
+  return { store, screen };
+}
+
+const board = page.getByRole("button", { name: /TAP TO BEGIN/ });
+const thread = page.getByRole("log");
+
+test.each([
+  ["begins with the home board when the member hasn't spoken yet", "assistant", board, thread],
+  ["that has begun is shown at once, never the board before it", "user", thread, board],
+])("a conversation %s", async (_case, who, shown, hidden) => {
+  const history = heldAnswer();
+  const sent = standInHouse({ ...answers, [HISTORY]: history.answer });
+  await open();
+  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toContain(HISTORY));
+  await expect.element(page.getByText("Opening your conversation with the House — one moment.")).toBeVisible();
+  history.give({ conv_id: "c1", messages: [{ id: "m1", who, text: "A villa by the park" }] });
+  await expect.element(shown).toBeVisible();
+  await expect.element(hidden).not.toBeInTheDocument();
+  const isBoardLoaded = sent.some(({ route }) => route === "GET /notes/reminders");
+  expect(isBoardLoaded).toBe(shown === board);
+});
+
+test("the conversation's own new chat opens the home board, the header's leaves it, and what is asked there is sent", async () => {
+  const sent = standInHouse(answers);
+  const { screen } = await open();
+  await board.click();
+  await expect.element(board).not.toBeInTheDocument();
+  await expect.element(screen.getByRole("textbox", { name: "Message" })).toHaveFocus();
+  await screen.getByRole("button", { name: "+ NEW CHAT" }).first().click();
+  await expect.element(board).toBeVisible();
+  raise("zq:new-chat");
+  await expect.element(thread).toBeVisible();
+  await expect.element(board).not.toBeInTheDocument();
+
+  await screen.getByRole("button", { name: "HOME", exact: true }).click();
+  await screen.getByRole("button", { name: "Open my latest document" }).click();
+  await expect.element(thread.getByText("Open my latest document")).toBeVisible();
+  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toContain("POST /workspace/chat-turn"));
+});
+
+test("a project of the Private Office has its own tab, once there is a panel that shows it", async () => {
+  const surface = "surface=client-corporate-concierge";
+  standInHouse({
+    [`GET /workspace/chat-threads/current?${surface}`]: { conv_id: "c3" },
+    [`GET /workspace/chat-history?${surface}&conv_id=c3`]: { conv_id: "c3", messages: [] },
+    "GET /corporate/project-draft": { id: "CP-1", blueprint: { title: "Fleet ERP" } },
+  });
+  const tab = page.getByRole("group", { name: "Fleet ERP" });
+  const { screen } = await open("corporate");
+  await expect.element(page.getByText("Resume Saved Blueprint: Fleet ERP")).toBeVisible();
+  await expect.element(tab).not.toBeInTheDocument();
+  await screen.unmount();
+
+  setPageViews(["project"], ["concierge"]);
+  const { store } = await open("corporate");
+  await tab.getByRole("button").first().click();
+  expect(store.get().concierge).toMatchObject({ home: false, panel: { open: true, command: { key: "project" } } });
+  await userEvent.keyboard("{Delete}");
+  await expect.element(tab).not.toBeInTheDocument();
+  expect(store.get().concierge.panel).toMatchObject({ open: false, command: null });
+});
