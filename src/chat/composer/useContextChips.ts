@@ -73,6 +73,11 @@ export function returnReferences(draft: string, { attachments, mentions }: Strea
   for (const record of mentions) attach(draft, record, "mention");
 }
 
+/** What the ready chips add to the turn's context, also while their composer is away. */
+export const readReferences = (draft: string): StreamContextPatch | null => streamContextPatch(chipsOf.read(draft));
+
+export const clearReferences = (draft: string): void => chipsOf.change(draft, () => []);
+
 /** Keeps the chips of a text that is being written and puts picked files into the vault. */
 export function useContextChips(draft: string, apiBase: string, readToken: () => string): ContextChips {
   const contextItems = useKeptList(chipsOf, draft);
@@ -122,7 +127,7 @@ export function useContextChips(draft: string, apiBase: string, readToken: () =>
     },
     attachContextItem: (record, source = "vault") => attach(draft, record, source),
     removeContextItem: (key) => setContextItems(current().filter((chip) => chip.key !== key)),
-    clearContextItems: () => setContextItems([]),
-    buildStreamContextPatch: () => streamContextPatch(current()),
+    clearContextItems: () => clearReferences(draft),
+    buildStreamContextPatch: () => readReferences(draft),
   };
 }

@@ -15,7 +15,7 @@ import {
   plainMandateKey,
   upsertMandateDraft,
 } from "../drafts/mandateDraftStore";
-import { areasIn, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import { areasIn, draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { readRecordedMandates } from "../records/recordedMandates";
 import { type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
@@ -100,7 +100,9 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     // Another key is another mandate, whatever reference a copied card carries.
     const found = recorded.find(({ id, dedup_key }) => (dedup_key ? dedup_key === dedupKey : id === reference));
     if (!found || signal.aborted) return;
-    upsertMandateDraft(dedupKey, { mandate_type: type, status: "confirmed", entity_id: found.id });
+    // What was recorded, for after a reload nothing else knows the member's corrections.
+    const draft = draftWith(type, getMandateDraft(dedupKey)?.draft, found.record);
+    upsertMandateDraft(dedupKey, { mandate_type: type, draft, status: "confirmed", entity_id: found.id });
     if (wasSent.current) onConfirmed(found.record, type);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for another look

@@ -97,7 +97,7 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   const isNew = pressed || detectMandateIntent(text) || namesProperty(type, text, prefill);
   if (isRecorded && !isNew) {
     const entity_id = draft?.entity_id || known?.id || "";
-    const shown = { mandateType: type, dedupKey: newest, threadId, prefill: draft?.draft ?? known?.record };
+    const shown = { mandateType: type, dedupKey: newest, threadId, prefill: known?.record ?? draft?.draft };
     const card: MandateCard = {
       ...buildMandateCard({ ...shown, docs: draft?.docs }),
       status: "confirmed",

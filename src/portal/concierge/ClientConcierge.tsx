@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { changeKeptText } from "../../session/useKeptText";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
-import { newConciergeThread } from "../state/conciergeThreads";
+import { isUnused, newConciergeThread } from "../state/conciergeThreads";
 import {
   changeConcierge,
   currentThread,
@@ -46,7 +46,9 @@ export function ClientConcierge() {
 
   const focusComposer = useCallback(() => setPresses((pressed) => pressed + 1), []);
   const startConversation = useCallback(() => {
-    const id = newConciergeThread(store, store.get().seat?.clientId ?? "");
+    const shown = currentThread(store.get());
+    // A second press finds the first one's conversation.
+    const id = shown && isUnused(store, shown) ? shown.id : newConciergeThread(store, store.get().seat?.clientId ?? "");
     reopenItem(store, threadItem(id));
     selectThread(store, id);
     resetBlueprint(blueprint);

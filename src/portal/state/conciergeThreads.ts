@@ -140,6 +140,15 @@ export function newConciergeThread(
   return id;
 }
 
+/** Whether a conversation is there in which nothing has happened yet. */
+export const isUnused = (store: TerminalStore, { id, convError }: ConciergeThread): boolean =>
+  !convError &&
+  store.get().history[id] === "read" &&
+  store
+    .messagesOf(id)
+    .all()
+    .every(({ who, card, inlineCards }) => who === "agent" && !card && !inlineCards?.length);
+
 /** Another try for a thread that the House couldn't open, such as after a new sign-in. */
 export async function reopenThread(store: TerminalStore, { id, clientId, surface }: ConciergeThread): Promise<void> {
   const isFirst = SURFACES.some((each) => firstThreadId(each, clientId) === id);

@@ -10,6 +10,7 @@ import { WritingField } from "../../../workspace/composer/WritingField";
 import type { TurnContents } from "../turn/conciergeTurn";
 import { AttachmentPreviews } from "./AttachmentPreviews";
 import styles from "./Composer.module.css";
+import { clearCarried, readCarried } from "./conciergeDraft";
 import { attachDropped, attachFiles, CONCIERGE_DRAFT } from "./draftFiles";
 import { useDraft } from "./useDraft";
 import { useDrops } from "./useDrops";
@@ -22,6 +23,8 @@ interface ComposerProps
   busy: boolean;
   /** The conversation is still on its way; a message waits for it. */
   opening?: boolean;
+  /** What is around it says already why a message isn't taken. */
+  isTold?: boolean;
   /** Takes the message and answers whether it did; a message that isn't taken stays. */
   onSend: (text: string, contents: TurnContents) => boolean;
   onStop: () => void;
@@ -37,6 +40,7 @@ interface ComposerProps
 export function Composer({
   busy,
   opening = false,
+  isTold = false,
   onSend,
   onStop,
   placeholder = "Write to the House",
@@ -65,10 +69,10 @@ export function Composer({
   };
   /** The folder goes along; what the member is writing stays. */
   const createListing = () => {
-    if (onSend(PROPERTY_PACK_LISTING_PROMPT, draft.contents())) draft.clearCarried();
+    if (onSend(PROPERTY_PACK_LISTING_PROMPT, readCarried())) clearCarried();
   };
   const waitsFor = opening ? "Opening your conversation with the House. " : "";
-  const held = draft.isHeld ? `${waitsFor}Your message is still in the composer.` : "";
+  const held = draft.isHeld && !isTold ? `${waitsFor}Your message is still in the composer.` : "";
   const notice = [held, draft.notice].filter(Boolean).join(" ");
 
   return (

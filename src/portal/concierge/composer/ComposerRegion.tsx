@@ -49,7 +49,8 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const opening = useTerminal(isOpening);
   const busy = useTerminal(({ concierge }) => concierge.running !== null);
   const isLost = useTerminal((record) => currentThread(record)?.convError);
-  const notice = useTerminal(({ concierge }) => concierge.notice) || (isLost ? NOT_OPENED : "");
+  const told = useTerminal(({ concierge }) => concierge.notice);
+  const notice = told || (isLost ? NOT_OPENED : "");
   const listing = useTerminal(({ concierge }) => concierge.activeListing);
   const home = useTerminal(({ concierge }) => concierge.home === true);
   const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
@@ -67,13 +68,15 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
       {notice ? (
         <ErrorStrip>
           {notice}
-          <SignButton
-            sign="close"
-            size={10}
-            label="Dismiss notice"
-            className={styles.dismiss}
-            onClick={() => changeConcierge(store, { notice: "" })}
-          />
+          {told ? (
+            <SignButton
+              sign="close"
+              size={10}
+              label="Dismiss notice"
+              className={styles.dismiss}
+              onClick={() => changeConcierge(store, { notice: "" })}
+            />
+          ) : null}
         </ErrorStrip>
       ) : null}
       {listing?.ref && !narrow ? (
@@ -88,6 +91,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
       <Composer
         busy={busy}
         opening={opening}
+        isTold={notice !== ""}
         // On phones the keyboard would cover what is there to read.
         focusSignal={!opening && checkIsDesktop() ? `${threadId} ${presses}` : ""}
         placeholder={narrow ? (mode === "corporate" ? "Ask Corporate…" : "Ask The Qent…") : EXAMPLES[mode]}

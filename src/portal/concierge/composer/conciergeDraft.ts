@@ -1,13 +1,26 @@
-import { returnReferences } from "../../../chat/composer/useContextChips";
+import { clearReferences, readReferences, returnReferences } from "../../../chat/composer/useContextChips";
 import { keptLists } from "../../../session/keptList";
 import { getSessionCacheKey } from "../../../session/sessionStore";
 import { changeKeptText } from "../../../session/useKeptText";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { TurnContents } from "../turn/conciergeTurn";
-import { attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
+import { attachingNotice, attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
 
 /** Pages that the message's links were filed as, before it came back. */
 export const pagesOf = keptLists<[link: string, page: FiledPage]>();
+
+/** The files and records that go along with the next message, whoever writes its words. */
+export const readCarried = (): TurnContents => ({
+  attachments: attachmentsOf.read(CONCIERGE_DRAFT),
+  references: readReferences(CONCIERGE_DRAFT),
+});
+
+/** They have gone with a message. What is written stays. */
+export function clearCarried(): void {
+  attachmentsOf.change(CONCIERGE_DRAFT, () => []);
+  clearReferences(CONCIERGE_DRAFT);
+  attachingNotice.set("");
+}
 
 /** A message that the House didn't take. */
 export interface UnsentMessage extends TurnContents {

@@ -3,7 +3,7 @@ import type { ComposerContext } from "../../../chat/composer/useComposerContext"
 import { useKeptList } from "../../../session/keptList";
 import { type TextUpdate, useKeptText } from "../../../session/useKeptText";
 import type { TurnContents } from "../turn/conciergeTurn";
-import { pagesOf } from "./conciergeDraft";
+import { clearCarried, pagesOf, readCarried } from "./conciergeDraft";
 import { attachFiles, attachingNotice, attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
 
 /** The files of a paste. What is copied from a sheet or a letter brings a picture of itself, but its words are meant. */
@@ -21,14 +21,6 @@ export function useDraft(context: ComposerContext) {
   const setText = (update: TextUpdate) => {
     setHeld(false);
     keepText(update);
-  };
-
-  const clearCarried = () => {
-    attachmentsOf.change(CONCIERGE_DRAFT, () => []);
-    pagesOf.change(CONCIERGE_DRAFT, () => []);
-    attachingNotice.set("");
-    context.clearContextItems();
-    context.closeAtMenu();
   };
 
   return {
@@ -51,16 +43,12 @@ export function useDraft(context: ComposerContext) {
     hold: () => setHeld(true),
 
     isEmpty: !text.trim() && attachments.length === 0 && !context.contextItems.some(({ status }) => status === "ready"),
-    contents: (): TurnContents => ({
-      attachments,
-      references: context.buildStreamContextPatch(),
-      pages: new Map(pagesOf.read(CONCIERGE_DRAFT)),
-    }),
-    /** Everything but the words has gone with a message. */
-    clearCarried,
+    contents: (): TurnContents => ({ ...readCarried(), pages: new Map(pagesOf.read(CONCIERGE_DRAFT)) }),
     clear: () => {
       setText("");
+      pagesOf.change(CONCIERGE_DRAFT, () => []);
       clearCarried();
+      context.closeAtMenu();
     },
   };
 }

@@ -1,10 +1,11 @@
 import { HistoryRail } from "../../../chat/historyRail/HistoryRail";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { adoptThread } from "../../state/conciergeThreads";
-import { changeConcierge, currentThread, selectThread, surfaceOf } from "../../state/terminalStore";
+import { changeConcierge, currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { useConciergeDesk } from "../conciergeDesk";
 import { reopenItem, threadItem } from "../state/openItems";
+import { chooseThread } from "../state/threadHistory";
 import { useFirmPrivacy } from "../useFirmPrivacy";
 
 /** The member's stored conversations with the desk that they are at. */
@@ -32,8 +33,7 @@ export function ConciergeHistory() {
       onPickThread={(thread) => {
         const id = adoptThread(store, surface, thread);
         reopenItem(store, threadItem(id));
-        selectThread(store, id);
-        changeConcierge(store, { home: false });
+        chooseThread(store, id);
       }}
       onNewChat={() => {
         if (narrow) setOpen(false);

@@ -7,7 +7,6 @@ import {
   changeConcierge,
   currentThread,
   modeInForce,
-  selectThread,
   type TerminalRecord,
   threadsShown,
 } from "../../state/terminalStore";
@@ -17,6 +16,7 @@ import { resetBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
 import { useBlueprint } from "../blueprint/useCorporateBlueprint";
 import { useConciergeDesk } from "../conciergeDesk";
 import { BLUEPRINT_ITEM, closeItem, noteShownThread, reopenItem, threadItem } from "../state/openItems";
+import { chooseThread } from "../state/threadHistory";
 
 const MOST_THREADS = 8;
 const LONGEST_LABEL = 28;
@@ -76,8 +76,7 @@ export function OpenItems() {
     const threadId = itemId.replace(/^thread:/, "");
     reopenItem(store, itemId);
     noteShownThread(store, threadId);
-    selectThread(store, threadId);
-    changeConcierge(store, { home: false });
+    chooseThread(store, threadId);
   };
   const current = isProjectActive ? BLUEPRINT_ITEM : threadItem(currentId);
   return (

@@ -14,6 +14,7 @@ import { panelChatCommand } from "../panels/panelChatCommand";
 import { setPanelOpen, showFolder } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { stopTurn } from "../turn/sendConciergeTurn";
+import { forgetReferences } from "../turn/threadFilings";
 
 const SplitView = lazyView(async () => (await import("../../../workspace/splitView/SplitView")).SplitView);
 
@@ -56,8 +57,13 @@ function OpenPanel() {
     [store, workflows.views, messages, convId, clientName, surface],
   );
   const onContext = useCallback(
-    (context: PanelContext | null) => changeConcierge(store, { panel: { ...store.get().concierge.panel, context } }),
-    [store],
+    (context: PanelContext | null) => {
+      const { panel } = store.get().concierge;
+      const isOther = context?.name !== panel.context?.name || context?.title !== panel.context?.title;
+      if (messages && isOther && context?.kind === "vault") forgetReferences(messages);
+      changeConcierge(store, { panel: { ...panel, context } });
+    },
+    [store, messages],
   );
 
   return (

@@ -2,6 +2,7 @@ import type { SendPanelLine } from "../../../workspace/splitView/panelCommand";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
 import type { TurnContents } from "../turn/conciergeTurn";
+import { forgetReferences } from "../turn/threadFilings";
 import { toTurnInput } from "../turn/turnInput";
 
 /** Brings what is said in the panel into the conversation, with what the panel shows and, from its composer, `contents`. */
@@ -16,12 +17,14 @@ export function panelChatCommand(
     if (!options) return send(toTurnInput(text), contents);
     const { panelContext, localReceipt } = options;
     const { detailTitle, panelTitle, contextPrefix } = panelContext;
+    const messages = store.messagesOf(thread.id);
     if (localReceipt) {
-      const messages = store.messagesOf(thread.id);
       messages.append({ who: "client", text });
       messages.append({ who: "staff", by_name: "Panel concierge · instant receipt", text: localReceipt });
       return true;
     }
+    // From now on the conversation is about what the panel shows.
+    forgetReferences(messages);
     // On a phone there is no other way to ask about the document on screen: the House must have read it too.
     const { title, excerpt } = store.get().concierge.panel.context ?? {};
     return send(toTurnInput(text), contents, {

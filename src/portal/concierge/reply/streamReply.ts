@@ -13,7 +13,7 @@ import { followStreamed } from "../turn/askCapabilities";
 import type { Turn, TurnEnd } from "../turn/conciergeTurn";
 import type { Exchange } from "../turn/exchange";
 import { narrowListingsBy } from "../turn/listingsTurn";
-import { hasMandateCard, lookAtCard, prepareMandateCard } from "../turn/mandateCardOffer";
+import { isFollowingThread, liftMandateCard, lookAtCard, prepareMandateCard } from "../turn/mandateCardOffer";
 import { NOTHING_SAID } from "../turn/modelTurns";
 import { systemPrompt } from "../turn/systemPrompt";
 import { keepReferences, recentFilingNote, referencesOf } from "../turn/threadFilings";
@@ -85,7 +85,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
   const { store, messages, surface, thread, input, contents, reply: signal } = turn;
   const requirement = turn.isOffice ? null : narrowListingsBy(input);
   const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
-  const unseen = contents.attachments.length - visible.length;
+  const unseen = contents.attachments.filter(({ kind }) => kind === "file").length;
   const { filed } = exchange;
   const notes =
     (filed?.isRead ? SUMMARISE : unseen > 0 ? unseenNote(unseen) : "") + (filed?.note ?? recentFilingNote(messages));
@@ -160,11 +160,9 @@ async function offerMandate(turn: Turn, exchange: Exchange): Promise<void> {
   const type = flags.sells ? "disposal" : flags.mandate;
   if (!type || exchange.cards.length > 0) return;
   const card = await prepareMandateCard(turn, { type, text: input.text });
-  if (turn.reply.aborted) return;
-  if (hasMandateCard(turn.messages, card)) {
-    lookAtCard(card);
-    return;
-  }
+  if (!liftMandateCard(turn.messages, card)) return;
+  const isFollowed = isFollowingThread();
   exchange.takeCard(card);
   exchange.patchReply({ inlineCards: [card] });
+  if (isFollowed) lookAtCard(card);
 }

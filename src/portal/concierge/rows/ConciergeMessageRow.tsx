@@ -47,7 +47,7 @@ function HouseMessage(props: AnswerPartProps) {
   // A card that stood alone leaves nothing behind.
   if (!text && !streaming && !isStopped && parts.length === 0) return null;
   return (
-    <div className={styles.message}>
+    <div className={styles.message} data-message={localId}>
       <div className={styles.who}>
         <DiamondGlyph size={5} />
         <SpacedLabel color={PORTAL_THEME.goldDim}>ZORV QENT</SpacedLabel>

@@ -1,7 +1,10 @@
 import { fetchBriefing } from "../../../chat/memory/briefing";
 import { type ChatHistoryOptions, type ChatHistoryPage, loadChatHistory } from "../../../chat/memory/chatHistory";
+import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { getMandateDraft, syncMandateCardDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { bindConciergeThread, reopenThread } from "../../state/conciergeThreads";
 import type { ConciergeThread } from "../../state/terminalRecords";
 import {
@@ -9,10 +12,12 @@ import {
   changeThread,
   currentThread,
   isCorporate,
+  selectThread,
   type TerminalRecord,
   type TerminalStore,
   type ThreadHistory,
 } from "../../state/terminalStore";
+import type { ThreadMessages } from "../../state/threadMessages";
 import { storeMissedReplies } from "../turn/missedReplies";
 import { BRIEFING_MARK } from "../turn/modelTurns";
 import { greet } from "./greetingLine";
@@ -33,12 +38,26 @@ const pause = () =>
     "requestIdleCallback" in window ? requestIdleCallback(resolve, { timeout: 500 }) : setTimeout(resolve, 50),
   );
 
+export const STILL_OPENING = "Opening this conversation with the House — one moment.";
+
 /** The conversation is still on its way, and a message waits for it. */
 export function isOpening(record: TerminalRecord): boolean {
   const thread = currentThread(record);
   if (!thread) return true;
   return !thread.convError && (!thread.convId || (record.history[thread.id] ?? "reading") === "reading");
 }
+
+/** Waits until the conversation on screen is there, or can't be opened. */
+export const conversationOpened = (store: TerminalStore) =>
+  new Promise<void>((resolve) => {
+    const look = () => {
+      if (isOpening(store.get())) return;
+      stop();
+      resolve();
+    };
+    const stop = store.subscribe(look);
+    look();
+  });
 
 const readHistory = ({ surface = "client-concierge", convId = "" }: ConciergeThread, options: ChatHistoryOptions) =>
   loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, options);
@@ -56,6 +75,33 @@ const mark = (store: TerminalStore, threadId: string, state?: ThreadHistory) =>
 const tellFailure = (store: TerminalStore, threadId: string) => {
   if (isShown(store, threadId)) changeConcierge(store, { notice: HISTORY_FAILED });
 };
+
+/** A page's messages that the thread doesn't have yet. A card that was brought again stands below the newest reply. */
+function newMessages(messages: ThreadMessages, page: ChatHistoryPage): ChatMessage[] {
+  const shown = new Set(
+    messages.all().flatMap(({ inlineCards = [] }) => inlineCards.map(({ dedup_key }) => dedup_key)),
+  );
+  const isFirst = ({ dedup_key }: InlineCard) => {
+    const isNew = !dedup_key || !shown.has(dedup_key);
+    shown.add(dedup_key);
+    return isNew;
+  };
+  return page.messages
+    .filter(({ id }) => !messages.find(id))
+    .flatMap(readStoredMessage)
+    .reverse()
+    .map(({ inlineCards, ...message }) =>
+      inlineCards ? { ...message, inlineCards: inlineCards.filter(isFirst) } : message,
+    )
+    .reverse();
+}
+
+/** What was begun before a reload goes on: the newest mandate that isn't recorded is the one that the member means. */
+function resumeMandates(messages: readonly ChatMessage[], convId: string): void {
+  for (const card of messages.flatMap(({ inlineCards = [] }) => inlineCards)) {
+    if (!getMandateDraft(card.dedup_key ?? "")) syncMandateCardDraft(card, convId);
+  }
+}
 
 /** Binds a thread; null when the House can't open it, or the member is elsewhere by then. */
 async function bindShownThread(store: TerminalStore, threadId: string): Promise<ChatHistoryPage | null> {
@@ -87,7 +133,11 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
     ? // It fails for a conversation that the House has no more.
       await readHistory(thread, { limit: FIRST_PAGE }).catch(() => changeThread(store, threadId, { convError: true }))
     : await bindShownThread(store, threadId);
-  if (!page || page.cancelled) return mark(store, threadId);
+  if (!page || page.cancelled) {
+    mark(store, threadId);
+    // The member went elsewhere and is back already.
+    return page && isShown(store, threadId) ? openThread(store, threadId) : undefined;
+  }
   if (page.failed) {
     mark(store, threadId, "failed");
     tellFailure(store, threadId);
@@ -98,10 +148,13 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
   const isNew = store.get().history[threadId] === "reading";
   const messages = store.messagesOf(threadId);
   if (isNew) {
-    messages.prepend(page.messages.flatMap(readStoredMessage));
+    const stored = newMessages(messages, page);
+    resumeMandates(stored, page.convId ?? "");
+    messages.prepend(stored);
     mark(store, threadId, page.hasMore ? "growing" : "read");
   }
   if (!isShown(store, threadId)) return;
+  if ([STILL_OPENING, HISTORY_FAILED].includes(store.get().concierge.notice)) changeConcierge(store, { notice: "" });
   greet(store, threadId);
   settleHome(store);
   void addOlderMessages(store, threadId);
@@ -128,7 +181,7 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
       // The member chose another conversation meanwhile, which may not have opened.
       if (page.cancelled) continue;
       if (page.failed) return tellFailure(store, threadId);
-      const older = page.messages.flatMap(readStoredMessage);
+      const older = newMessages(messages, page);
       while (older.length > 0) {
         await pause();
         messages.prepend(older.splice(-SLICE));
@@ -141,6 +194,14 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
   } finally {
     growing.delete(messages);
   }
+}
+
+/** Shows a conversation that the member chooses; one that couldn't be read is tried again, also when it is on screen. */
+export function chooseThread(store: TerminalStore, threadId: string): void {
+  const isFailed = store.get().history[threadId] === "failed" && currentThread(store.get())?.id === threadId;
+  selectThread(store, threadId);
+  changeConcierge(store, { home: false });
+  if (isFailed) void openThread(store, threadId);
 }
 
 /** Another try for a conversation that couldn't be opened or read, once the session is there again. */

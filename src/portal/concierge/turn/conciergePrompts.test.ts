@@ -9,6 +9,7 @@ import { holdingsContextLines } from "./holdingsContextLines";
 import type { PromptedTurn } from "./promptedTurn";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
 import { panelToldWith } from "./systemPrompt";
+import type { ThreadReference } from "./threadFilings";
 
 const times = <Item>(count: number, item: (position: number) => Item) =>
   Array.from({ length: count }, (_, position) => item(position + 1));
@@ -176,16 +177,22 @@ describe("what the model is told", () => {
 
 describe("the document that lies open", () => {
   const attachment = { kind: "file", name: "Deed.txt", file: new File(["x"], "Deed.txt") } as const;
-  const told = (houseMode: HouseMode, kind: "vault" | "map", attachments: readonly ChatAttachment[]) => {
+  const told = (
+    houseMode: HouseMode,
+    kind: "vault" | "map",
+    attachments: readonly ChatAttachment[],
+    atHand: readonly ThreadReference[] = [],
+  ) => {
     const store = createTerminalStore({ houseMode });
     const context = { kind, name: "", title: "Lease", excerpt: "" };
     changeConcierge(store, { panel: { open: true, command: null, context, kind: "" } });
-    return panelToldWith({ attachments, references: null }, store.get())?.title;
+    return panelToldWith({ attachments, references: null }, atHand, store.get())?.title;
   };
 
   it("gives way to those that come with the message, but not at the Private Office", () => {
     expect(told("real_estate", "vault", [])).toBe("Lease");
     expect(told("real_estate", "vault", [attachment])).toBeUndefined();
+    expect(told("real_estate", "vault", [], [{ kind: "vault", id: "d1", title: "Deed", badge: "" }])).toBeUndefined();
     expect(told("real_estate", "map", [attachment])).toBe("Lease");
     expect(told("corporate", "vault", [attachment])).toBe("Lease");
   });

@@ -4,6 +4,7 @@ import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { readRecordedMandates } from "../../../mandates/records/recordedMandates";
 import { changeConcierge, currentThread, type TerminalStore } from "../../state/terminalStore";
 import type { ThreadMessages } from "../../state/threadMessages";
+import { conversationOpened } from "../state/threadHistory";
 import { isMember } from "./modelTurns";
 import { lastFiling } from "./threadFilings";
 
@@ -22,9 +23,24 @@ export async function prepareMandateCard(
   return offerMandateCard({ ...offer, thread, clientId, docs: lastFiling(messages)?.docs, recorded });
 }
 
+const selectorOf = (dedupKey: string) => `[data-dedup-key="${CSS.escape(dedupKey)}"]`;
+
 /** Whether the conversation has this card already, confirmed or waiting. */
 export const hasMandateCard = (messages: ThreadMessages, { dedup_key }: MandateCard): boolean =>
   messages.all().some(({ inlineCards }) => inlineCards?.some((card) => card.dedup_key === dedup_key));
+
+/**
+ * Makes room for a card below a newer reply: it stands in the conversation once. False where the member is at it, who
+ * would lose their place.
+ */
+export function liftMandateCard(messages: ThreadMessages, { dedup_key }: MandateCard): boolean {
+  if (document.activeElement?.closest(selectorOf(dedup_key))) return false;
+  for (const { localId, inlineCards = [] } of messages.all()) {
+    const others = inlineCards.filter((card) => card.dedup_key !== dedup_key);
+    if (others.length < inlineCards.length) messages.patch(localId, { inlineCards: others });
+  }
+  return true;
+}
 
 const READY = {
   purchase:
@@ -33,12 +49,24 @@ const READY = {
     "Disposal Mandate workspace ready. Specify the asset you hold, ownership and Title Deed details, asking price or valuation expectations, preferred disposal timeline, and marketing instructions below — you may submit directly here in chat or refine in the synchronized Mandate Panel.",
 };
 
-/** Brings a card into view, once the conversation shows it. */
+const findThread = () => document.querySelector('[role="log"]');
+
+/** The member has the newest message in view. */
+export function isFollowingThread(): boolean {
+  const thread = findThread();
+  return thread !== null && thread.scrollHeight - thread.scrollTop - thread.clientHeight < 80;
+}
+
+/** Brings a card into view from its top, with the words above it where there is room, once the conversation shows it. */
 export function lookAtCard({ dedup_key }: MandateCard): void {
-  const look = () =>
-    document
-      .querySelector(`[data-dedup-key="${CSS.escape(dedup_key)}"]`)
-      ?.scrollIntoView({ block: "start", behavior: "instant" });
+  const look = () => {
+    const card = document.querySelector(selectorOf(dedup_key));
+    const row = card?.closest("[data-message]");
+    if (!card || !row) return;
+    const words = card.getBoundingClientRect().top - row.getBoundingClientRect().top;
+    const hasRoom = words < (findThread()?.clientHeight ?? 0) / 2;
+    (hasRoom ? row : card).scrollIntoView({ block: "start", behavior: "instant" });
+  };
   // The home board may still stand in its place, and the card's own part may still be loading.
   for (const delay of [0, 150, 500]) setTimeout(look, delay);
 }
@@ -47,8 +75,9 @@ let offering = false;
 
 /** A button or a command asks for a mandate: the conversation shows its card, or the one that waits already. */
 export async function showMandateCard(store: TerminalStore, type: MandateType, prefill?: object): Promise<void> {
-  const record = store.get();
-  const thread = currentThread(record);
+  // Only then it is known which card waits in it.
+  await conversationOpened(store);
+  const thread = currentThread(store.get());
   if (!thread || offering) return;
   offering = true;
   changeConcierge(store, { home: false });

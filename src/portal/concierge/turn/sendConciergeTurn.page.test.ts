@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
+import { changeKeptText } from "../../../session/useKeptText";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
-import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
+import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
+import { adoptThread } from "../../state/conciergeThreads";
 import { createTerminalStore } from "../../state/terminalStore";
 import { openBlueprintDesk } from "../blueprint/savedBlueprint";
+import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
 import type { Turn, TurnContents } from "./conciergeTurn";
 import { beginExchange } from "./exchange";
 import { modelHistory } from "./modelTurns";
-import { carryTurn } from "./sendConciergeTurn";
+import { carryTurn, sendConciergeTurn } from "./sendConciergeTurn";
 import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
@@ -87,6 +90,34 @@ test("an answer to a question card files nothing, and ties itself to the card wh
   expect(bodiesOf("/workspace/chat-log")).toMatchObject([
     { conv_id: "c1", user_text: text, assistant_text: `Gladly.\n\n${serializeQuestionBlock(CARD, "card-2")}` },
   ]);
+});
+
+test("what is pressed takes along the files that wait in the composer, and an answer to a card leaves them there", async () => {
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" } });
+  const thread = adoptThread(store, "client-concierge", { id: "c1", title: "", last_ts: "" });
+  store.change(() => ({ history: { [thread]: "read" } }));
+  const capabilities = { handle: async () => handled } as unknown as ChatCapabilities;
+  const host = { capabilities, blueprint: openBlueprintDesk({ say() {}, show() {}, reopenTab() {}, hide() {} }) };
+  const press = async (text: string) => {
+    expect(sendConciergeTurn(store, host, { input: toTurnInput(text, "suggestion") })).toBe(true);
+    await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+  };
+  changeKeptText(CONCIERGE_DRAFT, () => "Half a thought");
+  attachmentsOf.change(CONCIERGE_DRAFT, () => [deed()]);
+  const answer = { question_id: "page", selected_options: ["A"], free_text: "" };
+  await press(answerToText(CARD, [answer], "card-1"));
+  expect(attachmentsOf.read(CONCIERGE_DRAFT)).toHaveLength(1);
+  await press("Review it");
+  expect(attachmentsOf.read(CONCIERGE_DRAFT)).toEqual([]);
+  changeKeptText(CONCIERGE_DRAFT, (written) => {
+    expect(written).toBe("Half a thought");
+    return "";
+  });
+  const own = store
+    .messagesOf(thread)
+    .all()
+    .filter(({ who }) => who === "client");
+  expect(own.map(({ card }) => card?.type)).toEqual([undefined, "attachments"]);
 });
 
 test("a message of references alone has words for the thread, the House's memory and the model", async () => {

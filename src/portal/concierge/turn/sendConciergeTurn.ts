@@ -1,4 +1,5 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
+import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import {
   changeConcierge,
@@ -9,10 +10,10 @@ import {
   type TerminalStore,
 } from "../../state/terminalStore";
 import type { BlueprintDesk } from "../blueprint/savedBlueprint";
-import { returnToDraft } from "../composer/conciergeDraft";
+import { clearCarried, readCarried, returnToDraft } from "../composer/conciergeDraft";
 import { streamReply } from "../reply/streamReply";
 import { forgetHome } from "../state/homeFlag";
-import { isOpening } from "../state/threadHistory";
+import { isOpening, STILL_OPENING } from "../state/threadHistory";
 import { askCapabilities } from "./askCapabilities";
 import type { Turn, TurnContents, TurnEnd } from "./conciergeTurn";
 import { beginExchange, type Exchange } from "./exchange";
@@ -20,19 +21,19 @@ import { fileTurn } from "./fileTurn";
 import { prepareMandateCard } from "./mandateCardOffer";
 import { modelHistory, NOTHING_SAID } from "./modelTurns";
 import { panelToldWith } from "./systemPrompt";
+import { referencesOf } from "./threadFilings";
 import { readTurnFlags } from "./turnFlags";
 import type { TurnInput } from "./turnInput";
 
 const NOTHING: TurnContents = { attachments: [], references: null };
 
-const STILL_OPENING = "Opening this conversation with the House — one moment.";
 export const NOT_OPENED = "The House could not open this conversation. Start a new one.";
 
 const LONGEST_TITLE = 44;
 
 interface TurnRequest {
   input: TurnInput;
-  /** What the composer holds, when it is the composer that sends. */
+  /** What the composer holds, when it is the composer that sends. It clears itself, and tells when it has to wait. */
   contents?: TurnContents;
   /** What lies open beside the conversation, where the panel itself sends. */
   openPanel?: OpenPanelItem;
@@ -47,16 +48,20 @@ interface TurnHost {
 export function sendConciergeTurn(
   store: TerminalStore,
   host: TurnHost,
-  { input, contents = NOTHING, openPanel }: TurnRequest,
+  { input, contents: composed, openPanel }: TurnRequest,
 ): boolean {
   const record = store.get();
   const { running, panel } = record.concierge;
   const thread = currentThread(record);
   if (running) return false;
   if (!thread?.convId || isOpening(record)) {
-    changeConcierge(store, { notice: thread?.convError ? NOT_OPENED : STILL_OPENING });
+    if (!composed) changeConcierge(store, { notice: thread?.convError ? NOT_OPENED : STILL_OPENING });
     return false;
   }
+  // What is pressed takes the files and records along that wait in the composer; the answer to a card stands alone.
+  const takesAlong = !composed && !isAnswerTurn(input.text);
+  const contents = composed ?? (takesAlong ? readCarried() : NOTHING);
+  const messages = store.messagesOf(thread.id);
   const surface = surfaceOf(record);
   const isOffice = isCorporate(surface);
   const reply = new AbortController();
@@ -68,16 +73,17 @@ export function sendConciergeTurn(
     clientId: thread.clientId,
     surface,
     isOffice,
-    messages: store.messagesOf(thread.id),
+    messages,
     input,
     flags: readTurnFlags(input, isOffice),
     contents,
-    openPanel: openPanel ?? panelToldWith(contents, record),
+    openPanel: openPanel ?? panelToldWith(contents, referencesOf(messages), record),
     reply: reply.signal,
     filing: filing.signal,
   };
   const history = modelHistory(turn.messages.all());
   const exchange = beginExchange(turn);
+  if (takesAlong) clearCarried();
   setThreadTitle(
     store,
     thread.id,

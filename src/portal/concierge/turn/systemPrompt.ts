@@ -7,17 +7,19 @@ import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/termina
 import type { TurnContents } from "./conciergeTurn";
 import { corporateConciergePrompt } from "./corporateConciergePrompt";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
+import type { ThreadReference } from "./threadFilings";
 
 /**
  * What the model hears of the panel. At the real-estate desk a document that lies open there gives way to those that
- * the message brings.
+ * the message brings, or that the conversation has at hand since.
  */
 export function panelToldWith(
   { attachments, references }: TurnContents,
+  atHand: readonly ThreadReference[],
   { concierge: { panel }, ...record }: TerminalRecord,
 ): OpenPanelItem | null {
   if (!panel.open) return null;
-  const bringsOthers = attachments.length > 0 || Boolean(references?.attachments?.length);
+  const bringsOthers = attachments.length + atHand.length > 0 || Boolean(references?.attachments.length);
   const givesWay = bringsOthers && panel.context?.kind === "vault" && !isCorporate(surfaceOf(record));
   return givesWay ? null : panel.context;
 }

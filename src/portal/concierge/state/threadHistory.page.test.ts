@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
+import { getMandateDraft, mandateDedupKey } from "../../../mandates/drafts/mandateDraftStore";
+import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
+import { storeToken } from "../../../session/sessionStore";
+import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
+import { adoptThread } from "../../state/conciergeThreads";
+import { createTerminalStore, selectThread } from "../../state/terminalStore";
+import { isOpening, openThread } from "./threadHistory";
+
+const historyOf = (convId: string, limit = 60) =>
+  `GET /workspace/chat-history?surface=client-concierge&conv_id=${convId}&limit=${limit}`;
+
+let sessions = 0;
+beforeEach(() => {
+  // Each session has conversations of its own.
+  sessions += 1;
+  storeToken(`token-${sessions}`);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  clearAllClientSessionCaches();
+});
+
+function openStore(...convIds: string[]) {
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-8" } });
+  const threads = convIds.map((id) => adoptThread(store, "client-concierge", { id, title: "", last_ts: "" }));
+  const show = (threadId = "") => {
+    selectThread(store, threadId);
+    return openThread(store, threadId);
+  };
+  const messagesIn = (threadId = "") => store.messagesOf(threadId).all();
+  return { store, threads, show, messagesIn };
+}
+
+const page = (convId: string, ...messages: object[]) => ({ conv_id: convId, messages });
+
+test("a history that is read late comes before what was written meanwhile, which it doesn't repeat", async () => {
+  const { threads, show, messagesIn, store } = openStore("c1");
+  const [thread = ""] = threads;
+  standInHouse({ [historyOf("c1")]: refused(503, "Later.") });
+  await show(thread);
+  expect(store.get().concierge.notice).toMatch(/^Your history could not be read/);
+  const own = store.messagesOf(thread).append({ who: "client", text: "New" });
+  store.messagesOf(thread).patch(own.localId, { id: "m2" });
+
+  standInHouse({ [historyOf("c1")]: page("c1", { id: "m1", who: "user", text: "Old" }, { id: "m2", text: "New" }) });
+  await show(thread);
+  expect(messagesIn(thread).map(({ text }) => text)).toEqual(["Old", "New"]);
+  expect(store.get().concierge.notice).toBe("");
+});
+
+test("a conversation opens although the member was elsewhere while it was read", async () => {
+  const { threads, show, messagesIn, store } = openStore("c1", "c2");
+  const [first, second] = threads;
+  const slow = heldAnswer();
+  const answers = { [historyOf("c1")]: slow.answer, [historyOf("c2")]: page("c2") };
+  standInHouse(answers);
+  const reading = show(first);
+  await show(second);
+  void show(first);
+  slow.give(page("c1", { id: "m1", who: "user", text: "Here" }));
+  await reading;
+  await vi.waitFor(() => expect(messagesIn(first).map(({ text }) => text)).toEqual(["Here"]));
+  expect(isOpening(store.get())).toBe(false);
+});
+
+test("after a reload the newest sale goes on, and a card that came twice stands below the later reply", async () => {
+  const { threads, show, messagesIn } = openStore("c1");
+  const [thread] = threads;
+  const sale = (dedupKey: string, building: string) =>
+    buildMandateCard({ mandateType: "disposal", dedupKey, threadId: "c1", prefill: { building } });
+  const FIRST = "client.disposals.submit::c1";
+  const reply = (id: string, ...inline_cards: object[]) => ({ id, text: id, context: { inline_cards } });
+  standInHouse({
+    [historyOf("c1")]: page(
+      "c1",
+      reply("r1", sale(FIRST, "Maple 1")),
+      reply("r2", sale(FIRST, "Maple 2")),
+      reply("r3", sale(`${FIRST}::2`, "Lake View")),
+    ),
+  });
+  await show(thread);
+  expect(messagesIn(thread).map(({ inlineCards = [] }) => inlineCards.length)).toEqual([0, 1, 1]);
+  expect(getMandateDraft(FIRST)?.draft).toMatchObject({ building: "Maple 2" });
+  expect(mandateDedupKey("disposal", "c1")).toBe(`${FIRST}::2`);
+});
