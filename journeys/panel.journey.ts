@@ -42,11 +42,14 @@ test.describe("on a phone", () => {
 
 test("a document is opened, read in full screen and closed by keyboard alone", async ({ page }) => {
   const press = async (name: string | RegExp) => {
-    await page.getByRole("button", { name, exact: typeof name === "string" }).focus();
+    await page
+      .getByRole("button", { name, exact: typeof name === "string" })
+      .first()
+      .focus();
     await page.keyboard.press("Enter");
   };
   const panel = page.getByRole("complementary", { name: "Panel" });
-  await press("Panel");
+  await press("PANEL");
   await press(/^Title deed, Heron Tower/);
   await press("Expand full screen");
   await press("Expand concierge drawer");
@@ -58,5 +61,5 @@ test("a document is opened, read in full screen and closed by keyboard alone", a
   await page.keyboard.press("Escape");
   await expect(panel.getByRole("article")).toBeHidden();
   await press("CLOSE");
-  await expect(page.getByRole("button", { name: "Panel", exact: true })).toBeFocused();
+  await expect(page.getByRole("button", { name: "PANEL", exact: true }).first()).toBeFocused();
 });

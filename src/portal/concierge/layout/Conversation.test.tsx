@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { returnReferences } from "../../../chat/composer/useContextChips";
 import { storeToken } from "../../../session/sessionStore";
 import { heldAnswer, standInHouse } from "../../../session/standInHouse";
 import { raise } from "../../../shell/houseEvents";
@@ -9,6 +10,7 @@ import { ensureGeneralThreads } from "../../state/conciergeThreads";
 import { createTerminalStore } from "../../state/terminalStore";
 import { TerminalProvider } from "../../state/useTerminal";
 import { ClientConcierge } from "../ClientConcierge";
+import { CONCIERGE_DRAFT } from "../composer/draftFiles";
 
 const CURRENT = "GET /workspace/chat-threads/current?surface=client-concierge";
 const HISTORY = "GET /workspace/chat-history?surface=client-concierge&conv_id=c1";
@@ -16,6 +18,8 @@ const answers = {
   [CURRENT]: { conv_id: "c1" },
   [HISTORY]: { conv_id: "c1", messages: [] },
   "POST /workspace/chat-threads": { id: "c2" },
+  "POST /workspace/chat-turn": { conv_id: "c2", user_id: "u1", reply_id: "r1" },
+  "POST /ai/stream": () => new Response('data: {"text":"It is the deed."}\ndata: [DONE]\n'),
 };
 
 let session = 0;
@@ -63,8 +67,8 @@ test.each([
   expect(isBoardLoaded).toBe(shown === board);
 });
 
-test("the conversation's own new chat opens the home board, the header's leaves it, and what is asked there is sent", async () => {
-  const sent = standInHouse(answers);
+test("the conversation's own new chat opens the home board, the header's leaves it, and what is asked there takes along all but the words in the composer", async () => {
+  standInHouse(answers);
   const { screen } = await open();
   await board.click();
   await expect.element(board).not.toBeInTheDocument();
@@ -76,9 +80,15 @@ test("the conversation's own new chat opens the home board, the header's leaves 
   await expect.element(board).not.toBeInTheDocument();
 
   await screen.getByRole("button", { name: "HOME", exact: true }).click();
+  const field = screen.getByRole("textbox", { name: "Message" });
+  await field.fill("Half a thought");
+  const villa = { kind: "property", id: "L1", title: "Frond K 14", badge: "PROPERTY" };
+  returnReferences(CONCIERGE_DRAFT, { attachments: [], mentions: [villa] });
   await screen.getByRole("button", { name: "Open my latest document" }).click();
   await expect.element(thread.getByText("Open my latest document")).toBeVisible();
-  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toContain("POST /workspace/chat-turn"));
+  await expect.element(thread.getByText("Frond K 14")).toBeVisible();
+  await expect.element(thread.getByText("It is the deed.")).toBeVisible();
+  await expect.element(field).toHaveValue("Half a thought");
 });
 
 test("a project of the Private Office has its own tab, once there is a panel that shows it", async () => {
