@@ -1,8 +1,11 @@
+import { logChatExchange } from "../../../chat/memory/chatTurns";
 import type { MandateCard } from "../../../mandates/drafts/mandateCard";
 import { type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { readRecordedMandates } from "../../../mandates/records/recordedMandates";
-import { changeConcierge, currentThread, type TerminalStore } from "../../state/terminalStore";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { changeConcierge, currentThread, surfaceOf, type TerminalStore } from "../../state/terminalStore";
 import type { ThreadMessages } from "../../state/threadMessages";
 import { conversationOpened } from "../state/threadHistory";
 import { isMember } from "./modelTurns";
@@ -42,6 +45,8 @@ export function liftMandateCard(messages: ThreadMessages, { dedup_key }: Mandate
   return true;
 }
 
+/** What the button or the command says, as the member's own words. */
+const ASKED = { purchase: "Purchase an Asset", disposal: "Sell / Dispose of an Asset" };
 const READY = {
   purchase:
     "Purchase Mandate workspace ready. Specify the asset class, preferred communities, capital budget, handover timeline, financing preferences, and sourcing conditions below — you may submit directly here in chat or refine in the synchronized Mandate Panel.",
@@ -90,7 +95,13 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
   try {
     const asked = { type, pressed: true, earlierText, prefill };
     const card = await prepareMandateCard({ thread, messages, clientId: thread.clientId }, asked);
-    if (!hasMandateCard(messages, card)) messages.append({ who: "agent", text: READY[type], inlineCards: [card] });
+    if (!hasMandateCard(messages, card)) {
+      messages.append({ who: "client", text: ASKED[type] });
+      messages.append({ who: "agent", text: READY[type], inlineCards: [card] });
+      // So that the card, and the reference that it gets, are there again after a reload.
+      const exchange = [surfaceOf(store.get()), ASKED[type], READY[type], thread.convId] as const;
+      void logChatExchange(API_BASE_URL, getStoredToken(), ...exchange, false, { inline_cards: [card] });
+    }
     lookAtCard(card);
   } finally {
     offering = false;
