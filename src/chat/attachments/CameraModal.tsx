@@ -6,7 +6,7 @@ import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./CameraModal.module.css";
 import { chipLook } from "./chipLook";
 import { pictureAsJpeg } from "./jpegPicture";
-import { LiveCamera, useRearCamera } from "./LiveCamera";
+import { LiveCamera, NoCamera, useRearCamera } from "./LiveCamera";
 
 interface CameraModalProps {
   /** Receives a JPEG image as a data address. */
@@ -56,14 +56,14 @@ function DeviceCamera({ onPicture, onCancel }: CameraViewProps) {
   };
   return (
     <div className={styles.view}>
-      <div className={styles.unavailable}>
+      <NoCamera>
         <p>Camera unavailable — allow camera access or take a photo via device camera.</p>
         <PortalButton ref={takePhoto} primary onClick={() => chooser.current?.click()}>
           TAKE PHOTO VIA DEVICE CAMERA
         </PortalButton>
         <input ref={chooser} type="file" accept="image/*" capture="environment" hidden onChange={onChosen} />
         <ErrorStrip>{error}</ErrorStrip>
-      </div>
+      </NoCamera>
       <footer className={styles.buttons}>
         <PortalButton onClick={onCancel}>CANCEL</PortalButton>
       </footer>

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./CameraModal.module.css";
@@ -30,6 +30,9 @@ export function useRearCamera(): MediaStream | "refused" | null {
   }, []);
   return camera;
 }
+
+/** Stands where the picture would be. */
+export const NoCamera = ({ children }: { children: ReactNode }) => <div className={styles.unavailable}>{children}</div>;
 
 interface LiveCameraProps {
   stream: MediaStream | null;

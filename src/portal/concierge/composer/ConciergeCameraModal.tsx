@@ -1,7 +1,6 @@
-import { LiveCamera, useRearCamera } from "../../../chat/attachments/LiveCamera";
+import { LiveCamera, NoCamera, useRearCamera } from "../../../chat/attachments/LiveCamera";
 import { Dialog } from "../../../ui/Dialog";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
-import styles from "./ConciergeCameraModal.module.css";
 
 interface ConciergeCameraModalProps {
   /** Receives a JPEG image as a data address. */
@@ -15,12 +14,12 @@ export function ConciergeCameraModal({ onCapture, onClose }: ConciergeCameraModa
   return (
     <Dialog flush holds label="Camera · show the House" width={560} onClose={onClose}>
       {camera === "refused" ? (
-        <div className={styles.unavailable}>
+        <NoCamera>
           <p>Camera unavailable on this device — use Attach to upload a photo instead.</p>
           <PortalButton small onClick={onClose}>
             Cancel
           </PortalButton>
-        </div>
+        </NoCamera>
       ) : (
         <LiveCamera
           stream={camera}
