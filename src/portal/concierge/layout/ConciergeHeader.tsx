@@ -1,9 +1,15 @@
+import { activeBlueprint, activeDraftId, isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
+import { SavedBlueprintControl } from "../../../corporate/drafts/SavedBlueprintControl";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
+import { BLUEPRINT_PANEL } from "../blueprint/blueprintSurroundings";
+import { dismissBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
+import { useBlueprint } from "../blueprint/useCorporateBlueprint";
+import { discardBlueprintDraft } from "../blueprint/writeBlueprint";
 import { useConciergeDesk } from "../conciergeDesk";
 import { followPanelRequest, openPanel, setPanelOpen } from "../state/openPanelRequests";
 import styles from "./ConciergeHeader.module.css";
@@ -11,6 +17,24 @@ import { INTELLIGENCE } from "./suggestions";
 import { transcriptActions, transcriptTitle } from "./transcript";
 
 export const QUOTES = { type: "custom", key: "corporate_quotes", title: "Corporate Projects & Quotations" } as const;
+
+/** The project that the member hasn't submitted yet, until they don't want to be reminded of it. */
+function SavedBlueprint() {
+  const { blueprint } = useConciergeDesk();
+  const project = useBlueprint(blueprint, (record) => activeBlueprint(record) ?? record.savedDraft);
+  const draftId = useBlueprint(blueprint, (record) => activeDraftId(record) ?? record.savedDraft?.id);
+  const isDismissed = useBlueprint(blueprint, isDraftDismissed);
+  if (!project || isDismissed || !pageHasPanel(BLUEPRINT_PANEL)) return null;
+  return (
+    <SavedBlueprintControl
+      title={project.title}
+      draftId={draftId}
+      onResume={() => resumeBlueprint(blueprint)}
+      onDismiss={() => dismissBlueprint(blueprint)}
+      onDiscard={() => discardBlueprintDraft(blueprint)}
+    />
+  );
+}
 
 /** Names the desk that the member speaks with, and what can be done with the whole conversation. */
 export function ConciergeHeader({ onSave }: { onSave: () => void }) {
@@ -47,6 +71,7 @@ export function ConciergeHeader({ onSave }: { onSave: () => void }) {
       ) : null}
       {narrow ? null : (
         <div className={styles.actions}>
+          {isOffice ? <SavedBlueprint /> : null}
           {isOffice && pageHasPanel(QUOTES.key) ? (
             <WordButton onClick={() => openPanel(store, QUOTES)}>CORPORATE PROJECTS & QUOTES</WordButton>
           ) : null}

@@ -91,7 +91,7 @@ test("the conversation's own new chat opens the home board, the header's leaves 
   await expect.element(field).toHaveValue("Half a thought");
 });
 
-test("a project of the Private Office has its own tab, once there is a panel that shows it", async () => {
+test("a project of the Private Office has its own tab and a reminder, once there is a panel that shows it", async () => {
   const surface = "surface=client-corporate-concierge";
   standInHouse({
     [`GET /workspace/chat-threads/current?${surface}`]: { conv_id: "c3" },
@@ -101,11 +101,14 @@ test("a project of the Private Office has its own tab, once there is a panel tha
   const tab = page.getByRole("group", { name: "Fleet ERP" });
   const { screen } = await open("corporate");
   await expect.element(page.getByText("Resume Saved Blueprint: Fleet ERP")).toBeVisible();
+  const reminder = page.getByRole("button", { name: "RESUME SAVED BLUEPRINT: FLEET ERP" });
   await expect.element(tab).not.toBeInTheDocument();
+  await expect.element(reminder).not.toBeInTheDocument();
   await screen.unmount();
 
   setPageViews(["project"], ["concierge"]);
   const { store } = await open("corporate");
+  await expect.element(reminder).toBeVisible();
   await tab.getByRole("button").first().click();
   expect(store.get().concierge).toMatchObject({ home: false, panel: { open: true, command: { key: "project" } } });
   await userEvent.keyboard("{Delete}");
