@@ -242,3 +242,9 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   // Layla has one with the House.
   expect(reply("How does my sale stand?").closing).toMatchObject([{ ui_directive: { progress: { total_steps: 3 } } }]);
 });
+
+test("homes are compared by the references that a member writes", () => {
+  const [first, second] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
+  const { text } = reply(`Compare ${first?.ref} and ${second?.ref}`);
+  expect(text).toMatch(/^Side by side: /);
+});

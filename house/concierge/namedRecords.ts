@@ -64,7 +64,8 @@ export const asksForMore = (words: string) =>
 
 /** Homes and notes that a message names with "@", and documents that it names or brings. */
 export function aboutNamedRecords({ words, homes, documents, brought, store, speaker }: Question): Reply | undefined {
-  if (asksForMore(words)) return undefined;
+  const comparesHomes = homes.length > 1 && /\bcompare\b/i.test(words);
+  if (asksForMore(words) && !comparesHomes) return undefined;
   const [home] = homes;
   if (home) {
     const one = homes.length === 1;

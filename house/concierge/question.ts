@@ -24,7 +24,7 @@ export interface Question {
   told: string[];
   /** The areas that they name, else that of a home they name, else the one that was spoken of last. */
   areas: Area[];
-  /** Homes that they name with "@". */
+  /** Homes that they name with "@" or by their reference. */
   homes: Listing[];
   /** The home that stands open beside the conversation, when they speak of it. */
   onScreen?: Listing;
@@ -77,7 +77,8 @@ export function readQuestion(
   const context = asRecord(request.context);
   const references = [...asList(context.mentions), ...asList(context.attachments)].map(asRecord);
   const idsOf = (kind: string) => references.filter((each) => each.kind === kind).map(({ id }) => asText(id));
-  const homes = idsOf("property").flatMap((ref) => findListing(store, ref) ?? []);
+  const refs = [...idsOf("property"), ...Array.from(said.matchAll(/\bZQ-\d+\b/gi), ([ref]) => ref.toUpperCase())];
+  const homes = [...new Set(refs)].flatMap((ref) => findListing(store, ref) ?? []);
   const documentsOf = (ids: readonly string[]) =>
     [...new Set(ids)].flatMap((id) => ifReadable(() => requireDocument(store, speaker.seat, id)));
   const notes = idsOf("note").flatMap((id) =>

@@ -31,6 +31,8 @@ function offer(
 test.each<[string, TurnContents, "" | "followup", boolean]>([
   ["open my vault", NOTHING, "", true],
   ["open my vault", file("deed.pdf"), "", true],
+  ["Can you open my vault?", NOTHING, "", true],
+  ["Any villas by the creek?", NOTHING, "", false],
   ["sell my villa", NOTHING, "", false],
   ["open my vault", NOTHING, "followup", false],
   ['My answers: §ANSWER§{"rid":"q1"}§/ANSWER§', NOTHING, "", false],
