@@ -108,13 +108,14 @@ test("a mandate whose answer was lost is confirmed by the House's list, and the 
   const key = keyOfNext();
   const rows: object[] = [];
   const submitted = () => {
-    rows.push({ id: "DP-8", dedup_key: key, status: "submitted" });
+    rows.push({ id: "DP-8", dedup_key: key, status: "submitted", community: "Jumeirah Bay" });
     return Promise.reject(new TypeError("Failed to fetch"));
   };
   standInHouse({ [LIST]: () => [...rows], [SUBMIT]: submitted });
   const { view, submit, onConfirmed } = await show(sale(key, { title_deed_ref: "1/2024" }));
   await submit.click();
   await expect.element(view.getByText("CONFIRMED · DP-8")).toBeVisible();
+  await expect.element(view.getByText(/^Asset in Jumeirah Bay/)).toBeVisible();
   expect(onConfirmed).toHaveBeenCalledExactlyOnceWith(rows[0], "disposal");
 });
 
