@@ -56,9 +56,18 @@ export const mandateDedupKey = (type: MandateType, thread: string): string =>
 
 /** Begins another mandate of a type in a conversation. */
 export function newMandateDedupKey(type: MandateType, thread: string): string {
-  const key = `${plainMandateKey(type, thread)}::${Date.now()}`;
+  let begun = Date.now();
+  while (records.has(`${plainMandateKey(type, thread)}::${begun}`)) begun += 1;
+  const key = `${plainMandateKey(type, thread)}::${begun}`;
   currentKeys.set(placeOf(type, thread), key);
   return key;
+}
+
+/** A conversation's mandates of a type that still wait for the member, in the order in which they were begun. */
+export function openMandates(type: MandateType, thread: string): MandateDraftRecord[] {
+  const plain = plainMandateKey(type, thread);
+  const isOwn = ({ dedup_key }: MandateDraftRecord) => dedup_key === plain || dedup_key.startsWith(`${plain}::`);
+  return [...records.values()].filter((record) => isOwn(record) && record.status === "draft");
 }
 
 /** A conversation goes on under the House's id for it with the mandates that were begun before it was open there. */

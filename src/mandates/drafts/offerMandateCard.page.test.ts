@@ -56,6 +56,20 @@ test("after a recorded sale, another property gets a card of its own", () => {
   expect(getMandateDraft(SALE)).toMatchObject({ status: "confirmed", draft: { community: "Dubai Hills" } });
 });
 
+test("a second property that is named before the first is submitted leaves the first card as it is", () => {
+  const first = offer({ text: "I want to sell my 3 bed villa in Dubai Hills for 9m" }).dedup_key;
+  const second = offer({ text: "I also want to sell my studio in JLT" });
+  expect(second).toMatchObject({ args: { community: "JLT", beds: "0", asking_price_aed: "" } });
+  expect(offer({ text: "sell it for 1m" }).dedup_key).toBe(second.dedup_key);
+  expect(offer({ text: "Sell my villa in Dubai Hills for 8m" })).toMatchObject({
+    dedup_key: first,
+    args: { beds: "3", asking_price_aed: "8000000" },
+  });
+  const third = offer({ text: "I want to sell another villa" });
+  expect([first, second.dedup_key]).not.toContain(third.dedup_key);
+  expect(third).toMatchObject({ args: { community: "", beds: "" } });
+});
+
 test("after a reload the House's list tells what is recorded", () => {
   const recorded = [
     { id: "DP-1", dedup_key: SALE, record: { community: "Deira" } },

@@ -1,4 +1,5 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
+import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { draftWith } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
@@ -12,6 +13,7 @@ import {
   mandateDedupKey,
   mandateDocuments,
   newMandateDedupKey,
+  openMandates,
   plainMandateKey,
   syncMandateCardDraft,
 } from "./mandateDraftStore";
@@ -53,6 +55,22 @@ function namesProperty(type: MandateType, text = "", prefill: object = {}): bool
     prefill,
   );
   return Boolean(community || building || unit_no || plot_no || title_deed_ref);
+}
+
+const NUMBERS = ["unit_no", "plot_no", "title_deed_ref"];
+
+/** How the property that a member wants to sell now stands to the one of a draft. */
+function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "same" | "other" | "unclear" {
+  const named = ["community", "building", ...NUMBERS].flatMap((name) => {
+    const [kept, now] = [draft[name], said[name]].map((value) => asText(value).toLowerCase());
+    if (!kept || !now) return [];
+    // "Marina" is Dubai Marina, but unit 12 isn't unit 120.
+    return kept === now || (!NUMBERS.includes(name) && (kept.includes(now) || now.includes(kept)));
+  });
+  const further = said.asset_class ? /\b(?:also|(another|second))\b/i.exec(text) : null;
+  const isFurther = further && (further[1] || said.asset_class !== draft.asset_class);
+  if (isFurther || named.includes(false)) return "other";
+  return named.length > 0 ? "same" : "unclear";
 }
 
 /** The key of the conversation's newest mandate, also after a reload, when only the House knows of it. */
@@ -109,11 +127,20 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
     return card;
   }
 
+  // A sale that waits already takes up what is said of its property, and of no other.
+  const property = type === "disposal" ? asRecord(prefill ?? disposalFacts(text)) : {};
+  const isOther = !isRecorded && draft !== null && compared(draft.draft, property, text) === "other";
+  const waiting = isOther || isRecorded ? openMandates(type, place) : [];
+  const meant = waiting.findLast(
+    ({ dedup_key, draft }) =>
+      recorded.every((each) => each.dedup_key !== dedup_key) && compared(draft, property, text) === "same",
+  );
   // A key that may be taken would show another mandate as this one.
-  const mayBeTaken = isRecorded || (offer.recorded === null && !draft);
-  const dedupKey = isNew && mayBeTaken ? newMandateDedupKey(type, place) : newest;
-  const kept = isRecorded ? null : draft;
-  const said = [isRecorded || kept ? null : factsIn(type, earlierText), factsIn(type, text), prefill];
+  const mayBeTaken = isOther || isRecorded || (offer.recorded === null && !draft);
+  const dedupKey = meant?.dedup_key ?? (isNew && mayBeTaken ? newMandateDedupKey(type, place) : newest);
+  const kept = getMandateDraft(dedupKey);
+  const isFirst = !draft && !isRecorded;
+  const said = [isFirst ? factsIn(type, earlierText) : null, factsIn(type, text), prefill];
   const card = buildMandateCard({
     mandateType: type,
     dedupKey,
