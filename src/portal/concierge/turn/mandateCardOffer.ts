@@ -5,7 +5,13 @@ import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { readRecordedMandates } from "../../../mandates/records/recordedMandates";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
-import { changeConcierge, currentThread, surfaceOf, type TerminalStore } from "../../state/terminalStore";
+import {
+  changeConcierge,
+  currentThread,
+  setThreadTitle,
+  surfaceOf,
+  type TerminalStore,
+} from "../../state/terminalStore";
 import type { ThreadMessages } from "../../state/threadMessages";
 import { conversationOpened } from "../state/threadHistory";
 import { isMember } from "./modelTurns";
@@ -97,6 +103,7 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
     const card = await prepareMandateCard({ thread, messages, clientId: thread.clientId }, asked);
     if (!hasMandateCard(messages, card)) {
       messages.append({ who: "client", text: ASKED[type] });
+      setThreadTitle(store, thread.id, ASKED[type]);
       messages.append({ who: "agent", text: READY[type], inlineCards: [card] });
       // So that the card, and the reference that it gets, are there again after a reload.
       const exchange = [surfaceOf(store.get()), ASKED[type], READY[type], thread.convId] as const;

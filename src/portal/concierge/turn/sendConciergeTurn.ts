@@ -18,7 +18,7 @@ import { askCapabilities } from "./askCapabilities";
 import type { Turn, TurnContents, TurnEnd } from "./conciergeTurn";
 import { beginExchange, type Exchange } from "./exchange";
 import { fileTurn } from "./fileTurn";
-import { prepareMandateCard } from "./mandateCardOffer";
+import { liftMandateCard, prepareMandateCard } from "./mandateCardOffer";
 import { modelHistory, NOTHING_SAID } from "./modelTurns";
 import { panelToldWith } from "./systemPrompt";
 import { referencesOf } from "./threadFilings";
@@ -135,6 +135,7 @@ export async function carryTurn(
 async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   const prefill = exchange.filed?.receipt.prefill ?? undefined;
   const card = await prepareMandateCard(turn, { type: "disposal", text: turn.input.text, prefill });
+  if (!liftMandateCard(turn.messages, card)) return;
   exchange.takeCard(card);
   turn.messages.append({
     who: "agent",
