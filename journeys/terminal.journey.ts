@@ -1,0 +1,57 @@
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+
+test("a member leaves for their account in the middle of a reply, and finds everything as they left it", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  const field = page.getByRole("textbox", { name: "Message" });
+  await desk("/concierge/next", { text: `Gladly. ${"And there is more. ".repeat(200)}`, stall_after: 300 });
+  await field.fill("Tell me about the creek");
+  await field.press("Enter");
+  await expect(page.getByText(/Gladly\. And there/)).toBeVisible();
+  await field.fill("Half a thought");
+  await choose(page, "Account");
+  await expect(page.getByText("How you would like the Desk to work with you")).toBeVisible();
+  await page.getByTestId("return-to-chat").click();
+
+  const thread = page.getByRole("log");
+  await expect(thread.getByText(/Gladly\. And there/)).toHaveCount(1);
+  await expect(thread.getByText("Tell me about the creek")).toHaveCount(1);
+  await expect(thread.getByText("STOPPED")).toBeVisible();
+  await expect(field).toHaveValue("Half a thought");
+  await page.reload();
+  await expect(thread.getByText(/Gladly\. And there/)).toHaveCount(1);
+  await expect(field).toHaveValue("Half a thought");
+});
+
+test("the Private Office has its own board, greeting and conversations, and shows no mark-up of a project", async ({
+  page,
+}) => {
+  await desk("/private-office", { on: true });
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  const field = page.getByRole("textbox", { name: "Message" });
+  await desk("/concierge/next", { text: "The creek is quiet today." });
+  await field.fill("How is the creek?");
+  await field.press("Enter");
+  await expect(page.getByText("The creek is quiet today.")).toBeVisible();
+
+  await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();
+  await expect(page.getByText("SOVEREIGN INTELLIGENCE & PRIVATE OFFICE EXECUTION")).toBeVisible();
+  const project = { title: "A booking platform", workflow_stage: "blueprint", objective: "Let guests book a boat" };
+  const text = `Here is where we stand.\n§BRIEF§${JSON.stringify(project)}`;
+  await desk("/concierge/next", { text, pace_ms: 60 });
+  await field.fill("Build a booking platform");
+  await field.press("Enter");
+  const thread = page.getByRole("log");
+  await expect(thread.getByText("Here is where we stand.")).toBeVisible();
+  await expect(thread).not.toContainText(/§|workflow_stage|[{}]/);
+  await expect(thread).toContainText("Welcome to ZORV QENT Private Office, Daniel Okafor.");
+  await expect(thread).not.toContainText("The creek is quiet today.");
+
+  await page.getByRole("button", { name: "REAL ESTATE", exact: true }).click();
+  await page.getByRole("button", { name: /RETURN TO THREAD/ }).click();
+  await expect(thread.getByText("The creek is quiet today.")).toBeVisible();
+  await expect(thread).not.toContainText("Here is where we stand.");
+});
