@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useRef } from "react";
 import { isComposing } from "../../ui/inputMethod";
 import styles from "./HistoryRail.module.css";
 
@@ -8,6 +8,17 @@ interface HistoryColumnProps {
   onClose: () => void;
   children: ReactNode;
 }
+
+interface HistoryTabProps {
+  ref?: Ref<HTMLButtonElement>;
+  onOpen: () => void;
+}
+
+export const HistoryTab = ({ ref, onOpen }: HistoryTabProps) => (
+  <button ref={ref} type="button" className={styles.tab} title="Your record with the House" onClick={onOpen}>
+    <span>»</span> HISTORY
+  </button>
+);
 
 /** The history beside the chat, or the narrow tab that opens it. */
 export function HistoryColumn({ isShown, onOpen, onClose, children }: HistoryColumnProps) {
@@ -30,13 +41,7 @@ export function HistoryColumn({ isShown, onOpen, onClose, children }: HistoryCol
     }
   }, [isShown]);
 
-  if (!isShown) {
-    return (
-      <button ref={tab} type="button" className={styles.tab} title="Your record with the House" onClick={onOpen}>
-        <span>»</span> HISTORY
-      </button>
-    );
-  }
+  if (!isShown) return <HistoryTab ref={tab} onOpen={onOpen} />;
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === "Escape" && !isComposing(event)) onClose();
   };

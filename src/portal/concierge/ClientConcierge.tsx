@@ -45,14 +45,18 @@ export function ClientConcierge() {
   const begun = useRef("");
 
   const focusComposer = useCallback(() => setPresses((pressed) => pressed + 1), []);
-  const startConversation = useCallback(() => {
-    const shown = currentThread(store.get());
-    // A second press finds the first one's conversation.
-    const id = shown && isUnused(store, shown) ? shown.id : newConciergeThread(store, store.get().seat?.clientId ?? "");
-    reopenItem(store, threadItem(id));
-    selectThread(store, id);
-    resetBlueprint(blueprint);
-  }, [store, blueprint]);
+  const startConversation = useCallback<ConciergeDesk["startConversation"]>(
+    ({ keepsProject = false } = {}) => {
+      const shown = currentThread(store.get());
+      const isThere = shown && isUnused(store, shown);
+      // A second press finds the first one's conversation.
+      const id = isThere ? shown.id : newConciergeThread(store, store.get().seat?.clientId ?? "");
+      reopenItem(store, threadItem(id));
+      selectThread(store, id);
+      if (!keepsProject) resetBlueprint(blueprint);
+    },
+    [store, blueprint],
+  );
   const beginMessage = useCallback(
     (words: string) => {
       // One that nobody has touched gives way to the next.

@@ -18,8 +18,8 @@ export interface ConciergeDesk {
   focusComposer: () => void;
   /** Begins a message to the House with these words, before what the member has written. */
   beginMessage: (words: string) => void;
-  /** Begins a conversation at the desk that the member is at, and shows it. */
-  startConversation: () => void;
+  /** Begins a conversation at the desk that the member is at, and shows it. The project under way rests meanwhile. */
+  startConversation: (options?: { keepsProject?: boolean }) => void;
 }
 
 export const ConciergeDeskContext = createContext<ConciergeDesk | null>(null);

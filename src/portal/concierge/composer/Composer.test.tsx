@@ -122,7 +122,10 @@ test("files and links are taken wherever they are dropped; moved words are left 
   await field.fill("See ");
   expect(bring(field.element(), "drop", { "text/plain": "https://homes.example/1" })).toBe(false);
   bring(document.body, "drop", { "text/uri-list": "https://homes.example/1\nhttps://homes.example/2" });
-  await expect.element(field).toHaveValue("See https://homes.example/1 https://homes.example/2");
+  const links = "See https://homes.example/1 https://homes.example/2";
+  await expect.element(field).toHaveValue(links);
+  bring(document.body, "drop", { "text/plain": "Have a look: https://homes.example/3" });
+  await expect.element(field).toHaveValue(`${links} https://homes.example/3`);
   bring(document.body, "drop", {}, ...files(21));
   await expect.element(screen.getByText(/^Only the first 20 files were attached\./)).toBeVisible();
   await expect.element(screen.getByText("Deed 20.txt")).toBeVisible();

@@ -4,7 +4,6 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
 import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
-import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { WritingField } from "../../../workspace/composer/WritingField";
 import type { TurnContents } from "../turn/conciergeTurn";
@@ -92,7 +91,7 @@ export function Composer({
         label="Message"
         placeholder={placeholder}
         attached={draft.attachments.length}
-        attach={{ accept: FILING_ACCEPT, disabled: busy, onFilesSelected: attachFiles }}
+        attach={{ disabled: busy, onFilesSelected: attachFiles }}
         above={
           draft.attachments.length > 0 ? (
             <AttachmentPreviews

@@ -43,7 +43,7 @@ interface ComposerRegionProps {
 /** Where the member writes to the House, with the tools around it. */
 export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const store = useTerminalStore();
-  const { workflows, send, sendPressed, beginMessage, focusComposer, startConversation } = useConciergeDesk();
+  const { workflows, send, sendPressed, beginMessage, startConversation } = useConciergeDesk();
   const threadId = useTerminal((record) => currentThread(record)?.id);
   const mode = useTerminal(modeInForce);
   const opening = useTerminal(isOpening);
@@ -106,12 +106,12 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
         onOpenFolder={(pack) => showFolder(store, pack)}
       />
       {narrow ? null : (
-        <>
+        <div>
           <ChatToggleBar items={composerToolbar(store, { home, panelOpen, panelKey, folders, openCamera })} />
           <p className={styles.hint}>
             Attach documents, photographs, floor plans, or contracts (PDF). The House examines what you show it.
           </p>
-        </>
+        </div>
       )}
       <LazyPart>
         {toolsOpen && narrow ? (
@@ -124,10 +124,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
         {commandsOpen ? (
           <CommandSheet
             groups={workflows.commands}
-            onPick={(words) => {
-              beginMessage(words);
-              focusComposer();
-            }}
+            onPick={beginMessage}
             onClose={() => changeConcierge(store, { commandsOpen: false })}
           />
         ) : null}

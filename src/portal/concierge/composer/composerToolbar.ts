@@ -1,6 +1,7 @@
 import type { ChatToggle } from "../../../chat/widgets/ChatToggleBar";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
+import type { ConciergeDesk } from "../conciergeDesk";
 import { INTELLIGENCE } from "../layout/suggestions";
 import { followPanelRequest, setPanelOpen, showPanel } from "../state/openPanelRequests";
 import { pickFiles, pickFolder } from "./pickFiles";
@@ -59,7 +60,7 @@ export function composerToolbar(
 /** The same on a phone, with what a wide window has elsewhere. */
 export function drawerTiles(
   store: TerminalStore,
-  { openCamera, startConversation }: Record<"openCamera" | "startConversation", () => void>,
+  { openCamera, startConversation }: { openCamera: () => void } & Pick<ConciergeDesk, "startConversation">,
 ) {
   const tools = toolsOf(store);
   const tiles: (DrawerTile | false)[] = [
@@ -76,7 +77,7 @@ export function drawerTiles(
       label: "New Chat",
       sign: "plus",
       onClick: () => {
-        startConversation();
+        startConversation({ keepsProject: true });
         changeConcierge(store, { home: true });
       },
     },

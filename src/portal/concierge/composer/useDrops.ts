@@ -1,8 +1,13 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 
-/** Files and links. Words that are moved about on the page are the browser's matter. */
-const isTaken = ({ dataTransfer }: DragEvent) =>
-  dataTransfer?.types.some((type) => type === "Files" || type === "text/uri-list") ?? false;
+const isWrittenIn = (target: EventTarget | null) =>
+  target instanceof Element && target.closest("input, textarea, [contenteditable]") !== null;
+
+/** Files and links, and words that may hold links. Where one writes, words are the browser's matter. */
+const isTaken = ({ dataTransfer, target }: DragEvent) =>
+  dataTransfer?.types.some(
+    (type) => type === "Files" || type === "text/uri-list" || (type === "text/plain" && !isWrittenIn(target)),
+  ) ?? false;
 
 /** A file box takes its own, and a dialog lies over the conversation. */
 const isForOthers = ({ defaultPrevented, target }: DragEvent) =>

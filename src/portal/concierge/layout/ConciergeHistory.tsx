@@ -1,3 +1,4 @@
+import { HistoryTab } from "../../../chat/historyRail/HistoryColumn";
 import { HistoryRail } from "../../../chat/historyRail/HistoryRail";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { adoptThread } from "../../state/conciergeThreads";
@@ -7,6 +8,9 @@ import { useConciergeDesk } from "../conciergeDesk";
 import { reopenItem, threadItem } from "../state/openItems";
 import { chooseThread } from "../state/threadHistory";
 import { useFirmPrivacy } from "../useFirmPrivacy";
+
+/** Room for the list, the conversation and a panel beside each other. */
+const ROOM_FOR_THREE = 960;
 
 /** The member's stored conversations with the desk that they are at. */
 export function ConciergeHistory() {
@@ -18,27 +22,33 @@ export function ConciergeHistory() {
   // Read again after each exchange.
   const running = useTerminal(({ concierge }) => concierge.running !== null);
   const narrow = useNarrowWindow();
+  const tight = useNarrowWindow(ROOM_FOR_THREE);
+  const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
+  const asDrawer = narrow || (tight && panelOpen);
   const allowPrivate = useFirmPrivacy(isOpen);
   const setOpen = (historyOpen: boolean) => changeConcierge(store, { historyOpen });
   return (
-    <HistoryRail
-      surface={surface}
-      activeId={convId}
-      exchanges={running ? 0 : 1}
-      asDrawer={narrow}
-      isOpen={isOpen}
-      allowPrivate={allowPrivate}
-      onOpen={() => setOpen(true)}
-      onClose={() => setOpen(false)}
-      onPickThread={(thread) => {
-        const id = adoptThread(store, surface, thread);
-        reopenItem(store, threadItem(id));
-        chooseThread(store, id);
-      }}
-      onNewChat={() => {
-        if (narrow) setOpen(false);
-        startConversation();
-      }}
-    />
+    <>
+      {asDrawer && !narrow ? <HistoryTab onOpen={() => setOpen(true)} /> : null}
+      <HistoryRail
+        surface={surface}
+        activeId={convId}
+        exchanges={running ? 0 : 1}
+        asDrawer={asDrawer}
+        isOpen={isOpen}
+        allowPrivate={allowPrivate}
+        onOpen={() => setOpen(true)}
+        onClose={() => setOpen(false)}
+        onPickThread={(thread) => {
+          const id = adoptThread(store, surface, thread);
+          reopenItem(store, threadItem(id));
+          chooseThread(store, id);
+        }}
+        onNewChat={() => {
+          if (asDrawer) setOpen(false);
+          startConversation();
+        }}
+      />
+    </>
   );
 }

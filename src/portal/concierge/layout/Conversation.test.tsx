@@ -91,6 +91,21 @@ test("the conversation's own new chat opens the home board, the header's leaves 
   await expect.element(field).toHaveValue("Half a thought");
 });
 
+test("history and panel leave the conversation its room in a small window", async () => {
+  await page.viewport(800, 700);
+  standInHouse(answers);
+  const { store, screen } = await open();
+  await screen.getByRole("button", { name: "PANEL", exact: true }).first().click();
+  await expect.element(screen.getByRole("complementary")).toBeVisible();
+  const history = screen.getByRole("button", { name: "HISTORY" });
+  await history.click();
+  const { width } = screen.getByRole("main", { includeHidden: true }).element().getBoundingClientRect();
+  expect(width).toBeGreaterThan(360);
+  await userEvent.keyboard("{Escape}");
+  expect(store.get().concierge).toMatchObject({ historyOpen: false, panel: { open: true } });
+  await expect.element(history).toHaveFocus();
+});
+
 test("a project of the Private Office has its own tab and a reminder, once there is a panel that shows it", async () => {
   const surface = "surface=client-corporate-concierge";
   standInHouse({

@@ -64,7 +64,7 @@ export function Conversation({ presses }: { presses: number }) {
   const save = () => setSaving(true);
   return (
     <main className={styles.talk} aria-label="Concierge" aria-busy={opening}>
-      <div>
+      <div className={styles.top}>
         <ConciergeHeader onSave={save} />
         <div className={styles.open}>
           <OpenItems />

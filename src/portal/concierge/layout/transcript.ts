@@ -28,7 +28,7 @@ export function transcriptActions(store: TerminalStore, title: string) {
   const exportAs = (format: "pdf" | "docx" | "xlsx") => () =>
     void exportChatServer(API_BASE_URL, getStoredToken(), format, shownTranscript(store), { title }).catch(() => {});
   return [
-    { label: "COPY", onClick: () => void copyChat(shownTranscript(store)) },
+    { label: "COPY", onClick: () => void copyChat(shownTranscript(store)).catch(() => {}) },
     { label: "PDF", onClick: exportAs("pdf") },
     { label: "DOCX", onClick: exportAs("docx") },
     { label: "XLSX", onClick: exportAs("xlsx") },

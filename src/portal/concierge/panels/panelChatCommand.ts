@@ -18,13 +18,13 @@ export function panelChatCommand(
     const { panelContext, localReceipt } = options;
     const { detailTitle, panelTitle, contextPrefix } = panelContext;
     const messages = store.messagesOf(thread.id);
+    // From now on the conversation is about what the panel shows.
+    forgetReferences(messages);
     if (localReceipt) {
       messages.append({ who: "client", text });
       messages.append({ who: "staff", by_name: "Panel concierge · instant receipt", text: localReceipt });
       return true;
     }
-    // From now on the conversation is about what the panel shows.
-    forgetReferences(messages);
     // On a phone there is no other way to ask about the document on screen: the House must have read it too.
     const { title, excerpt } = store.get().concierge.panel.context ?? {};
     return send(toTurnInput(text), contents, {
