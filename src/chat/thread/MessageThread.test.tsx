@@ -15,7 +15,7 @@ async function settled() {
 function Thread({ ids }: { ids: readonly string[] }) {
   return (
     <div style={{ display: "grid", height: 600 }}>
-      <MessageThread ids={ids} endsWithOwn={false} row={row} />
+      <MessageThread ids={ids} row={row} />
     </div>
   );
 }

@@ -7,8 +7,8 @@ import { useThreadScroll } from "./useThreadScroll";
 interface MessageThreadProps {
   /** The messages, oldest first. */
   ids: readonly string[];
-  /** The newest message is the member's own, so the thread leads back to it. */
-  endsWithOwn: boolean;
+  /** The member's own message, while it is among the newest. */
+  newestOwn?: string;
   /** Draws one message; another function draws all of them anew. */
   row: (id: string) => ReactNode;
   /** Stands below the newest message. */
@@ -21,8 +21,8 @@ interface MessageThreadProps {
  * A conversation of any length, newest message in sight. Its rows lie in groups, of which the browser draws only those
  * near the window, and older messages that arrive leave the others as they are.
  */
-export function MessageThread({ ids, endsWithOwn, row, foot, empty }: MessageThreadProps) {
-  const { scroller, content } = useThreadScroll(ids.at(-1), endsWithOwn);
+export function MessageThread({ ids, newestOwn, row, foot, empty }: MessageThreadProps) {
+  const { scroller, content } = useThreadScroll(newestOwn);
   const groups = useThreadGroups(ids);
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard

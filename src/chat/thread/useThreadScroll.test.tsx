@@ -4,8 +4,8 @@ import { useThreadScroll } from "./useThreadScroll";
 
 afterEach(() => void vi.restoreAllMocks());
 
-function Thread({ height, newest = "m1" }: { height: number; newest?: string }) {
-  const { scroller, content } = useThreadScroll(newest, newest === "own");
+function Thread({ height, own }: { height: number; own?: string }) {
+  const { scroller, content } = useThreadScroll(own);
   return (
     <div ref={scroller} data-testid="thread" style={{ height: 200, overflow: "auto" }}>
       <div ref={content} style={{ height }} />
@@ -32,7 +32,7 @@ test("the newest message stays in sight while the thread grows at any moment, un
   await screen.rerender(<Thread height={1800} />);
   await new Promise(requestAnimationFrame);
   expect(view.scrollTop).toBe(300);
-  await screen.rerender(<Thread height={1900} newest="own" />);
+  await screen.rerender(<Thread height={1900} own="m2" />);
   await vi.waitUntil(() => isAtEnd(1900));
 });
 

@@ -5,13 +5,13 @@ const NEAR_END = 48;
 /** For so long after a wheel, finger or key moved the thread, nothing else does. */
 const HAND_MS = 250;
 
-/** Keeps the newest message in sight until the member scrolls up, and leads back to it when the newest is their own. */
-export function useThreadScroll(newest: string | undefined, isOwn: boolean) {
+/** Keeps the newest message in sight until the member scrolls up, and leads back to it when they have written `own`. */
+export function useThreadScroll(own: string | undefined) {
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const atEnd = useRef(true);
   const moved = useRef(Number.NEGATIVE_INFINITY);
-  const last = useRef(newest);
+  const last = useRef(own);
 
   useLayoutEffect(() => {
     const view = scroller.current;
@@ -53,12 +53,11 @@ export function useThreadScroll(newest: string | undefined, isOwn: boolean) {
   }, []);
 
   useLayoutEffect(() => {
-    if (isOwn && newest !== last.current) {
-      atEnd.current = true;
-      moved.current = Number.NEGATIVE_INFINITY;
-    }
-    last.current = newest;
-  }, [newest, isOwn]);
+    if (!own || own === last.current) return;
+    atEnd.current = true;
+    moved.current = Number.NEGATIVE_INFINITY;
+    last.current = own;
+  }, [own]);
 
   return { scroller, content };
 }

@@ -33,18 +33,15 @@ interface MessageListProps {
 /** The member's conversation with the House. */
 export function MessageList({ messages, busy }: MessageListProps) {
   const ids = useSyncExternalStore(messages.onList, messages.ids);
-  const newest = messages.get(ids.at(-1) ?? "");
+  // What is filed with it has its place below it at once.
+  const newestOwn = ids.slice(-2).findLast((id) => {
+    const message = messages.get(id);
+    return message && isMember(message);
+  });
   const clientName = use(ThreadActions).client.name;
   const row = useCallback(
     (localId: string) => <ConciergeMessageRow messages={messages} localId={localId} clientName={clientName} />,
     [messages, clientName],
   );
-  return (
-    <MessageThread
-      ids={ids}
-      endsWithOwn={newest !== undefined && isMember(newest)}
-      row={row}
-      foot={busy ? <PendingReply /> : null}
-    />
-  );
+  return <MessageThread ids={ids} newestOwn={newestOwn} row={row} foot={busy ? <PendingReply /> : null} />;
 }

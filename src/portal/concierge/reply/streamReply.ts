@@ -160,8 +160,8 @@ async function offerMandate(turn: Turn, exchange: Exchange): Promise<void> {
   const type = flags.sells ? "disposal" : flags.mandate;
   if (!type || exchange.cards.length > 0) return;
   const card = await prepareMandateCard(turn, { type, text: input.text });
-  if (!liftMandateCard(turn.messages, card)) return;
   const isFollowed = isFollowingThread();
+  if (!liftMandateCard(turn.messages, card)) return;
   exchange.takeCard(card);
   exchange.patchReply({ inlineCards: [card] });
   if (isFollowed) lookAtCard(card);

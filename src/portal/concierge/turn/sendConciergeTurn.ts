@@ -18,7 +18,7 @@ import { askCapabilities } from "./askCapabilities";
 import type { Turn, TurnContents, TurnEnd } from "./conciergeTurn";
 import { beginExchange, type Exchange } from "./exchange";
 import { fileTurn } from "./fileTurn";
-import { liftMandateCard, prepareMandateCard } from "./mandateCardOffer";
+import { hasMandateCard, prepareMandateCard } from "./mandateCardOffer";
 import { modelHistory, NOTHING_SAID } from "./modelTurns";
 import { panelToldWith } from "./systemPrompt";
 import { referencesOf } from "./threadFilings";
@@ -135,7 +135,8 @@ export async function carryTurn(
 async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   const prefill = exchange.filed?.receipt.prefill ?? undefined;
   const card = await prepareMandateCard(turn, { type: "disposal", text: turn.input.text, prefill });
-  if (!liftMandateCard(turn.messages, card)) return;
+  // One that waits already has taken them up, and comes below the reply.
+  if (hasMandateCard(turn.messages, card)) return;
   exchange.takeCard(card);
   turn.messages.append({
     who: "agent",
