@@ -48,7 +48,12 @@ export function Card({
       <header className={styles.head}>
         <h3 id={titleId} className={classNames(styles.title, styles[tone])}>
           {title}
-          {subtitle ? <span className={styles.subtitle}>{subtitle}</span> : null}
+          {subtitle ? (
+            <>
+              <span className={styles.joint}> · </span>
+              <span className={styles.subtitle}>{subtitle}</span>
+            </>
+          ) : null}
         </h3>
         {state ? <div className={classNames(styles.state, styles[stateTone])}>{state}</div> : null}
       </header>

@@ -57,12 +57,7 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
       <Card
         as="article"
         title={text.title}
-        subtitle={
-          <>
-            <span className={styles.joint}> · </span>
-            {text.subtitle}
-          </>
-        }
+        subtitle={text.subtitle}
         tone={text.tone}
         edge={isConfirmed ? "green" : problem.text ? "red" : "gold"}
         state={

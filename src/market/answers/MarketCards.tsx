@@ -1,3 +1,4 @@
+import { Fragment } from "react";
 import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
 import { Card, CardSource } from "../../ui/Card";
 import { Fact, Facts } from "../../ui/Facts";
@@ -51,7 +52,7 @@ function RegisterCard({ data }: { data: MarketPayload }) {
   const isEmpty = recordCount(data) === 0 && failures.length === 0;
   const rooms = coverageNote(data);
   return (
-    <Card title={`${REGISTER_TITLES[data.kind] ?? "REGISTERED SALES — DLD TRANSACTIONS"}${place ? ` · ${place}` : ""}`}>
+    <Card title={REGISTER_TITLES[data.kind] ?? "REGISTERED SALES — DLD TRANSACTIONS"} subtitle={place}>
       {failures.length > 0 ? <p className={styles.partial}>PARTIAL REGISTER READ — {failures.join(" · ")}</p> : null}
       {isEmpty ? (
         <p className={styles.note}>
@@ -61,7 +62,7 @@ function RegisterCard({ data }: { data: MarketPayload }) {
         </p>
       ) : (
         <>
-          <Facts>
+          <Facts className={styles.figures}>
             {registerStats(data).map(({ label, value, leading, note }) => (
               <Fact key={label} label={label} figure leading={leading}>
                 {value}
@@ -76,7 +77,18 @@ function RegisterCard({ data }: { data: MarketPayload }) {
         </>
       )}
       <PubliclyReportedBlock record={data.public} />
-      {isEmpty ? null : <CardSource>{registerSource(data)}</CardSource>}
+      {isEmpty ? null : (
+        <CardSource>
+          {registerSource(data)
+            .split(" · ")
+            .map((part, at) => (
+              <Fragment key={part}>
+                {at > 0 ? " · " : ""}
+                <span className={styles.whole}>{part}</span>
+              </Fragment>
+            ))}
+        </CardSource>
+      )}
     </Card>
   );
 }
@@ -86,7 +98,7 @@ function AbuDhabiSampleCard({ data }: { data: MarketPayload }) {
   const sample = asRecord(data.sample);
   const read = dayOf(asRecord(data.freshness).collected_at);
   return (
-    <Card title={`ABU DHABI — NO VERIFIED FIGURES HELD${scopeLabel(data)}`}>
+    <Card title="ABU DHABI — NO VERIFIED FIGURES HELD" subtitle={scopeLabel(data)}>
       <p className={styles.text}>
         {asText(data.limitation) || "The House holds no verified Abu Dhabi figures for this request."}
       </p>
@@ -113,7 +125,7 @@ function PublicMarketCard({ data }: { data: MarketPayload }) {
   const area = inCapitals(data.area) || inCapitals(filtersOf(data).area);
   const about = [area, inCapitals(data.focus) || "MONTHLY"].filter(Boolean).join(" · ");
   return (
-    <Card title={`${inCapitals(data.emirate) || "UAE"} — PUBLICLY REPORTED MARKET INTELLIGENCE · ${about}`}>
+    <Card title={`${inCapitals(data.emirate) || "UAE"} — PUBLICLY REPORTED MARKET INTELLIGENCE`} subtitle={about}>
       <PubliclyReportedBlock record={data} />
     </Card>
   );

@@ -20,7 +20,7 @@ export function MonthlyActivityTable({ data }: { data: MarketPayload }) {
     ? ` — registered records run ${asText(coverage.available_from)} to ${asText(coverage.available_to)}.`
     : ".";
   return (
-    <Card wide title={`REGISTERED ACTIVITY BY MONTH — DLD TRANSACTIONS${scopeLabel(data)}`}>
+    <Card wide title="REGISTERED ACTIVITY BY MONTH — DLD TRANSACTIONS" subtitle={scopeLabel(data)}>
       {months.length > 0 ? (
         <FigureTable
           label="Registered activity by month"

@@ -22,9 +22,9 @@ export function SaleLines({ label, sales, names }: SaleLinesProps) {
         .map((sale, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two sales may be alike, and none moves
           <li key={at}>
-            <span className={styles.note}>{dayOf(sale[names.day])}</span>
+            <span className={styles.day}>{dayOf(sale[names.day])}</span>
             <span>{[place(sale), asText(sale[names.layout])].filter(Boolean).join(" · ")}</span>
-            <span className={styles.note}>{asText(sale[names.plan])}</span>
+            <span className={styles.plan}>{asText(sale[names.plan])}</span>
             <strong>{formatAedSuffixed(sale[names.price])}</strong>
           </li>
         ))}

@@ -125,6 +125,6 @@ export function registerSource({ kind, source, summary }: MarketPayload): string
 /** The area and the months that an answer speaks of. */
 export function scopeLabel(payload: MarketPayload): string {
   const { area, from_month, to_month } = filtersOf(payload);
-  const months = from_month ? ` · ${asText(from_month)} → ${asText(to_month)}` : "";
-  return (area ? ` · ${inCapitals(area)}` : "") + months;
+  const months = from_month ? `${asText(from_month)} → ${asText(to_month)}` : "";
+  return [inCapitals(area), months].filter(Boolean).join(" · ");
 }

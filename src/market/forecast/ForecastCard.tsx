@@ -4,7 +4,7 @@ import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
 import { FigureTable } from "../../ui/FigureTable";
 import styles from "./ForecastCard.module.css";
 import { ForecastComparisonTable } from "./ForecastComparisonTable";
-import { ConfidenceBadge, ForecastDisclaimer, SourceLinks } from "./ForecastNotes";
+import { confidenceState, ForecastDisclaimer, SourceLinks } from "./ForecastNotes";
 import {
   confidenceLevel,
   type ForecastHorizon,
@@ -58,8 +58,9 @@ function LimitedForm({ payload, currency }: FormProps) {
   const note = asText(scenarios.note);
   return (
     <Card
+      wide
       title="INDICATIVE FORECAST · DATA LIMITATION"
-      state={<ConfidenceBadge level={confidenceLevel(payload.confidence) || "Illustrative"} />}
+      {...confidenceState(confidenceLevel(payload.confidence) || "Illustrative")}
     >
       <p className={styles.text}>
         Registered cohort data is insufficient for a statistically grounded historical forecast
@@ -71,6 +72,7 @@ function LimitedForm({ payload, currency }: FormProps) {
         >
           <FigureTable
             label="Illustrative scenarios"
+            amounts
             headings={["SCENARIO", "RATE P.A.", "1Y", "3Y", "5Y", "10Y"]}
             rows={rows}
           />
@@ -160,6 +162,7 @@ function PathTable({ payload }: { payload: MarketForecast }) {
     return (
       <FigureTable
         label="Values after some years"
+        amounts
         headings={["HORIZON", "DOWNSIDE", "CONSERVATIVE", "BASE", "OPTIMISTIC", "CUM RENT"]}
         rows={horizons.map(horizonCells)}
       />
@@ -170,6 +173,7 @@ function PathTable({ payload }: { payload: MarketForecast }) {
   return (
     <FigureTable
       label="Values by year"
+      amounts
       headings={["YEAR", "VALUE (BASE)", "CUM RENT"]}
       rows={path.map(({ year, base, rent }, at) => [`Y${year || at + 1}`, shortAmount(base), shortAmount(rent)])}
     />
@@ -230,9 +234,10 @@ function FullForm({ payload, currency }: FormProps) {
   const costs = costsOf(asRecord(payload.roi));
   return (
     <Card
+      wide
       title="INDICATIVE CAPITAL APPRECIATION FORECAST"
       subtitle={subtitle.filter(Boolean).join(" · ").toUpperCase()}
-      state={<ConfidenceBadge level={payload.confidence} />}
+      {...confidenceState(payload.confidence)}
     >
       {basis ? (
         <p className={styles.note}>

@@ -15,7 +15,7 @@ export function ForecastChartCard({ payload, height = 260 }: { payload: MarketFo
 /** The same among the cards of a conversation. */
 export const ForecastChartBlock = ({ payload }: { payload: MarketForecast }) =>
   forecastChartOption(payload) ? (
-    <Card title="INDICATIVE 5-YEAR FORECAST · LOW/BASE/HIGH BAND">
+    <Card wide title="INDICATIVE 5-YEAR FORECAST" subtitle="LOW/BASE/HIGH BAND">
       <ForecastChartCard payload={payload} height={220} />
     </Card>
   ) : null;

@@ -51,6 +51,7 @@ export function ForecastComparisonTable({ comparison, currencyLabel = "AED" }: F
       {items.length > 0 ? (
         <FigureTable
           label="Comparison"
+          amounts
           headings={[
             "OPTION",
             "CURRENT VALUE",

@@ -1,15 +1,18 @@
 import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
 import { ExternalLink } from "../../ui/ExternalLink";
-import { StatusChip } from "../../ui/primitives/StatusChip";
 import styles from "./ForecastCard.module.css";
 import { confidenceLevel } from "./forecastRecords";
 
-const TONES: Readonly<Record<string, string>> = { HIGH: "gold", MEDIUM: "dim" };
+const TONES = new Map([
+  ["HIGH", "gold"],
+  ["MEDIUM", "dim"],
+] as const);
 
-/** How sure the House is of a forecast. */
-export function ConfidenceBadge({ level }: { level: unknown }) {
+/** How sure the House is of a forecast, for its card's header. */
+export function confidenceState(level: unknown) {
   const word = confidenceLevel(level).toUpperCase();
-  return word ? <StatusChip tone={TONES[word] ?? "red"}>CONFIDENCE · {word}</StatusChip> : null;
+  const stateTone = TONES.get(word as "HIGH") ?? "red";
+  return { state: word && `CONFIDENCE · ${word}`, stateTone } as const;
 }
 
 const MOST_SOURCES = 8;
