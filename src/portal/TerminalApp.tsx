@@ -19,6 +19,7 @@ import { adoptStoredThreads } from "./state/conciergeThreads";
 import { openTerminal, takeSeat } from "./state/openTerminal";
 import type { PortalSeat } from "./state/terminalStore";
 import { TerminalProvider, useTerminal, useTerminalStore } from "./state/useTerminal";
+import { followViewHistory } from "./viewHistory";
 
 const KycDocumentsPanel = lazyView(async () => (await import("../vault/kyc/KycDocumentsPanel")).KycDocumentsPanel);
 
@@ -46,6 +47,7 @@ function ClientTerminal() {
   }, [store]);
   useEffect(() => followMandates(store), [store]);
   useEffect(() => followHouseMode(store), [store]);
+  useEffect(() => followViewHistory(store), [store]);
   useEffect(() => followDealRooms(store), [store]);
   useEffect(() => bridgePushMessages(store), [store]);
 

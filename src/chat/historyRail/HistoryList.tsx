@@ -19,6 +19,8 @@ import styles from "./HistoryRail.module.css";
 export interface HistoryListProps {
   surface: AiSurface;
   onPickThread: (thread: ChatThread) => void;
+  /** A conversation has another name. */
+  onRenamed?: (thread: ChatThread) => void;
   /** Starts a new conversation, perhaps later on; what it fails with is shown. */
   onNewChat?: () => unknown;
   /** How many exchanges the host has seen end; each may have named its conversation, so the list is read again. */
@@ -40,6 +42,7 @@ const NOT_READ = "Your conversations could not be read.";
 export function HistoryList({
   surface,
   onPickThread,
+  onRenamed,
   onNewChat,
   exchanges = 0,
   activeId,
@@ -92,6 +95,7 @@ export function HistoryList({
     history.setAnswer(threads.map((one) => (one === thread ? { ...one, title } : one)));
     try {
       await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, { title });
+      onRenamed?.({ ...thread, title });
     } catch {
       setError("That name was not saved.");
     }

@@ -2,7 +2,7 @@ import { HistoryTab } from "../../../chat/historyRail/HistoryColumn";
 import { HistoryRail } from "../../../chat/historyRail/HistoryRail";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { adoptThread } from "../../state/conciergeThreads";
-import { changeConcierge, currentThread, surfaceOf } from "../../state/terminalStore";
+import { changeConcierge, changeThread, currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { useConciergeDesk } from "../conciergeDesk";
 import { reopenItem, threadItem } from "../state/openItems";
@@ -43,6 +43,10 @@ export function ConciergeHistory() {
           const id = adoptThread(store, surface, thread);
           reopenItem(store, threadItem(id));
           chooseThread(store, id);
+        }}
+        onRenamed={({ id: renamed, title }) => {
+          const thread = store.get().threads.find(({ convId }) => convId === renamed);
+          if (thread) changeThread(store, thread.id, { title });
         }}
         onNewChat={() => {
           if (asDrawer) setOpen(false);
