@@ -87,7 +87,6 @@ test.each([
     "open",
   ],
   ["Go to my vault", /Of course/, "nav"],
-  ["Show my mandates", /no mandate of yours yet/, "view"],
   ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],
   ["Hello", /Good to hear from you, Layla/, "next"],
 ] as const)("%s", (words, answer, directive) => {
@@ -247,4 +246,29 @@ test("homes are compared by the references that a member writes", () => {
   const [first, second] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
   const { text } = reply(`Compare ${first?.ref} and ${second?.ref}`);
   expect(text).toMatch(/^Side by side: /);
+});
+
+test.each([
+  ["I'd like to speak with a member of the House.", /^I have told the Desk/],
+  ["I want to speak to a human", /^The Desk knows/],
+  ["I'd like the House to value something I own.", /^“Title deed, Heron Tower 1204” .* would stand near AED/],
+  ["Value my apartment in Heron Tower", /in Dubai Marina .* would stand near AED/],
+  ["What is my villa in JVC worth?", /^The median price of a home in Jumeirah Village Circle/],
+  [
+    "What does my acquisition contract say about obligations and dates?",
+    /Handover: 30 June 2028[\s\S]*paid in ten parts/,
+  ],
+  [
+    "Compare my properties against live DLD sales comps and Ejari rental yields",
+    /Homes in Dubai Hills Estate sell at AED/,
+  ],
+  ["Show my mandates as a table", /no mandate of yours to buy yet.* To sell it has DP-/],
+  ["What documents do you need from me?", /needs your passport and proof of address/],
+  ["What taxes do I pay when buying?", /counsel line/],
+  ["Is Dubai Marina a good investment?", /^The median rent of a home in Dubai Marina/],
+  ["Acquire a build-ready Palm Jumeirah frond plot under AED 22M", /what to look for in Palm Jumeirah/],
+])("of the member's own affairs: %s", (words, answer) => {
+  const [home] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
+  const { visible } = parseDirectives(reply(words, { context: { activeListing: { ref: home?.ref } } }).text);
+  expect(visible).toMatch(answer);
 });

@@ -9,6 +9,7 @@ import { aboutMandateWish } from "./mandateWishes";
 import { aboutMarket } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { aboutNamedRecords } from "./namedRecords";
+import { aboutFormalities, aboutOwnHome, aboutPeople } from "./ownAffairs";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutPlaces, aboutWeb } from "./surroundings";
@@ -68,14 +69,17 @@ const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply 
 /** The first of these that a message is about answers it. */
 const topics = [
   shownMarkup,
+  aboutPeople,
   aboutCompany,
   aboutAskedPaper,
   aboutNamedMandate,
   aboutMandateWish,
   aboutHoldings,
+  aboutOwnHome,
   aboutHomeOnScreen,
   aboutNamedRecords,
   aboutWeb,
+  aboutFormalities,
   aboutHouse,
   aboutMarket,
   aboutPlaces,

@@ -1,9 +1,11 @@
 import { searchDocuments } from "../records/documents";
 import { gainOn, type ManagedProperty, nextMilestone, offplanOf } from "../records/managedProperties";
 import { mandatesOf } from "../records/mandates";
+import { median, recentLeases, recentSales } from "../records/marketFigures";
+import { findArea } from "../seed/areas";
 import { line, nextQuestions, replyText } from "./markup";
 import { aboutPaper } from "./namedRecords";
-import { aed, list, type Question } from "./question";
+import { aed, list, type Paper, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
 const nameOf = ({ project_name, unit_number }: ManagedProperty) => `${project_name} ${unit_number}`;
@@ -49,6 +51,21 @@ function valuationLine(home: ManagedProperty): string | undefined {
   });
 }
 
+/** What the member's homes are worth, and what others sell and rent for around them. */
+function besideTheRegister(held: readonly ManagedProperty[], areas: readonly string[]): Reply {
+  const around = areas.flatMap((name) => {
+    const area = findArea(name);
+    if (!area) return [];
+    const { median_price: price } = recentSales(scopeFor(area)).summary;
+    const rent = median(recentLeases(scopeFor(area)).map(({ annual_rent }) => annual_rent));
+    if (!price || !rent) return [];
+    const gross = Math.round((rent / price) * 1000) / 10;
+    return `- Homes in ${name} sell at ${aed(price)} and rent for ${aed(rent)} a year in the median: ${gross}%.`;
+  });
+  const asked = areas.slice(0, 2).map((name) => `How did prices in ${name} move this year?`);
+  return { text: replyText([held.map(standing).join(" "), around.join("\n")].join("\n\n"), nextQuestions(...asked)) };
+}
+
 const ABOUT_PAYMENTS = /\b(milestones?|escrow|instal?ments?)\b/i;
 const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated)\b/i;
 const ABOUT_OWN = /\b(my (next|off-?plan|properties|holdings)|(i|we) (hold|own))\b/i;
@@ -68,6 +85,7 @@ export function aboutHoldings({ words, store, speaker }: Question): Reply | unde
     return { text: first ? payment(first) : "" };
   }
   const areas = [...new Set(held.map(({ area }) => area))];
+  if (/\b(compare|comps|yields?)\b/i.test(words)) return besideTheRegister(held, areas);
   return {
     text: replyText(
       held.map(standing).join(" "),
@@ -76,14 +94,36 @@ export function aboutHoldings({ words, store, speaker }: Question): Reply | unde
   };
 }
 
-/** A document that the member asks for by its title or as their latest. */
+/** What a document says beside its title: its entries one by one, then its sentences. */
+function termsOf({ title, words }: Paper): string {
+  const lines = words.split("\n").filter((each) => each && !each.startsWith(title));
+  const isEntry = (each: string) => /^[^:.]{2,40}: \S/.test(each);
+  const entries = lines.filter(isEntry).map((entry) => `- ${entry}`);
+  const prose = lines.filter((each) => !isEntry(each)).join(" ");
+  return [entries.slice(0, 10).join("\n"), prose.length > 400 ? `${prose.slice(0, 400)}…` : prose]
+    .filter(Boolean)
+    .join("\n\n");
+}
+
+/** A document that the member asks for by its title, by its kind or as their latest. */
 export function aboutAskedPaper({ words, store, speaker }: Question): Reply | undefined {
   const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
-  if (!title && !/^open my latest document\b/i.test(words)) return undefined;
-  const [paper] = searchDocuments(store, speaker.seat, title ?? "", { limit: 1 });
-  if (!paper) return { text: "That document is no longer in your Vault." };
-  const about = aboutPaper(paper, `“${paper.title}”`);
-  return { text: replyText(about.text, line("OPEN", { query: paper.title })) };
+  const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
+  if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
+  const query = title ?? (isContract ? "purchase_agreement" : "");
+  const [paper] = searchDocuments(store, speaker.seat, query, { limit: 1 });
+  if (!paper) {
+    return {
+      text: isContract
+        ? "Your Vault holds no purchase agreement yet. Attach it here, and I will read it."
+        : "That document is no longer in your Vault.",
+    };
+  }
+  const open = line("OPEN", { query: paper.title });
+  const name = `“${paper.title}”`;
+  if (paper.doc_type === "title_deed") return { text: replyText(aboutPaper(paper, name).text, open) };
+  const terms = termsOf(paper);
+  return { text: replyText(terms ? `${name} says:\n\n${terms}` : `${name} lies in your Vault; open it there.`, open) };
 }
 
 const steps = {

@@ -1,3 +1,4 @@
+import { disposals } from "../records/disposals";
 import { searchDocuments } from "../records/documents";
 import { mandatesOf } from "../records/mandates";
 import type { Store } from "../store";
@@ -12,7 +13,6 @@ const comingViews: Record<string, RegExp> = {
   "Your mail": /\b((e-?)?mails?|mailbox|inbox)\b/i,
   "Your portfolio": /\bportfolio\b/i,
   "Your signatures": /\bsignatures?\b/i,
-  "Your account": /\baccount\b/i,
   "The Private Office": /\bcorporate\b/i,
 };
 
@@ -29,10 +29,14 @@ export function shownMarkup({ words }: Question): Reply | undefined {
 function aboutMandates(store: Store, { seat }: Speaker, opening: boolean): Reply {
   const mandates = mandatesOf(store, seat);
   const latest = mandates.at(-1);
-  const text = latest
-    ? `The House works on ${mandates.length === 1 ? "one mandate" : `${mandates.length} mandates`} of yours. The latest is ${latest.id}: “${latest.brief}”`
-    : "The House has no mandate of yours yet. Tell me what it should find for you.";
-  return { text: replyText(text, opening ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined) };
+  const buying = latest
+    ? `The House looks for ${mandates.length === 1 ? "one thing" : `${mandates.length} things`} on your behalf. The latest is ${latest.id}: “${latest.brief}”`
+    : "The House has no mandate of yours to buy yet. Tell me what it should find for you.";
+  const sales = disposals.of(store, seat).map(({ id, community }) => (community ? `${id} in ${community}` : id));
+  const selling = sales.length > 0 ? ` To sell it has ${list(sales)}.` : "";
+  // An empty table would say less than these words.
+  const table = opening && latest ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined;
+  return { text: replyText(buying + selling, table) };
 }
 
 /** Views, documents, mandates and meetings. */
@@ -65,7 +69,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
   const coming = Object.keys(comingViews).find((name) => comingViews[name]?.test(words));
   if (coming) {
     return {
-      text: `${coming} can’t be opened from here yet. Your Vault, your notes, your mandates and the legal line can.`,
+      text: `${coming} can’t be opened from here yet. Your Vault, your notes, your account, your mandates and the legal line can.`,
     };
   }
   if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {

@@ -7,7 +7,7 @@ import { aed, type Question, wishIn } from "./question";
 import type { Reply } from "./replyStream";
 
 const BUYING =
-  /\b(purchase|acquisition|sourcing|buying) mandate\b|\binstruct (the house|zorv qent) to (source|acquire|purchase|buy)\b|\blike to acquire\b/i;
+  /\b(purchase|acquisition|sourcing|buying) mandate\b|\binstruct (the house|zorv qent) to (source|acquire|purchase|buy)\b|\blike to acquire\b|^\s*acquire\b/i;
 const SELLING = /\b(sell|dispose of|disposal mandate|put .* on the market)\b/i;
 const HOW_IT_STANDS = /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling)\b/i;
 
@@ -46,9 +46,10 @@ export function aboutMandateWish(question: Question): Reply | undefined {
   if (isSale) {
     const thing = `your ${wish.type || "home"}${place}`;
     const price = wish.priceMax ? ` at ${aed(wish.priceMax)}` : "";
+    const deed = question.brought.length > 0 ? "" : ", add the title deed";
     return {
       text: replyText(
-        `I have drafted the sale of ${thing}${price}. Correct what I misunderstood, add the title deed and confirm it; the Desk verifies the title before anything is shown to a buyer.`,
+        `I have drafted the sale of ${thing}${price}. Correct what I misunderstood${deed} and confirm it; the Desk verifies the title before anything is shown to a buyer.`,
         nextQuestions(`How did prices${place || " in Dubai Marina"} move this year?`),
       ),
       closing: [progress(1, thing)],

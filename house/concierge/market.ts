@@ -163,7 +163,7 @@ export function aboutMarket(question: Question): Reply | undefined {
   const [area] = areas;
   if (area && /\b(guide|everything|in detail|tell me (all )?about)\b/i.test(words)) return guide(question, area);
   if (
-    !/pric|cost|worth|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu/i.test(
+    !/pric|cost|worth|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest/i.test(
       words,
     )
   ) {
@@ -210,12 +210,12 @@ export function aboutMarket(question: Question): Reply | undefined {
       ),
     };
   }
-  if (/\brent|yield|lease/i.test(words)) {
+  if (/\brent|yield|lease|invest/i.test(words)) {
     const leases = recentLeases(scopeFor(area, beds));
     return {
       text: replyText(
         `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(median(leases.map((lease) => lease.annual_rent)))} a year, over ${leases.length} leases registered in the last twelve months.`,
-        register(/yield|price/i.test(words) ? "comps_and_rents" : "rents", area, beds),
+        register(/yield|price|invest/i.test(words) ? "comps_and_rents" : "rents", area, beds),
         nextQuestions(`What do homes in ${area.name} cost?`, `Show me homes in ${area.name}`),
       ),
     };

@@ -89,7 +89,8 @@ export function readQuestion(
   );
   const spelt = findAreas(said);
   const isNamed = spelt.length > 0 || homes.length > 0;
-  const open = isNamed || !speaksOfIt.test(said) ? "" : asText(asRecord(context.activeListing).ref);
+  const open =
+    isNamed || !speaksOfIt.test(said.replaceAll("the House", "")) ? "" : asText(asRecord(context.activeListing).ref);
   const onScreen = findListing(store, open);
   const named =
     spelt.length > 0

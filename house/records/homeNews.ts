@@ -9,8 +9,10 @@ export const tellOfHome = (
 ) =>
   tell(house, account_id, {
     ...news,
-    target_panel_id: "zqlistings",
-    target_panel_filters: { ref },
-    entity_type: "listing",
-    entity_id: ref,
+    ...(ref && {
+      target_panel_id: "zqlistings",
+      target_panel_filters: { ref },
+      entity_type: "listing",
+      entity_id: ref,
+    }),
   });

@@ -94,7 +94,7 @@ function interestOf(
 export const homeRequestRoutes: Routes = ({ members }, { store }) => {
   members.get("/client/zorv-listings/interests/mine", ({ seat }) => {
     const [asked, offered] = [enquiries.of(store, seat), offers.of(store, seat)];
-    const refs = new Set([...offered, ...asked].map(({ ref }) => ref));
+    const refs = new Set([...offered, ...asked].map(({ ref }) => ref).filter(Boolean));
     const isAbout = (ref: string) => (record: { ref: string }) => record.ref === ref;
     return Array.from(refs, (ref) => interestOf(ref, asked.findLast(isAbout(ref)), offered.findLast(isAbout(ref))));
   });
