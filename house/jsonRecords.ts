@@ -23,15 +23,21 @@ export function jsonRecordTables(store: Store): void {
 
 /**
  * Records of one kind, such as "note". Each is kept whole, so a new kind needs no table and a new member no column.
- * Lists come in the order in which their records were created.
+ * Lists come in the order in which their records were created. `first` is the reference of the first one, such as
+ * "CM-1001", where records are numbered.
  */
-export function jsonRecords<Members extends object>(kind: string) {
+export function jsonRecords<Members extends object>(kind: string, first = "") {
   type Record = Kept<Members>;
   const select = (store: Store, where: string, ...values: string[]): Record[] =>
     store
       .all<{ record: string }>(`select record from records where kind = ? ${where} order by position`, kind, ...values)
       .map(({ record }) => JSON.parse(record));
   const find = (store: Store, id: string): Record | undefined => select(store, "and id = ?", id)[0];
+
+  function nextId(store: Store): string {
+    const [letters, number] = first.split("-");
+    return number ? `${letters}-${Number(number) + select(store, "").length}` : newId(kind);
+  }
 
   /** The record, which must exist; with a seat it must be that seat's. */
   function require(store: Store, id: string, seat?: Pick<Seat, "account_id">): Record {
@@ -50,7 +56,7 @@ export function jsonRecords<Members extends object>(kind: string) {
     of: (store: Store, { account_id }: Pick<Seat, "account_id">) => select(store, "and account_id = ?", account_id),
 
     create(store: Store, given: Members & Partial<Keeping>): Record {
-      const record = { id: newId(kind), account_id: "", created_at: isoNow(), ...given };
+      const record = { id: nextId(store), account_id: "", created_at: isoNow(), ...given };
       const { id, account_id } = record;
       store.insert("records", { kind, id, account_id, record: JSON.stringify(record) });
       return record;

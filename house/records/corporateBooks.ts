@@ -33,7 +33,7 @@ interface Payment {
 /** What the Private Office has under way for a member, list by list. */
 export const corporateBooks = {
   proposals: jsonRecords<Proposal>("proposal"),
-  quotes: jsonRecords<Quote>("quotation"),
+  quotes: jsonRecords<Quote>("quotation", "CQ-1001"),
   payments: jsonRecords<Payment>("payment"),
   projects: jsonRecords<{ title: string; status: string }>("engagement"),
 };

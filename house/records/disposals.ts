@@ -50,7 +50,7 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
   figure_basis?: string;
 }
 
-export const disposals = jsonRecords<Disposal>("disposal");
+export const disposals = jsonRecords<Disposal>("disposal", "DP-1001");
 
 type NewDisposal = Omit<Disposal, "status"> & Partial<Pick<Kept<Disposal>, "status" | "created_at">>;
 
@@ -62,10 +62,7 @@ export function recordDisposal(
 ): Kept<Disposal> {
   const known =
     given.dedup_key && disposals.of(store, { account_id }).find((each) => each.dedup_key === given.dedup_key);
-  if (known) return known;
-  const id = `DP-${1001 + disposals.all(store).length}`;
-  const title_deed_ref = given.title_deed_ref || `PENDING:${id}`;
-  return disposals.create(store, { status: "submitted", ...given, title_deed_ref, id, account_id });
+  return known || disposals.create(store, { status: "submitted", ...given, account_id });
 }
 
 const propertyName = ({ building, unit_no, plot_no, community }: Disposal) =>

@@ -37,7 +37,7 @@ export interface ManagedProperty {
   milestones: Milestone[];
 }
 
-export const managedProperties = jsonRecords<ManagedProperty>("property");
+export const managedProperties = jsonRecords<ManagedProperty>("property", "PRP-1001");
 
 /** A new development that a client keeps an eye on. */
 export interface TrackedLaunch {

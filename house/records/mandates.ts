@@ -55,7 +55,7 @@ export interface Mandate {
   doc_node_ids?: string[];
 }
 
-const mandates = jsonRecords<Mandate>("mandate");
+const mandates = jsonRecords<Mandate>("mandate", "CM-1001");
 
 /** What the House works on for a seat. */
 export const mandatesOf = (store: Store, seat: Pick<Seat, "account_id">) =>
@@ -108,6 +108,5 @@ export function recordMandate(
   if (known && known.status !== "draft") return known;
   const mandate: Mandate = { ...readMandateWish(given), key, status: "submitted", ...more };
   if (known) return mandates.change(store, known.id, mandate);
-  const id = `CM-${1001 + mandates.all(store).length}`;
-  return mandates.create(store, { ...mandate, id, account_id });
+  return mandates.create(store, { ...mandate, account_id });
 }

@@ -21,7 +21,7 @@ export interface Operation {
   detail?: string;
 }
 
-export const operations = jsonRecords<Operation>("operation");
+export const operations = jsonRecords<Operation>("operation", "OP-5001");
 
 export function proposeOperation(
   store: Store,
@@ -31,8 +31,7 @@ export function proposeOperation(
   const known = operations.of(store, { account_id: accountId }).find((each) => each.request_id === proposal.request_id);
   if (known) return known;
   readMandateWish(proposal.arguments);
-  const id = `OP-${5001 + operations.all(store).length}`;
-  return operations.create(store, { ...proposal, id, account_id: accountId, status: "approval_required" });
+  return operations.create(store, { ...proposal, account_id: accountId, status: "approval_required" });
 }
 
 /** An operation as the page verifies it. Only one that succeeded has a record. */

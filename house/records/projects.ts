@@ -20,7 +20,7 @@ export interface Project {
 
 type Owner = Pick<Seat, "account_id">;
 
-const records = jsonRecords<Project>("project");
+const records = jsonRecords<Project>("project", "CP-1001");
 
 const existing = (store: Store, seat: Owner) => records.of(store, seat).filter(({ status }) => status !== "discarded");
 
@@ -53,9 +53,8 @@ export function saveDraft(store: Store, seat: Owner, given: ReplyRecord): Kept<P
   const saved = nextSave(store, seat);
   const said = Array.isArray(given.messages) && { messages: asList(given.messages).map(asRecord) };
   if (known) return records.change(store, known.id, { blueprint, saved, ...said });
-  const id = `CP-${1001 + records.all(store).length}`;
   const { account_id } = seat;
-  return records.create(store, { id, account_id, status: "draft", blueprint, saved, messages: [], ...said });
+  return records.create(store, { account_id, status: "draft", blueprint, saved, messages: [], ...said });
 }
 
 export const changeProject = (store: Store, id: string, changes: Partial<Project>) =>

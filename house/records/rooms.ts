@@ -9,13 +9,11 @@ export interface Room {
   status: "pending_house_acceptance" | "qualification" | "declined";
 }
 
-export const rooms = jsonRecords<Room>("room");
+export const rooms = jsonRecords<Room>("room", "DR-1001");
 
 /** The seat's room for a home, unless it has ended. */
 export const openRoom = (store: Store, seat: Pick<Seat, "account_id">, ref: string): Kept<Room> | undefined =>
   rooms.of(store, seat).find((room) => room.ref === ref && room.status !== "declined");
 
-export function createRoom(store: Store, { account_id }: Pick<Seat, "account_id">, ref: string): Kept<Room> {
-  const id = `DR-${1001 + rooms.all(store).length}`;
-  return rooms.create(store, { id, account_id, ref, status: "pending_house_acceptance" });
-}
+export const createRoom = (store: Store, { account_id }: Pick<Seat, "account_id">, ref: string): Kept<Room> =>
+  rooms.create(store, { account_id, ref, status: "pending_house_acceptance" });

@@ -29,7 +29,7 @@ export interface Viewing {
   appointment_id?: string;
 }
 
-export const viewings = jsonRecords<Viewing>("viewing");
+export const viewings = jsonRecords<Viewing>("viewing", "VW-1001");
 
 const AN_HOUR = 3_600_000;
 const HOUSE_OFFSET = 4 * AN_HOUR;
@@ -83,7 +83,6 @@ export function requestViewing(store: Store, seat: Seat, { ref }: Listing, given
   if (known) return known;
   const { start, end } = readWindow(given.requested_start_at, given.requested_end_at);
   return viewings.create(store, {
-    id: `VW-${1001 + viewings.all(store).length}`,
     account_id: seat.account_id,
     ref,
     status: "received",

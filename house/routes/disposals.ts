@@ -22,8 +22,10 @@ export const disposalRoutes: Routes = ({ members }, { store }) => {
 
   members.get("/client/disposals/:client", ({ given, seat }) => {
     requireOwnClient(seat, given);
-    return disposals
-      .of(store, seat)
-      .map(({ account_id: _account, created_at, ...disposal }) => ({ ...disposal, created: created_at }));
+    return disposals.of(store, seat).map(({ account_id: _account, created_at, ...disposal }) => ({
+      ...disposal,
+      title_deed_ref: disposal.title_deed_ref || `PENDING:${disposal.id}`,
+      created: created_at,
+    }));
   });
 };

@@ -44,7 +44,6 @@ export function seedCorporate(store: Store): void {
   });
   const [first, second] = ["On acceptance", "On delivery"];
   const quote = quotes.create(store, {
-    id: "CQ-1001",
     account_id,
     title,
     status: "accepted",

@@ -85,10 +85,9 @@ const laylasHomes = (): Draft[] => [
 export function seedManagedProperties(store: Store): void {
   const account_id = findSeatByCode(store, "ZQ-LAYLA-FAMILY")?.account_id;
   if (!account_id) return;
-  for (const [at, home] of laylasHomes().entries()) {
+  for (const home of laylasHomes()) {
     managedProperties.create(store, {
       ...home,
-      id: `PRP-${1001 + at}`,
       account_id,
       title: `${home.project_name} ${home.unit_number}`,
       category: "off_plan",
