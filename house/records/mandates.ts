@@ -74,8 +74,9 @@ export const requirementsOf = (store: Store, seat: Pick<Seat, "account_id">) =>
     doc_node_ids,
   }));
 
-function classOf(given: ReplyRecord): Mandate["cls"] {
-  const words = `${asText(given.cls)} ${asText(given.property_type)} ${asText(given.readiness)}`;
+/** What kind of property is wanted, by whatever names it. */
+export function mandateClass(...named: unknown[]): Mandate["cls"] {
+  const words = named.map(asText).join(" ");
   if (/land|plot/i.test(words)) return "land";
   return /off[\s_-]?plan/i.test(words) ? "offplan" : "property";
 }
@@ -89,7 +90,7 @@ export function readMandateWish(given: ReplyRecord): Pick<Mandate, "brief" | "cl
   const areas = asList(given.areas).map(asText);
   return {
     brief: timeline ? `${wish} Timeline: ${timeline}` : wish,
-    cls: classOf(given),
+    cls: mandateClass(given.cls, given.property_type, given.readiness),
     // A member may have typed it into a card: "5 million".
     budget_max: asNumber(budget) ?? extractClientMandateIntake(asText(budget)).budget_max,
     areas: [...areas, firstText(given, "community", "location")].filter(Boolean),
@@ -97,16 +98,12 @@ export function readMandateWish(given: ReplyRecord): Pick<Mandate, "brief" | "cl
 }
 
 /** Records a mandate, or finds the one with the same key: a draft takes what is given now, and may begin with it. */
-export function recordMandate(
-  store: Store,
-  { account_id }: Pick<Seat, "account_id">,
-  key: string,
-  given: ReplyRecord,
-  more: Partial<Pick<Mandate, "status" | "terms" | "doc_node_ids">> = {},
-): Kept<Mandate> {
-  const known = mandates.of(store, { account_id }).find((mandate) => mandate.key === key);
-  if (known && known.status !== "draft") return known;
-  const mandate: Mandate = { ...readMandateWish(given), key, status: "submitted", ...more };
-  if (known) return mandates.change(store, known.id, mandate);
-  return mandates.create(store, { ...mandate, account_id });
+export function recordMandate(store: Store, { account_id }: Pick<Seat, "account_id">, mandate: Mandate): Kept<Mandate> {
+  const known = mandates.of(store, { account_id }).find(({ key }) => key === mandate.key);
+  if (!known) return mandates.create(store, { ...mandate, account_id });
+  return known.status === "draft" ? mandates.change(store, known.id, mandate) : known;
 }
+
+/** Records what a proposal or a card asks for. */
+export const recordMandateWish = (store: Store, seat: Pick<Seat, "account_id">, key: string, given: ReplyRecord) =>
+  recordMandate(store, seat, { ...readMandateWish(given), key, status: "submitted" });

@@ -5,7 +5,7 @@ import { movesOf } from "../moves";
 import { tell } from "../notifications";
 import { Refusal } from "../refusal";
 import type { Store } from "../store";
-import { mandatesOf, readMandateWish, recordMandate } from "./mandates";
+import { mandatesOf, readMandateWish, recordMandateWish } from "./mandates";
 
 export const CREATE_MANDATE = "client.mandate.create";
 
@@ -85,7 +85,7 @@ export function takeOrderedEnding(store: Store): { status: Ending; detail: strin
 export function confirmOperation(store: Store, operation: Kept<Operation>): Kept<Operation> {
   const ordered = takeOrderedEnding(store);
   if (ordered) return operations.change(store, operation.id, ordered);
-  recordMandate(store, operation, operation.request_id, operation.arguments);
+  recordMandateWish(store, operation, operation.request_id, operation.arguments);
   return operations.change(store, operation.id, { status: "succeeded" });
 }
 
@@ -104,7 +104,7 @@ export const operationMoves = movesOf({
       from: ["running"],
       to: "succeeded",
       effect: (house, operation) => {
-        const { id } = recordMandate(house.store, operation, operation.request_id, operation.arguments);
+        const { id } = recordMandateWish(house.store, operation, operation.request_id, operation.arguments);
         tell(house, operation.account_id, {
           title: "Your mandate is recorded",
           body: `The Desk has recorded it as ${id}.`,

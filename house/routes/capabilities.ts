@@ -2,7 +2,7 @@ import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session
 import type { Seat } from "../accounts";
 import { requireConversation } from "../records/conversations";
 import { searchListings } from "../records/listings";
-import { recordMandate } from "../records/mandates";
+import { recordMandateWish } from "../records/mandates";
 import {
   CREATE_MANDATE,
   confirmOperation,
@@ -115,7 +115,7 @@ export const capabilityRoutes: Routes = ({ members }, { store }) => {
       if (ending)
         throw new Refusal(409, ending.detail || "The Desk is still working on this. Confirm it again shortly.");
       const key = asText(given.dedup_key) || crypto.randomUUID();
-      const { id } = recordMandate(store, seat, key, argumentsOf(given));
+      const { id } = recordMandateWish(store, seat, key, argumentsOf(given));
       const target_desk = "real_estate_desk";
       return { ok: true, mandate_ref: id, entity_id: id, target_desk, record: { id, mandate_ref: id, target_desk } };
     });

@@ -19,7 +19,7 @@ export const clientRecordRoutes: Routes = ({ members }, { store }) => {
   });
 
   members.get("/client/notices/:client", ({ seat, given }) => {
-    requireOwnClient(seat, given);
+    requireOwnClient(seat, given.client);
     const newest = notifications
       .of(store, seat)
       .reverse()

@@ -21,7 +21,7 @@ export const disposalRoutes: Routes = ({ members }, { store }) => {
   });
 
   members.get("/client/disposals/:client", ({ given, seat }) => {
-    requireOwnClient(seat, given);
+    requireOwnClient(seat, given.client);
     return disposals.of(store, seat).map(({ account_id: _account, created_at, ...disposal }) => ({
       ...disposal,
       title_deed_ref: disposal.title_deed_ref || `PENDING:${disposal.id}`,

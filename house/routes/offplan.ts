@@ -1,4 +1,4 @@
-import { asNumber, asText } from "../../src/session/replyFields";
+import { asNumber } from "../../src/session/replyFields";
 import type { Kept } from "../jsonRecords";
 import { requireOwnClient } from "../ownClient";
 import { gainOn, type ManagedProperty, nextMilestone, offplanOf, trackedLaunches } from "../records/managedProperties";
@@ -35,8 +35,7 @@ function contractOf(property: Kept<ManagedProperty>) {
 /** The homes that are being built for a client, and the launches that they follow. */
 export const offplanRoutes: Routes = ({ members }, { store }) => {
   members.get("/offplan/portfolio", ({ seat, given }) => {
-    const client = asText(given.customer_id);
-    if (client) requireOwnClient(seat, { client });
+    if (given.customer_id) requireOwnClient(seat, given.customer_id);
     const held = offplanOf(store, seat);
     const valued = held.flatMap(({ acquisition_price_aed: paid, current_valuation_aed: worth }) =>
       worth === null ? [] : [{ paid, worth }],

@@ -6,7 +6,7 @@ import type { Routes } from "../requests";
 /** Where a client's purchases stand. */
 export const roomRoutes: Routes = ({ members }, { store }) => {
   members.get("/client/rooms/:client", ({ given, seat }) => {
-    requireOwnClient(seat, given);
+    requireOwnClient(seat, given.client);
     return rooms.of(store, seat).map(({ id, ref, status, created_at }) => {
       const { project, community, building, unit_no, unit_type, asset_class, beds, baths, size_sqft, price } =
         findListing(store, ref) ?? {};
