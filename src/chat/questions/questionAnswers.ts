@@ -2,6 +2,8 @@ import { parsedRecord } from "../../session/replyFields";
 import { ANSWER_CLOSE, ANSWER_OPEN, findMarkerBlocks, stripAnswerMarker } from "./markerBlocks";
 import { type QuestionAnswer, type QuestionCardAnswer, type QuestionRequest, validateAnswers } from "./questionRequest";
 
+export const ANSWERS_HEADING = "My answers:";
+
 /** The member's next message when they answer a card: lines to read, then the block that ties them to the card. */
 export function answerToText(request: QuestionRequest, answers: readonly QuestionAnswer[], rid: string | null): string {
   const valid = validateAnswers(request, answers);
@@ -11,7 +13,27 @@ export function answerToText(request: QuestionRequest, answers: readonly Questio
     return `- ${question.prompt} → ${words.join("; ")}`;
   });
   const block = `${ANSWER_OPEN}${JSON.stringify({ rid: rid ?? "", answers: valid })}${ANSWER_CLOSE}`;
-  return ["My answers:", ...lines, block].join("\n");
+  return [ANSWERS_HEADING, ...lines, block].join("\n");
+}
+
+/** The chosen options at the beginning, which what the member wrote themselves follows. */
+function readWords(options: readonly string[], words: string): Omit<QuestionAnswer, "question_id"> {
+  const chosen = options
+    .filter((option) => words === option || words.startsWith(`${option}; `))
+    .reduce((longest, option) => (option.length > longest.length ? option : longest), "");
+  if (!chosen) return { selected_options: [], free_text: words };
+  const { selected_options, free_text } = readWords(options, words.slice(chosen.length + 2));
+  return { selected_options: [chosen, ...selected_options], free_text };
+}
+
+/** The answers in the lines to read: a stored message has lost its block. */
+export function answersInWords({ questions }: QuestionRequest, text: string): QuestionAnswer[] {
+  const starts = questions.map(({ prompt }) => `\n- ${prompt} → `);
+  const places = starts.map((start) => text.indexOf(start));
+  return questions.map(({ id, options }, index) => {
+    const words = text.slice((places[index] ?? 0) + (starts[index] ?? "").length, places[index + 1]);
+    return { question_id: id, ...readWords(options, places[index] === -1 ? "" : words) };
+  });
 }
 
 export function isAnswerTurn(text: string): boolean {

@@ -182,6 +182,20 @@ describe("a card in its thread", () => {
     });
   });
 
+  it.each([
+    [["Under AED 5M"], ""],
+    [[], "Four; or five\n- in cash"],
+    [["Above {10M}"], "if the view is good"],
+  ])("keeps its answers when the stored message has only their words: %j %j", (selected_options, free_text) => {
+    const given = [
+      { question_id: "budget", selected_options, free_text },
+      { question_id: "areas", selected_options: ["DIFC", "Palm Jumeirah"], free_text: "" },
+    ];
+    const stored = say(stripAnswerMarker(answerToText(TWO, given, "card-1")));
+    const asked = { ...card, ask: { rid: "card-1", request: TWO } };
+    expect(questionCardState([asked, stored], 0, isMember)).toEqual({ status: "answered", answers: given });
+  });
+
   it("reads as text for the model and the exports", () => {
     expect(questionTranscript(ONE)).toBe(
       'Question card: Tell me "a little" more.\nWhat is your budget? (choose one: Under AED 5M / AED 5M to 10M / Above {10M})',

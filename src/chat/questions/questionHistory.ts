@@ -1,6 +1,6 @@
 import type { AiMessage } from "../stream/aiStreamTypes";
 import { ASK_OPEN, stripAnswerMarker } from "./markerBlocks";
-import { isAnswerTurn, parseAnswerMarker } from "./questionAnswers";
+import { ANSWERS_HEADING, answersInWords, isAnswerTurn, parseAnswerMarker } from "./questionAnswers";
 import { parseQuestionDirective } from "./questionDirective";
 import {
   type QuestionAnswer,
@@ -49,10 +49,12 @@ export function questionCardState<Message extends QuestionTurn>(
   if (!reply) return { status: "open", answers: null };
 
   const ask = messages[index]?.ask;
-  const answer = reply.answer ?? parseAnswerMarker(textOf(reply)).answer;
-  if (ask && answer?.rid === ask.rid) {
+  const text = textOf(reply);
+  const answer = reply.answer ?? parseAnswerMarker(text).answer;
+  if (ask && (answer ? answer.rid === ask.rid : text.startsWith(ANSWERS_HEADING))) {
     try {
-      return { status: "answered", answers: validateAnswers(ask.request, answer.answers) };
+      const answers = answer?.answers ?? answersInWords(ask.request, text);
+      return { status: "answered", answers: validateAnswers(ask.request, answers) };
     } catch {
       // An answer that doesn't fit the card is a message like any other.
     }

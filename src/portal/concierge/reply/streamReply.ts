@@ -13,7 +13,13 @@ import { followStreamed } from "../turn/askCapabilities";
 import type { Turn, TurnEnd } from "../turn/conciergeTurn";
 import type { Exchange } from "../turn/exchange";
 import { narrowListingsBy } from "../turn/listingsTurn";
-import { isFollowingThread, liftMandateCard, lookAtCard, prepareMandateCard } from "../turn/mandateCardOffer";
+import {
+  isFollowingThread,
+  liftMandateCard,
+  lookAtCard,
+  lookAtQuestion,
+  prepareMandateCard,
+} from "../turn/mandateCardOffer";
 import { NOTHING_SAID } from "../turn/modelTurns";
 import { systemPrompt } from "../turn/systemPrompt";
 import { keepReferences, recentFilingNote, referencesOf } from "../turn/threadFilings";
@@ -144,7 +150,9 @@ async function finishReply(
   const ask: ChatMessage["ask"] = request && rid ? { rid, request } : (office?.ask ?? null);
   const text = wordsOf(turn, reply, false);
   exchange.show(text);
+  const isFollowed = isFollowingThread();
   exchange.patchReply({ ask, streaming: false });
+  if (ask && isFollowed) lookAtQuestion();
   await offerMandate(turn, exchange);
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);

@@ -68,10 +68,14 @@ export function isFollowingThread(): boolean {
   return thread !== null && thread.scrollHeight - thread.scrollTop - thread.clientHeight < 80;
 }
 
+export const lookAtCard = ({ dedup_key }: MandateCard) => lookAt(selectorOf(dedup_key));
+/** Only the newest question waits for its answer. */
+export const lookAtQuestion = () => lookAt('[data-question-card="open"]');
+
 /** Brings a card into view from its top, with the words above it where there is room, once the conversation shows it. */
-export function lookAtCard({ dedup_key }: MandateCard): void {
+function lookAt(selector: string): void {
   const look = () => {
-    const card = document.querySelector(selectorOf(dedup_key));
+    const card = document.querySelector(selector);
     const row = card?.closest("[data-message]");
     if (!card || !row) return;
     const words = card.getBoundingClientRect().top - row.getBoundingClientRect().top;
