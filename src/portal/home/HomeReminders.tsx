@@ -1,6 +1,7 @@
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { useLoaded } from "../../session/useLoaded";
 import { classNames } from "../../ui/classNames";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { formatIsoMinute } from "../../ui/houseTime";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useFocusKept } from "../../ui/useFocusKept";
@@ -20,14 +21,12 @@ const GROUPS = [
 const MOST_SUGGESTED = 4;
 
 const aboutNote = ({ client_id, asset_id, project_id, reminder_at }: ReminderNote) =>
-  [
+  factLine([
     client_id && `Client: ${client_id}`,
     asset_id && `Asset: ${asset_id}`,
     project_id && `Project: ${project_id}`,
     reminder_at && `Due: ${formatIsoMinute(reminder_at)}`,
-  ]
-    .filter(Boolean)
-    .join("  ·  ");
+  ]);
 
 /** A follow-up without a date; the member makes a reminder of it. */
 function SuggestedNote({ note, onRemind }: { note: ReminderNote; onRemind: () => Promise<void> }) {
@@ -71,7 +70,9 @@ export function HomeReminders({ onOpenNotes, ...board }: HomeSectionProps) {
               <li key={note.id}>
                 <button type="button" className={styles.note} onClick={() => onOpenNotes?.(note)}>
                   <span>{note.title}</span>
-                  <span className={styles.about}>{aboutNote(note)}</span>
+                  <span className={styles.about}>
+                    <FactLine>{aboutNote(note)}</FactLine>
+                  </span>
                 </button>
               </li>
             ))}

@@ -1,5 +1,6 @@
 import { type MouseEvent, memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
 import { cutText } from "../../ui/cutText";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { formatIsoMinute } from "../../ui/houseTime";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./NoteList.module.css";
@@ -54,7 +55,7 @@ function noteLine(note: Note, compact: boolean) {
     state: note.completed ? "DONE" : note.follow_up ? "FOLLOW-UP" : "",
     reminder: formatIsoMinute(note.reminder_at),
     excerpt: compact ? "" : cutText(noteWords(note.body), EXCERPT_LETTERS),
-    facts: facts.filter(Boolean).join("  ·  "),
+    facts: factLine(facts),
   };
 }
 
@@ -82,7 +83,9 @@ const NoteRow = memo(function NoteRow(row: NoteRowProps) {
           </small>
         ) : null}
         {excerpt ? <small>{excerpt}</small> : null}
-        <small className={styles.figures}>{facts}</small>
+        <small className={styles.figures}>
+          <FactLine>{facts}</FactLine>
+        </small>
       </button>
     </li>
   );
