@@ -3,8 +3,7 @@ import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
-import { moveFocusByArrows } from "../../ui/focusKeys";
+import { SearchList } from "../../ui/SearchList";
 import styles from "./VaultPickerModal.module.css";
 import { searchVault, type VaultSearchItem } from "./vaultSearch";
 
@@ -40,21 +39,12 @@ interface VaultPickerProps extends Omit<VaultPickerModalProps, "open"> {
 function VaultPicker({ text, onText, onClose, onSelect }: VaultPickerProps) {
   const { found, error } = useVaultSearch(text);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field through the results
-    <div
-      className={styles.picker}
-      onKeyDown={(event) => moveFocusByArrows(event, event.currentTarget.querySelectorAll("input, li button"))}
+    <SearchList
+      enterKeyHint="search"
+      placeholder="Search Vault documents by title, reference, or category…"
+      search={text}
+      onSearch={onText}
     >
-      <TextField
-        label="Search"
-        labelHidden
-        focusOnOpen
-        autoComplete="off"
-        enterKeyHint="search"
-        placeholder="Search Vault documents by title, reference, or category…"
-        value={text}
-        onChange={(event) => onText(event.target.value)}
-      />
       <ErrorStrip>{error}</ErrorStrip>
       <div className={styles.results}>
         <p role="status" className={styles.note}>
@@ -85,7 +75,7 @@ function VaultPicker({ text, onText, onClose, onSelect }: VaultPickerProps) {
           ))}
         </ul>
       </div>
-    </div>
+    </SearchList>
   );
 }
 

@@ -1,7 +1,6 @@
 import { Dialog } from "../../ui/Dialog";
-import { TextField } from "../../ui/Field";
-import { moveFocusByArrows } from "../../ui/focusKeys";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { SearchList } from "../../ui/SearchList";
 import styles from "./CapabilitiesDrawer.module.css";
 import { type HouseChoice, HouseSelector } from "./HouseSelector";
 
@@ -44,21 +43,12 @@ export function CapabilitiesDrawer(props: CapabilitiesDrawerProps) {
       onClose={onClose}
       data-testid="capabilities-drawer"
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field through the cards */}
-      <div
-        className={styles.content}
-        onKeyDown={(event) => moveFocusByArrows(event, event.currentTarget.querySelectorAll("input, li button"))}
+      <SearchList
+        placeholder="Search any desk capability, dossier, or workspace view…"
+        data-testid="capabilities-search-input"
+        search={search}
+        onSearch={onSearch}
       >
-        <TextField
-          label="Search"
-          labelHidden
-          focusOnOpen
-          autoComplete="off"
-          placeholder="Search any desk capability, dossier, or workspace view…"
-          data-testid="capabilities-search-input"
-          value={search}
-          onChange={({ target }) => onSearch(target.value)}
-        />
         {houses ? (
           <HouseSelector
             {...houses}
@@ -90,7 +80,7 @@ export function CapabilitiesDrawer(props: CapabilitiesDrawerProps) {
             No matching capabilities found.
           </p>
         )}
-      </div>
+      </SearchList>
     </Dialog>
   );
 }

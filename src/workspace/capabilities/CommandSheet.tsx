@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { Dialog } from "../../ui/Dialog";
-import { TextField } from "../../ui/Field";
-import { moveFocusByArrows } from "../../ui/focusKeys";
+import { SearchList } from "../../ui/SearchList";
 import styles from "./CommandSheet.module.css";
 
 export interface CommandSheetGroup {
@@ -33,20 +32,7 @@ export function CommandSheet({ onClose, groups, onPick }: CommandSheetProps) {
   const shown = matching(groups, search);
   return (
     <Dialog label="What the House can do" title="WHAT THE HOUSE CAN DO" width={560} onClose={onClose}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from the field through the lines */}
-      <div
-        className={styles.sheet}
-        onKeyDown={(event) => moveFocusByArrows(event, event.currentTarget.querySelectorAll("input, li button"))}
-      >
-        <TextField
-          label="Search"
-          labelHidden
-          focusOnOpen
-          autoComplete="off"
-          placeholder="search…"
-          value={search}
-          onChange={({ target }) => setSearch(target.value)}
-        />
+      <SearchList placeholder="search…" search={search} onSearch={setSearch}>
         {shown.map(({ title, items }) => (
           <section key={title} aria-label={title}>
             <h3 className={styles.group}>{title}</h3>
@@ -76,7 +62,7 @@ export function CommandSheet({ onClose, groups, onPick }: CommandSheetProps) {
         <footer className={styles.note}>
           Clicking a line places the phrase in your composer. Everything here is also understood in your own words.
         </footer>
-      </div>
+      </SearchList>
     </Dialog>
   );
 }
