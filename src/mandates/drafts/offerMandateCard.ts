@@ -10,6 +10,7 @@ import {
   continueMandates,
   getMandateDraft,
   type MandateDocument,
+  type MandateDraftRecord,
   mandateDedupKey,
   mandateDocuments,
   newMandateDedupKey,
@@ -73,14 +74,44 @@ function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "same" | "o
   return named.length > 0 ? "same" : "unclear";
 }
 
-/** The key of the conversation's newest mandate, also after a reload, when only the House knows of it. */
-function newestKey(type: MandateType, thread: string, recorded: readonly RecordedMandate[]): string {
-  const key = mandateDedupKey(type, thread);
-  const plain = plainMandateKey(type, thread);
-  if (key !== plain || getMandateDraft(key)) return key;
-  // The later ones end in the time at which they were begun.
-  const further = recorded.map(({ dedup_key }) => dedup_key).filter((each) => each.startsWith(`${plain}::`));
-  return further.sort().at(-1) ?? key;
+interface NewestMandate {
+  key: string;
+  draft: MandateDraftRecord | null;
+  /** The House has it on its list. */
+  known?: RecordedMandate;
+  isRecorded: boolean;
+}
+
+/** The conversation's newest mandate, also after a reload, when only the House knows of it. */
+function newestMandate(type: MandateType, place: string, recorded: readonly RecordedMandate[]): NewestMandate {
+  const plain = plainMandateKey(type, place);
+  let key = mandateDedupKey(type, place);
+  if (key === plain && !getMandateDraft(key)) {
+    // The later ones end in the time at which they were begun.
+    const further = recorded.map(({ dedup_key }) => dedup_key).filter((each) => each.startsWith(`${plain}::`));
+    key = further.sort().at(-1) ?? key;
+  }
+  const draft = getMandateDraft(key);
+  const known = recorded.find(({ dedup_key }) => dedup_key === key);
+  return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed" };
+}
+
+/** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
+function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, isRequest: boolean): string {
+  const { type, text, prefill, recorded } = offer;
+  const { key, draft, isRecorded } = newest;
+  const keyOfRequest = () => (isRequest ? newMandateDedupKey(type, place) : key);
+  const property = type === "disposal" ? asRecord(prefill ?? disposalFacts(text)) : {};
+  const isOther = draft !== null && compared(draft.draft, property, text) === "other";
+  if (!isRecorded && !isOther) {
+    // Without the House's list nobody knows whether the key is taken: it would show another mandate as this one.
+    return recorded === null && !draft ? keyOfRequest() : key;
+  }
+  const isTaken = (dedupKey: string) => recorded?.some(({ dedup_key }) => dedup_key === dedupKey);
+  const meant = openMandates(type, place).findLast(
+    (open) => !isTaken(open.dedup_key) && compared(open.draft, property, text) === "same",
+  );
+  return meant?.dedup_key ?? keyOfRequest();
 }
 
 /** A document joins one mandate of a conversation, once: what the member removes stays away. */
@@ -97,49 +128,39 @@ function withFiled(place: string, docs: readonly MandateDocument[], filed: reado
   return all;
 }
 
+function confirmedCard(type: MandateType, threadId: string, { key, draft, known }: NewestMandate): MandateCard {
+  const entity_id = draft?.entity_id || known?.id || "";
+  const prefill = known?.record ?? draft?.draft;
+  return {
+    ...buildMandateCard({ mandateType: type, dedupKey: key, threadId, prefill, docs: draft?.docs }),
+    status: "confirmed",
+    entity_id,
+    ref: entity_id,
+    mandate_ref: entity_id,
+  };
+}
+
 /**
  * The mandate card of a conversation, brought up to date with what the member says now; its draft is kept for every
  * view. Once its mandate is recorded, a new request begins another one, and any other text shows the confirmed card.
  */
 export function offerMandateCard(offer: MandateOffer): MandateCard {
-  const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [] } = offer;
-  const recorded = offer.recorded ?? [];
+  const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [], recorded } = offer;
   const threadId = thread.convId || thread.id || "";
   const place = threadId || clientId || "session";
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
 
-  const newest = newestKey(type, place, recorded);
-  const draft = getMandateDraft(newest);
-  const known = recorded.find(({ dedup_key }) => dedup_key === newest);
-  const isRecorded = known !== undefined || draft?.status === "confirmed";
-  const isNew = pressed || detectMandateIntent(text) || namesProperty(type, text, prefill);
-  if (isRecorded && !isNew) {
-    const entity_id = draft?.entity_id || known?.id || "";
-    const shown = { mandateType: type, dedupKey: newest, threadId, prefill: known?.record ?? draft?.draft };
-    const card: MandateCard = {
-      ...buildMandateCard({ ...shown, docs: draft?.docs }),
-      status: "confirmed",
-      entity_id,
-      ref: entity_id,
-      mandate_ref: entity_id,
-    };
+  const newest = newestMandate(type, place, recorded ?? []);
+  const isRequest = pressed || detectMandateIntent(text) || namesProperty(type, text, prefill);
+  if (newest.isRecorded && !isRequest) {
+    const card = confirmedCard(type, threadId, newest);
     syncMandateCardDraft(card, place);
     return card;
   }
 
-  // A sale that waits already takes up what is said of its property, and of no other.
-  const property = type === "disposal" ? asRecord(prefill ?? disposalFacts(text)) : {};
-  const isOther = !isRecorded && draft !== null && compared(draft.draft, property, text) === "other";
-  const waiting = isOther || isRecorded ? openMandates(type, place) : [];
-  const meant = waiting.findLast(
-    ({ dedup_key, draft }) =>
-      recorded.every((each) => each.dedup_key !== dedup_key) && compared(draft, property, text) === "same",
-  );
-  // A key that may be taken would show another mandate as this one.
-  const mayBeTaken = isOther || isRecorded || (offer.recorded === null && !draft);
-  const dedupKey = meant?.dedup_key ?? (isNew && mayBeTaken ? newMandateDedupKey(type, place) : newest);
+  const dedupKey = keyOfMeant(offer, place, newest, isRequest);
   const kept = getMandateDraft(dedupKey);
-  const isFirst = !draft && !isRecorded;
+  const isFirst = !newest.draft && !newest.isRecorded;
   const said = [isFirst ? factsIn(type, earlierText) : null, factsIn(type, text), prefill];
   const card = buildMandateCard({
     mandateType: type,
