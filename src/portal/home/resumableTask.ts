@@ -5,9 +5,7 @@ import { decodeTokenPayload, readStoredMember } from "../../session/sessionStore
 import { lastingStorage } from "../../shell/browserStorage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { resolveCapabilityActor } from "../../workspace/capabilities/capabilityActor";
-
-/** Older pages kept the task here; they are only removed. */
-const OLD_KEY = "zq_resumable_task";
+import { taskKeyOf } from "../../workspace/capabilities/resumableTask";
 
 export interface TaskOwner {
   key: string;
@@ -22,7 +20,7 @@ export function resumableTaskKey(token: string, actorRole = ""): TaskOwner {
   const claims = known ? {} : decodeTokenPayload(token);
   const sub = known || firstId(claims, "sub") || "anon";
   const role = actorRole || firstText(member, "role") || firstText(claims, "role") || "unknown";
-  return { key: `${OLD_KEY}_${role}_${sub}`, sub, role };
+  return { key: taskKeyOf(role, sub), sub, role };
 }
 
 const readTask = record({
@@ -43,7 +41,7 @@ export function useResumableTask(token: string, actorRole = ""): [task: HeldTask
   const own = resumableTaskKey(token, actorRole);
   // The workflows keep it under the session's own name for the member, which the stored one needn't have.
   const { actorRole: keeperRole, storageSub } = resolveCapabilityActor(token);
-  const keys = [own.key, `${OLD_KEY}_${keeperRole}_${storageSub}`];
+  const keys = [own.key, taskKeyOf(keeperRole, storageSub)];
   const owners = keys.join(" ");
   const [held, setHeld] = useState(() => ({ owners, task: heldAt(keys) }));
   if (held.owners !== owners) setHeld({ owners, task: heldAt(keys) });
@@ -57,7 +55,10 @@ export function useResumableTask(token: string, actorRole = ""): [task: HeldTask
   });
 
   const drop = () => {
-    for (const key of [...keys, `${OLD_KEY}_${actorRole || "default"}`, OLD_KEY]) lastingStorage.remove(key);
+    // Older pages kept it under the last two.
+    for (const key of [...keys, `zq_resumable_task_${actorRole || "default"}`, "zq_resumable_task"]) {
+      lastingStorage.remove(key);
+    }
     setHeld({ owners, task: null });
   };
   return [held.owners === owners ? held.task : null, drop];

@@ -21,9 +21,12 @@ declare module "../../shell/houseEvents" {
   }
 }
 
+/** Where a member's task is kept. */
+export const taskKeyOf = (role: string, sub: string) => `zq_resumable_task_${role}_${sub}`;
+
 /** Keeps the task for the member's next visit, and tells whoever shows it. */
 export function keepResumableTask(task: ResumableTask, { actorRole, storageSub }: CapabilityActor): void {
-  const key = `zq_resumable_task_${actorRole}_${storageSub}`;
+  const key = taskKeyOf(actorRole, storageSub);
   lastingStorage.write(key, JSON.stringify(task));
   raise("zq:resumable-task", { task, key, actorRole, actorSub: storageSub });
 }
