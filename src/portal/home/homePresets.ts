@@ -89,18 +89,18 @@ export function homeFeatures(mode: HouseMode, ways: HomeWays): HomeFeature[] {
     pageHasPanel(key) ? way(icon, label, () => openPanel(key, title)) : undefined;
   const view = (icon: SignName, label: string, key: string): Tile =>
     terminalHasView(key) ? way(icon, label, () => goto(key)) : undefined;
-  /** The conversation answers these with a card, so they need no panel. */
-  const mandate = (icon: SignName, label: string, id: string, title: string): Tile =>
+  /** The conversation decides what it shows: a mandate has a card there, and needs no panel. */
+  const request = (icon: SignName, label: string, id: string, title: string): Tile =>
     way(icon, label, () => raise("zq:open-panel", { id, title }));
 
   const tiles: Record<HouseMode, () => Tile[]> = {
     real_estate: () => [
       pageHasPanel("re_intelligence")
-        ? mandate("spark", "REAL ESTATE INTELLIGENCE", "re_intelligence", "Real Estate Intelligence & Management")
+        ? request("spark", "REAL ESTATE INTELLIGENCE", "re_intelligence", "Real Estate Intelligence & Management")
         : undefined,
       panel("chat", "MESSAGES", "messages", "Messages"),
-      mandate("buy", "PURCHASE ASSET", "purchase_mandate", "Purchase an Asset"),
-      mandate("sell", "SELL / DISPOSE", "disposal_mandate", "Sell / Dispose of an Asset"),
+      request("buy", "PURCHASE ASSET", "purchase_mandate", "Purchase an Asset"),
+      request("sell", "SELL / DISPOSE", "disposal_mandate", "Sell / Dispose of an Asset"),
       panel("menu", "MY REQUIREMENTS", "requirements", "My Requirements"),
       way("folder", "VAULT", openVault),
       way("pin", "MAP", openMap),
