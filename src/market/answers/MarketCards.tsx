@@ -81,10 +81,9 @@ function RegisterCard({ data }: { data: MarketPayload }) {
         <CardSource>
           {registerSource(data)
             .split(" · ")
-            .map((part, at) => (
+            .map((part, at, { length }) => (
               <Fragment key={part}>
-                {at > 0 ? " · " : ""}
-                <span className={styles.whole}>{part}</span>
+                <span className={styles.whole}>{at < length - 1 ? `${part} ·` : part}</span>{" "}
               </Fragment>
             ))}
         </CardSource>

@@ -58,7 +58,8 @@ export const answerParts: Record<string, AnswerPart> = {
   inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCards {...props} /> : null),
   market: ({ message: { market } }) => (market ? <MarketCards data={market} /> : null),
   places: ({ message: { places } }) => (places?.results.length ? <PlacesPart {...places} /> : null),
+  // A reply may consist of a chart and what to ask next; a card that stood alone leaves no questions behind.
   followUps: ofHouse(({ message: { text, followups }, newest }) =>
-    newest && text ? <FollowUps followups={followups} /> : null,
+    newest && (text || followups) ? <FollowUps followups={followups} /> : null,
   ),
 };
