@@ -62,7 +62,8 @@ test("questions to go on with stand below the newest message alone, and not unde
   const given = actions({ panelKind: "url" });
   const messages = threadOf(
     { who: "agent", text: "One.", followups: ["And the first?"] },
-    { who: "agent", text: "Two.", followups: ["And the second?"] },
+    // Its words may all have been a chart.
+    { who: "agent", text: "", followups: ["And the second?"] },
   );
   const screen = await render(thread(messages, given));
   await expect.element(screen.getByRole("button", { name: "Summarise the open page" })).toBeVisible();
