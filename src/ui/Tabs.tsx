@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
 import styles from "./Tabs.module.css";
+import { useChosenInSight } from "./useChosenInSight";
 
 interface TabsProps<Id extends string> {
   /** What the tabs choose between, for assistive technology. */
@@ -18,13 +19,7 @@ export function Tabs<Id extends string>(props: TabsProps<Id>) {
   const base = useId();
   const row = useRef<HTMLDivElement>(null);
 
-  // Where not all fit, the selected one and its neighbours are in sight, whoever selected it.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the selected tab is looked up on the page
-  useEffect(() => {
-    const tab = row.current?.querySelector('[aria-selected="true"]')?.getBoundingClientRect();
-    const place = row.current?.getBoundingClientRect();
-    if (tab && place) row.current?.scrollBy({ left: tab.x + tab.width / 2 - place.x - place.width / 2 });
-  }, [selected]);
+  useChosenInSight(row, selected);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const open = tabs.filter((tab) => !tab.disabled);

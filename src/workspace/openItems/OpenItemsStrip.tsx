@@ -3,6 +3,7 @@ import { QuestionBox } from "../../ui/ConfirmBox";
 import { classNames } from "../../ui/classNames";
 import { LEFT_AND_RIGHT, moveFocusByArrows } from "../../ui/focusKeys";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useChosenInSight } from "../../ui/useChosenInSight";
 import { useFocusKept } from "../../ui/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import styles from "./OpenItemsStrip.module.css";
@@ -44,6 +45,7 @@ export function OpenItemsStrip({
   const current = shown.find(isActive) ?? shown[0];
   const row = useRef<HTMLDivElement>(null);
   const currentTab = useFocusKept<HTMLButtonElement>(shown.length);
+  useChosenInSight(row, current?.id);
   if (shown.length === 0 && !rightSlot) return null;
 
   const close = (id: string, how: OpenItemCloseInfo) => {

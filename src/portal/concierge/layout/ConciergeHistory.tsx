@@ -10,7 +10,7 @@ import { chooseThread } from "../state/threadHistory";
 import { useFirmPrivacy } from "../useFirmPrivacy";
 
 /** Room for the list, the conversation and a panel beside each other. */
-const ROOM_FOR_THREE = 960;
+const ROOM_FOR_THREE = 1000;
 
 /** The member's stored conversations with the desk that they are at. */
 export function ConciergeHistory() {
@@ -19,7 +19,7 @@ export function ConciergeHistory() {
   const surface = useTerminal(surfaceOf);
   const convId = useTerminal((record) => currentThread(record)?.convId);
   const isOpen = useTerminal(({ concierge }) => concierge.historyOpen);
-  // Read again after each exchange.
+  // Read again after each exchange, and once a new conversation has its place in the record.
   const running = useTerminal(({ concierge }) => concierge.running !== null);
   const narrow = useNarrowWindow();
   const tight = useNarrowWindow(ROOM_FOR_THREE);
@@ -33,7 +33,7 @@ export function ConciergeHistory() {
       <HistoryRail
         surface={surface}
         activeId={convId}
-        exchanges={running ? 0 : 1}
+        exchanges={running || !convId ? 0 : 1}
         asDrawer={asDrawer}
         isOpen={isOpen}
         allowPrivate={allowPrivate}

@@ -63,8 +63,8 @@ test.each([
   history.give({ conv_id: "c1", messages: [{ id: "m1", who, text: "A villa by the park" }] });
   await expect.element(shown).toBeVisible();
   await expect.element(hidden).not.toBeInTheDocument();
-  const isBoardLoaded = sent.some(({ route }) => route === "GET /notes/reminders");
-  expect(isBoardLoaded).toBe(shown === board);
+  const isBoardLoaded = () => sent.some(({ route }) => route === "GET /notes/reminders");
+  await vi.waitFor(() => expect(isBoardLoaded()).toBe(shown === board));
 });
 
 test("the conversation's own new chat opens the home board, the header's leaves it, and what is asked there takes along all but the words in the composer", async () => {
@@ -104,6 +104,29 @@ test("history and panel leave the conversation its room in a small window", asyn
   await userEvent.keyboard("{Escape}");
   expect(store.get().concierge).toMatchObject({ historyOpen: false, panel: { open: true } });
   await expect.element(history).toHaveFocus();
+});
+
+test("a conversation that begins takes its place in the open history", async () => {
+  const stored = [{ id: "c1", title: "A villa by the park", last_ts: "2026-12-01T10:00:00Z" }];
+  const begun = heldAnswer();
+  const LIST = "GET /workspace/chat-threads?surface=client-concierge&current_id=";
+  const list = () => Response.json({ threads: stored });
+  standInHouse({
+    ...answers,
+    [HISTORY]: { conv_id: "c1", messages: [{ id: "m1", who: "user", text: "A villa by the park" }] },
+    "POST /workspace/chat-threads": begun.answer,
+    [`${LIST}c1`]: list,
+    [`${LIST}c2`]: list,
+  });
+  const { screen } = await open();
+  await expect.element(thread).toBeVisible();
+  await screen.getByRole("button", { name: "HISTORY" }).click();
+  const history = screen.getByRole("complementary", { name: "Conversation history" });
+  await history.getByRole("button", { name: "+ NEW CHAT" }).click();
+  await expect.element(history.getByText("A villa by the park")).toBeVisible();
+  stored.unshift({ id: "c2", title: "New conversation", last_ts: "2026-12-02T10:00:00Z" });
+  begun.give({ id: "c2" });
+  await expect.element(history.getByText("New conversation")).toBeVisible();
 });
 
 test("a project of the Private Office has its own tab and a reminder, once there is a panel that shows it", async () => {
