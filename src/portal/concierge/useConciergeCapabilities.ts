@@ -27,17 +27,9 @@ export function useConciergeCapabilities(
     },
     onInlineCard: (card) => placeInlineCard(store, card),
   });
-  // The same catalog gives the same commands, in another list each time.
-  const words = commands.map(({ label, prompt }) => `${label}\n${prompt}`).join("\n\n");
-  const sheet = useMemo(() => {
-    const items = words.split("\n\n").flatMap((entry) => {
-      const [label = "", example = ""] = entry.split("\n");
-      return example ? [{ label, example }] : [];
-    });
-    return items.length > 0 ? [{ title: "CONNECTED WORKFLOWS", items }] : [];
-  }, [words]);
-  return useMemo(
-    () => ({ capabilities, panelFilters, views, commands: sheet }),
-    [capabilities, panelFilters, views, sheet],
-  );
+  return useMemo(() => {
+    const items = commands.map(({ label, prompt }) => ({ label, example: prompt }));
+    const sheet = items.length > 0 ? [{ title: "CONNECTED WORKFLOWS", items }] : [];
+    return { capabilities, panelFilters, views, commands: sheet };
+  }, [capabilities, panelFilters, views, commands]);
 }

@@ -37,6 +37,7 @@ export function useChatCapabilities({
   houseMode = "real_estate",
   ...host
 }: ChatCapabilitiesOptions) {
+  const { nativePanels } = host;
   const token = useSyncExternalStore(onRenewal, getStoredToken);
   const given = useRef<CapabilityHost>(host);
   useLayoutEffect(() => {
@@ -60,11 +61,10 @@ export function useChatCapabilities({
     }),
     [capabilities, conversationId],
   );
-  return {
-    capabilities,
-    panelFilters,
-    views,
-    /** What the member can ask for, each with words that do. */
-    commands: catalog ? suggestedCapabilityCommands(catalog, host.nativePanels, houseMode) : [],
-  };
+  /** What the member can ask for, each with words that do. */
+  const commands = useMemo(
+    () => (catalog ? suggestedCapabilityCommands(catalog, nativePanels, houseMode) : []),
+    [catalog, nativePanels, houseMode],
+  );
+  return { capabilities, panelFilters, views, commands };
 }
