@@ -1,9 +1,9 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
-import { clientProfile } from "../../../session/clientProfile";
 import { asText } from "../../../session/replyFields";
 import { standingPhrase } from "../../standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
+import { profileOf } from "../../state/useClientProfile";
 import type { TurnContents } from "./conciergeTurn";
 import { corporateConciergePrompt } from "./corporateConciergePrompt";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
@@ -30,9 +30,7 @@ export function systemPrompt(
   { catalog, book, blueprint: brief }: BlueprintRecord,
   told: { attachedKinds: readonly string[]; notes: string; openPanel: OpenPanelItem | null },
 ): string {
-  const clientId = record.seat?.clientId ?? "";
-  const known = record.clients.find(({ id }) => id === clientId);
-  const client = clientProfile(clientId, known, record.member, record.standing);
+  const client = profileOf(record);
   const turn = { ...told, clientName: client.name, standing: standingPhrase(client) };
   return isCorporate(surfaceOf(record))
     ? corporateConciergePrompt({ ...turn, knowledge: asText(catalog?.prompt_digest), book, brief })
