@@ -10,16 +10,11 @@ import { buildUserContent } from "../../../vault/filing/modelContent";
 import { takeReplyBlueprint } from "../blueprint/savedBlueprint";
 import { activeListingOf } from "../state/activeListing";
 import { followStreamed } from "../turn/askCapabilities";
+import { isFollowingThread, lookAtQuestion } from "../turn/cardOnScreen";
 import type { Turn, TurnEnd } from "../turn/conciergeTurn";
 import type { Exchange } from "../turn/exchange";
 import { narrowListingsBy } from "../turn/listingsTurn";
-import {
-  isFollowingThread,
-  liftMandateCard,
-  lookAtCard,
-  lookAtQuestion,
-  prepareMandateCard,
-} from "../turn/mandateCardOffer";
+import { answerWithCard } from "../turn/mandateCardOffer";
 import { NOTHING_SAID } from "../turn/modelTurns";
 import { systemPrompt } from "../turn/systemPrompt";
 import { keepReferences, recentFilingNote, referencesOf } from "../turn/threadFilings";
@@ -153,24 +148,11 @@ async function finishReply(
   const isFollowed = isFollowingThread();
   exchange.patchReply({ ask, streaming: false });
   if (ask && isFollowed) lookAtQuestion();
-  await offerMandate(turn, exchange);
+  await answerWithCard(turn, exchange);
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);
   const directives = parseDirectives(beforeMark(reply));
   if (office?.brief) takeReplyBlueprint(turn.blueprint, office.brief, turn.input.text);
   followDirectives({ turn, text, ask, directives, requirement, patchReply: exchange.patchReply });
   return closing;
-}
-
-/** An instruction to buy or sell ends in a card, unless the House has sent one with its reply. */
-async function offerMandate(turn: Turn, exchange: Exchange): Promise<void> {
-  const { flags, input } = turn;
-  const type = flags.sells ? "disposal" : flags.mandate;
-  if (!type || exchange.cards.length > 0) return;
-  const card = await prepareMandateCard(turn, { type, text: input.text });
-  const isFollowed = isFollowingThread();
-  if (!liftMandateCard(turn.messages, card)) return;
-  exchange.takeCard(card);
-  exchange.patchReply({ inlineCards: [card] });
-  if (isFollowed) lookAtCard(card);
 }

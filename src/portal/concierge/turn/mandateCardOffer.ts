@@ -14,6 +14,9 @@ import {
 } from "../../state/terminalStore";
 import type { ThreadMessages } from "../../state/threadMessages";
 import { conversationOpened } from "../state/threadHistory";
+import { isCardInUse, isFollowingThread, lookAtCard } from "./cardOnScreen";
+import type { Turn } from "./conciergeTurn";
+import type { Exchange } from "./exchange";
 import { isMember } from "./modelTurns";
 import { lastFiling } from "./threadFilings";
 
@@ -24,7 +27,7 @@ interface OfferedTo {
 }
 
 /** The card for what the member says or presses now, once it is known what the House has recorded already. */
-export async function prepareMandateCard(
+async function prepareMandateCard(
   { thread, messages, clientId }: OfferedTo,
   offer: Pick<MandateOffer, "type" | "text" | "pressed" | "earlierText" | "prefill">,
 ): Promise<MandateCard> {
@@ -32,23 +35,45 @@ export async function prepareMandateCard(
   return offerMandateCard({ ...offer, thread, clientId, docs: lastFiling(messages)?.docs, recorded });
 }
 
-const selectorOf = (dedupKey: string) => `[data-dedup-key="${CSS.escape(dedupKey)}"]`;
-
 /** Whether the conversation has this card already, confirmed or waiting. */
-export const hasMandateCard = (messages: ThreadMessages, { dedup_key }: MandateCard): boolean =>
+const hasMandateCard = (messages: ThreadMessages, { dedup_key }: MandateCard): boolean =>
   messages.all().some(({ inlineCards }) => inlineCards?.some((card) => card.dedup_key === dedup_key));
 
-/**
- * Makes room for a card below a newer reply: it stands in the conversation once. False where the member is at it, who
- * would lose their place.
- */
-export function liftMandateCard(messages: ThreadMessages, { dedup_key }: MandateCard): boolean {
-  if (document.activeElement?.closest(selectorOf(dedup_key))) return false;
+/** A card below the newest reply stands nowhere else in the conversation. */
+function takeAway(messages: ThreadMessages, { dedup_key }: MandateCard): void {
   for (const { localId, inlineCards = [] } of messages.all()) {
     const others = inlineCards.filter((card) => card.dedup_key !== dedup_key);
     if (others.length < inlineCards.length) messages.patch(localId, { inlineCards: others });
   }
-  return true;
+}
+
+/** What was filed with a message becomes the draft of a sale. */
+export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
+  const prefill = exchange.filed?.receipt.prefill ?? undefined;
+  const card = await prepareMandateCard(turn, { type: "disposal", text: turn.input.text, prefill });
+  // One that waits already has taken them up, and comes below the reply.
+  if (hasMandateCard(turn.messages, card)) return;
+  exchange.takeCard(card);
+  turn.messages.append({
+    who: "agent",
+    text: "I have prepared your property listing draft with your uploaded files attached. Review the details below and submit directly to the House:",
+    inlineCards: [card],
+  });
+}
+
+/** The reply to an instruction to buy or sell ends in a card, unless the House has sent one with it. */
+export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
+  const { flags, input, messages } = turn;
+  const type = flags.sells ? "disposal" : flags.mandate;
+  if (!type || exchange.cards.length > 0) return;
+  const card = await prepareMandateCard(turn, { type, text: input.text });
+  // Whoever is at the card would lose their place.
+  if (isCardInUse(card)) return;
+  const isFollowed = isFollowingThread();
+  takeAway(messages, card);
+  exchange.takeCard(card);
+  exchange.patchReply({ inlineCards: [card] });
+  if (isFollowed) lookAtCard(card);
 }
 
 /** What the button or the command says, as the member's own words. */
@@ -59,32 +84,6 @@ const READY = {
   disposal:
     "Disposal Mandate workspace ready. Specify the asset you hold, ownership and Title Deed details, asking price or valuation expectations, preferred disposal timeline, and marketing instructions below — you may submit directly here in chat or refine in the synchronized Mandate Panel.",
 };
-
-const findThread = () => document.querySelector('[role="log"]');
-
-/** The member has the newest message in view. */
-export function isFollowingThread(): boolean {
-  const thread = findThread();
-  return thread !== null && thread.scrollHeight - thread.scrollTop - thread.clientHeight < 80;
-}
-
-export const lookAtCard = ({ dedup_key }: MandateCard) => lookAt(selectorOf(dedup_key));
-/** Only the newest question waits for its answer. */
-export const lookAtQuestion = () => lookAt('[data-question-card="open"]');
-
-/** Brings a card into view from its top, with the words above it where there is room, once the conversation shows it. */
-function lookAt(selector: string): void {
-  const look = () => {
-    const card = document.querySelector(selector);
-    const row = card?.closest("[data-message]");
-    if (!card || !row) return;
-    const words = card.getBoundingClientRect().top - row.getBoundingClientRect().top;
-    const hasRoom = words < (findThread()?.clientHeight ?? 0) / 2;
-    (hasRoom ? row : card).scrollIntoView({ block: "start", behavior: "instant" });
-  };
-  // The home board may still stand in its place, and the card's own part may still be loading.
-  for (const delay of [0, 150, 500]) setTimeout(look, delay);
-}
 
 let offering = false;
 

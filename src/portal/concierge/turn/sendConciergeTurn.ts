@@ -18,7 +18,7 @@ import { askCapabilities } from "./askCapabilities";
 import type { Turn, TurnContents, TurnEnd } from "./conciergeTurn";
 import { beginExchange, type Exchange } from "./exchange";
 import { fileTurn } from "./fileTurn";
-import { hasMandateCard, prepareMandateCard } from "./mandateCardOffer";
+import { draftSale } from "./mandateCardOffer";
 import { modelHistory, NOTHING_SAID } from "./modelTurns";
 import { panelToldWith } from "./systemPrompt";
 import { referencesOf } from "./threadFilings";
@@ -129,20 +129,6 @@ export async function carryTurn(
     return result.error ? { ...end, unsent: exchange.unsent } : end;
   }
   return streamReply(turn, exchange, history);
-}
-
-/** What was filed with the message becomes the draft of a sale. */
-async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
-  const prefill = exchange.filed?.receipt.prefill ?? undefined;
-  const card = await prepareMandateCard(turn, { type: "disposal", text: turn.input.text, prefill });
-  // One that waits already has taken them up, and comes below the reply.
-  if (hasMandateCard(turn.messages, card)) return;
-  exchange.takeCard(card);
-  turn.messages.append({
-    who: "agent",
-    text: "I have prepared your property listing draft with your uploaded files attached. Review the details below and submit directly to the House:",
-    inlineCards: [card],
-  });
 }
 
 /** Ends the reply under way, and the filing with it. */
