@@ -34,8 +34,7 @@ function aboutMandates(store: Store, { seat }: Speaker, opening: boolean): Reply
     : "The House has no mandate of yours to buy yet. Tell me what it should find for you.";
   const sales = disposals.of(store, seat).map(({ id, community }) => (community ? `${id} in ${community}` : id));
   const selling = sales.length > 0 ? ` To sell it has ${list(sales)}.` : "";
-  // An empty table would say less than these words.
-  const table = opening && latest ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined;
+  const table = opening ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined;
   return { text: replyText(buying + selling, table) };
 }
 

@@ -27,8 +27,9 @@ const OWN_HOME =
 /** What a home of the member's may be worth, by its title deed. */
 export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Reply | undefined {
   if (!OWN_HOME.test(words) || !/\b(value|valued|valuation|worth)\b/i.test(words)) return undefined;
-  const deeds = searchDocuments(store, seat, "title_deed").filter((deed) =>
-    isAboutProperty(deed.words, readPropertyFacts(deed.words)),
+  // What others share with the member isn't theirs.
+  const deeds = searchDocuments(store, seat, "title_deed").filter(
+    ({ account_id, words: deed }) => account_id === seat.account_id && isAboutProperty(deed, readPropertyFacts(deed)),
   );
   const places = findAreas(words).map(({ name }) => name);
   const named = deeds.find((deed) => {
