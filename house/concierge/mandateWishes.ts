@@ -1,5 +1,5 @@
 import { requirementNamedIn } from "../../src/chat/intents/chatRequirement";
-import { disposals } from "../records/disposals";
+import { type Disposal, disposals } from "../records/disposals";
 import { findAreas } from "../seed/areas";
 import { mandateCard } from "./homes";
 import { nextQuestions, replyText } from "./markup";
@@ -19,17 +19,29 @@ const progress = (step: number, thing: string) => ({
   },
 });
 
+/** How far a sale is, as its owner hears it. What was only drafted is at its first step, too. */
+const sales: Record<Disposal["status"], [step: number, text: string]> = {
+  submitted: [1, "is with the Desk, which verifies the title first."],
+  verified: [2, "has its title verified. The House’s figure comes next."],
+  figure_issued: [2, "has the House’s figure. The mandate comes next."],
+  mandate_sent: [2, "has its mandate ready. Then it goes on the market."],
+  listed: [3, "is on the market."],
+  delisted: [3, "is off the market again."],
+  declined: [3, "was declined by the Desk."],
+  withdrawn: [3, "was withdrawn."],
+};
+
 function aboutSales({ store, speaker: { seat } }: Question): Reply {
   const latest = disposals.of(store, seat).at(-1);
   if (!latest) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
   const { id, status, community } = latest;
-  const isListed = status === "listed";
+  const [step, text] = sales[status];
   return {
     text: replyText(
-      `${id}${community ? `, your home in ${community},` : ""} ${isListed ? "is on the market." : "is with the Desk, which verifies the title and sets the House’s figure first."}`,
+      `${id}${community ? `, your home in ${community},` : ""} ${text}`,
       nextQuestions("Show my mandates as a table"),
     ),
-    closing: [progress(isListed ? 3 : 2, community ? `your home in ${community}` : "your home")],
+    closing: [progress(step, community ? `your home in ${community}` : "your home")],
   };
 }
 

@@ -1,11 +1,13 @@
-import type { MandateCard } from "../../../mandates/drafts/mandateCard";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
 
-const selectorOf = ({ dedup_key }: MandateCard) => `[data-dedup-key="${CSS.escape(dedup_key)}"]`;
+type KeyedCard = Pick<InlineCard, "dedup_key">;
+
+const selectorOf = ({ dedup_key = "" }: KeyedCard) => `[data-dedup-key="${CSS.escape(dedup_key)}"]`;
 
 const findThread = () => document.querySelector('[role="log"]');
 
 /** The member fills it in. */
-export const isCardInUse = (card: MandateCard): boolean => Boolean(document.activeElement?.closest(selectorOf(card)));
+export const isCardInUse = (card: KeyedCard): boolean => Boolean(document.activeElement?.closest(selectorOf(card)));
 
 /** The member has the newest message in view. */
 export function isFollowingThread(): boolean {
@@ -27,7 +29,7 @@ function lookAt(selector: string): void {
   for (const delay of [0, 150, 500]) setTimeout(look, delay);
 }
 
-export const lookAtCard = (card: MandateCard) => lookAt(selectorOf(card));
+export const lookAtCard = (card: KeyedCard) => lookAt(selectorOf(card));
 
 /** Only the newest question waits for its answer. */
 export const lookAtQuestion = () => lookAt('[data-question-card="open"]');

@@ -65,7 +65,9 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
 export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
   const { flags, input, messages } = turn;
   const type = flags.sells ? "disposal" : flags.mandate;
-  if (!type || exchange.cards.length > 0) return;
+  const [sent] = exchange.cards;
+  if (sent && isFollowingThread()) lookAtCard(sent);
+  if (!type || sent) return;
   const card = await prepareMandateCard(turn, { type, text: input.text });
   // Whoever is at the card would lose their place.
   if (isCardInUse(card)) return;
