@@ -1,7 +1,8 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { VaultPickerModal } from "../../chat/attachments/VaultPickerModal";
 import { Card } from "../../ui/Card";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { FileButton } from "../../ui/FileButton";
 import { groupedFigure } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -124,7 +125,6 @@ function MandateForm({ state }: { state: MandateCardState }) {
 function MandateDocuments({ state }: { state: MandateCardState }) {
   const { docs, uploading } = state;
   const [isPicking, setIsPicking] = useState(false);
-  const chooser = useRef<HTMLInputElement>(null);
   return (
     <div className={styles.documents}>
       <SpacedLabel>Supporting Vault Documents ({docs.length})</SpacedLabel>
@@ -132,27 +132,9 @@ function MandateDocuments({ state }: { state: MandateCardState }) {
         <WordButton onClick={() => setIsPicking(true)} data-testid="mandate-card-attach-vault-btn">
           + ATTACH FROM VAULT
         </WordButton>
-        <WordButton
-          aria-disabled={uploading}
-          onClick={() => {
-            if (!uploading) chooser.current?.click();
-          }}
-        >
+        <FileButton busy={uploading} onFile={(file) => void state.upload(file)}>
           <span role="status">{uploading ? "UPLOADING…" : "+ UPLOAD TO VAULT"}</span>
-        </WordButton>
-        <input
-          ref={chooser}
-          type="file"
-          hidden
-          disabled={uploading}
-          aria-label="Upload to Vault"
-          onChange={({ target }) => {
-            const [file] = target.files ?? [];
-            // Only an empty chooser reports the same file again.
-            target.value = "";
-            if (file) void state.upload(file);
-          }}
-        />
+        </FileButton>
       </div>
       {docs.length > 0 ? (
         <ul className={styles.chips}>

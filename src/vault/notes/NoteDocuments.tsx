@@ -1,7 +1,8 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { failureText } from "../../session/replyFailure";
 import { useLoaded } from "../../session/useLoaded";
 import { TextField } from "../../ui/Field";
+import { FileButton } from "../../ui/FileButton";
 import { FoundRows } from "../../ui/FoundRows";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
@@ -22,7 +23,6 @@ interface NoteDocumentsProps {
 
 /** The documents of the vault that are attached to a note, and the ways to attach another. */
 export function NoteDocuments({ ids, onAttach, onDetach, uploading, upload, onFlash }: NoteDocumentsProps) {
-  const chooser = useRef<HTMLInputElement>(null);
   const [titles, setTitles] = useState<Readonly<Record<string, string>>>({});
   const [words, setWords] = useState("");
   const [searched, setSearched] = useState<{ words: string; times: number } | null>(null);
@@ -68,29 +68,16 @@ export function NoteDocuments({ ids, onAttach, onDetach, uploading, upload, onFl
           onChange={({ target }) => setWords(target.value)}
         />
         <WordButton type="submit">VAULT</WordButton>
-        <WordButton
+        <FileButton
           quiet
           sign={uploading ? undefined : "clip"}
           aria-label="Attach a file from this device"
           title="Attach a file from this device"
-          aria-disabled={uploading}
-          onClick={() => {
-            if (!uploading) chooser.current?.click();
-          }}
+          busy={uploading}
+          onFile={(file) => void attachFile(file)}
         >
           {uploading ? "…" : null}
-        </WordButton>
-        <input
-          ref={chooser}
-          type="file"
-          hidden
-          onChange={({ target }) => {
-            const [file] = target.files ?? [];
-            // Only an empty chooser reports the same file again.
-            target.value = "";
-            if (file) void attachFile(file);
-          }}
-        />
+        </FileButton>
       </form>
       <p className={styles.note}>Desktop files are OCR-processed and filed in the vault automatically.</p>
       {searched && found.answer ? (
