@@ -15,27 +15,25 @@ const homeOf = (beds: number | undefined) =>
 
 const wholeMonths = () => latestMonths(13).slice(0, 12);
 
-const trend = ({ name, emirate }: Area, metric: string, title: string, beds?: number) =>
+/** Which of the register's homes a chart or a table shows. */
+const homesOf = ({ name, emirate }: Area, beds?: number) => ({
+  emirate,
+  area: name,
+  rooms: beds === undefined ? "" : String(beds),
+  usage: "Residential",
+});
+
+const trend = (area: Area, metric: string, title: string, beds?: number) =>
   line("CHART", {
     dataset: "market_trend",
-    emirate,
     metric,
     from: wholeMonths()[0],
     to: wholeMonths().at(-1),
-    area: name,
-    rooms: beds === undefined ? "" : String(beds),
-    usage: "Residential",
-    title: `${name}: ${title}`,
+    ...homesOf(area, beds),
+    title: `${area.name}: ${title}`,
   });
 
-const register = (kind: string, area: Area, beds?: number) =>
-  line("MARKET", {
-    kind,
-    emirate: area.emirate,
-    area: area.name,
-    rooms: beds === undefined ? "" : String(beds),
-    usage: "Residential",
-  });
+const register = (kind: string, area: Area, beds?: number) => line("MARKET", { kind, ...homesOf(area, beds) });
 
 /** What was sold month by month, the one under way included. */
 function monthly(area: Area, beds: number | undefined): Reply {
@@ -44,15 +42,7 @@ function monthly(area: Area, beds: number | undefined): Reply {
   return {
     text: replyText(
       `${sold} sales of homes in ${area.name} were registered over the last six months and the one under way.`,
-      line("MARKET", {
-        kind: "trend",
-        emirate: area.emirate,
-        from: months[0],
-        to: months.at(-1),
-        area: area.name,
-        rooms: beds === undefined ? "" : String(beds),
-        usage: "Residential",
-      }),
+      line("MARKET", { kind: "trend", from: months[0], to: months.at(-1), ...homesOf(area, beds) }),
       nextQuestions(`How did prices in ${area.name} move this year?`),
     ),
   };

@@ -113,7 +113,7 @@ function write({ store }: House, record: Kept<ClientRecord>, given: ReplyRecord)
   });
 }
 
-const written = (to: "in_review" | "verified", title: string) => ({
+const decision = (to: "in_review" | "verified", title: string) => ({
   from: ["not_on_file", "in_review", "verified"] as const,
   to,
   asks,
@@ -143,8 +143,8 @@ export const clientRecordMoves = movesOf({
     },
   }),
   moves: {
-    verify: written("verified", "You are verified with the House"),
-    review: written("in_review", "The House is reviewing your client record"),
+    verify: decision("verified", "You are verified with the House"),
+    review: decision("in_review", "The House is reviewing your client record"),
     close: { from: ["in_review", "verified"], to: "not_on_file" },
   },
 });

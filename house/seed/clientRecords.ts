@@ -9,45 +9,43 @@ export function seedClientRecords(store: Store): void {
   if (!family || !coast) return;
   const channels = ["email"];
   clientRecords.open(store, family, {
-    ...{ status: "verified", tier: "II", ceiling: 40_000_000 },
-    ...{ market: "UAE", autonomy: "standard", channels },
+    status: "verified",
+    tier: "II",
+    ceiling: 40_000_000,
+    market: "UAE",
+    autonomy: "standard",
+    channels,
   });
   clientRecords.open(store, coast, {
-    ...{ status: "in_review", tier: "I", ceiling: 5_000_000 },
-    ...{ market_on_file: "GULF STATES", channels },
+    status: "in_review",
+    tier: "I",
+    ceiling: 5_000_000,
+    market_on_file: "GULF STATES",
+    channels,
   });
 
-  const told = { category: "compliance_admin", unread: false } as const;
-  for (const [daysAgo, notice] of [
-    [
-      9,
-      {
-        ...told,
-        title: "The title of Ironwood Court 1108 is verified",
-        body: "The House now values your office. You will read its figure here.",
-        event_type: "disposal.verified",
-      },
-    ],
-    [
-      4,
-      {
-        ...told,
-        title: "The House has answered your question about ZQ-2104",
-        body: "The beach belongs to the house, up to the tide line.",
-        event_type: "enquiry.answered",
-      },
-    ],
-    [
-      2,
-      {
-        ...told,
-        title: "Your proof of address has expired",
-        body: "Please file a bill or a bank letter of the last three months. It stands in your account, below Identity & KYC.",
-        event_type: "kyc.expired",
-        action_required: true,
-      },
-    ],
-  ] as const) {
-    tell({ store }, family.account_id, { ...notice, created_at: isoIn(-daysAgo * 24 * 60) });
+  for (const { daysAgo, ...notice } of [
+    {
+      daysAgo: 9,
+      title: "The title of Ironwood Court 1108 is verified",
+      body: "The House now values your office. You will read its figure here.",
+      event_type: "disposal.verified",
+    },
+    {
+      daysAgo: 4,
+      title: "The House has answered your question about ZQ-2104",
+      body: "The beach belongs to the house, up to the tide line.",
+      event_type: "enquiry.answered",
+    },
+    {
+      daysAgo: 2,
+      title: "Your proof of address has expired",
+      body: "Please file a bill or a bank letter of the last three months. It stands in your account, below Identity & KYC.",
+      event_type: "kyc.expired",
+      action_required: true,
+    },
+  ]) {
+    const created_at = isoIn(-daysAgo * 24 * 60);
+    tell({ store }, family.account_id, { ...notice, category: "compliance_admin", unread: false, created_at });
   }
 }
