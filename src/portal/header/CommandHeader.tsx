@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import type { HouseMode } from "../../session/houseMode";
-import { tabStorage } from "../../shell/browserStorage";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { classNames } from "../../ui/classNames";
@@ -16,6 +15,7 @@ import styles from "./CommandHeader.module.css";
 import { type HeaderMember, HeaderMenu, type HeaderMenuItem } from "./HeaderMenu";
 import { HouseSelector } from "./HouseSelector";
 import { useHeaderLayout } from "./headerBands";
+import { ResumePill, useTaskReminder } from "./ResumePill";
 
 const loadSecurity = () => import("../../session/security/SecurityDevicesModal");
 const SecurityDevicesModal = lazyView(async () => (await loadSecurity()).SecurityDevicesModal);
@@ -29,11 +29,6 @@ declare module "../../shell/houseEvents" {
 
 const HOME = "The Qent — Return to Chat Home";
 const QENT = "THE QENT";
-
-/** The task that the member doesn't want to be reminded of in this tab. */
-const DISMISSED_TASK = "zq.dismissed.cmdResumableTask";
-
-const keyOf = ({ id, draft_id, label, step }: ResumableTask) => id || draft_id || `${label || "task"}:${step || 1}`;
 
 interface CommandHeaderProps {
   /** The desk that the member is at. */
@@ -85,33 +80,6 @@ function HeaderControl({ id, text, sign, name, title, expanded, onPress }: Heade
   );
 }
 
-interface ResumePillProps {
-  task: ResumableTask;
-  onResume?: (task: ResumableTask) => void;
-  onDismiss: () => void;
-}
-
-/** The task that the member left half done, until they go on with it or let it go. */
-function ResumePill({ task, onResume, onDismiss }: ResumePillProps) {
-  return (
-    <fieldset aria-label="Resumable task" className={styles.task}>
-      <WordButton data-testid="command-resumable-task-pill" onClick={() => onResume?.(task)}>
-        <span>
-          RESUME: {task.label || "IN-PROGRESS TASK"} ({task.step || 1}/{task.total_steps || 3})
-        </span>
-      </WordButton>
-      <SignButton
-        sign="close"
-        size={10}
-        label="Dismiss resumable task"
-        title="Dismiss banner for this session"
-        data-testid="dismiss-command-resumable-task"
-        onClick={onDismiss}
-      />
-    </fieldset>
-  );
-}
-
 /** The line above every view: home, the conversations, all that the desk offers, and the way out. */
 export function CommandHeader({
   deskLabel = QENT,
@@ -139,7 +107,6 @@ export function CommandHeader({
   });
   const [open, setOpen] = useState<"drawer" | "security" | null>(null);
   const [search, setSearch] = useState("");
-  const [dismissedTask, setDismissedTask] = useState(() => tabStorage.read(DISMISSED_TASK));
   const menu = useRef<HTMLDivElement>(null);
   /** The member has changed desks in the drawer, which stays open for what the other one offers. */
   const switchedInDrawer = useRef(false);
@@ -150,11 +117,7 @@ export function CommandHeader({
   const deskName = deskLabel.trim().toUpperCase() === "THE HOUSE" ? QENT : deskLabel;
   const isNamed = userLabel.trim().toLowerCase() !== deskName.trim().toLowerCase();
 
-  const taskKey = isFull && resumableTask ? keyOf(resumableTask) : null;
-  const dismissTask = () => {
-    tabStorage.write(DISMISSED_TASK, taskKey ?? "");
-    setDismissedTask(taskKey);
-  };
+  const [reminder, dismissReminder] = useTaskReminder(isFull ? resumableTask : null);
 
   const toggleDrawer = () => {
     switchedInDrawer.current = false;
@@ -272,8 +235,8 @@ export function CommandHeader({
           </button>
         </h1>
         {entries.map((entry) => (entry.shown ? <HeaderControl key={entry.id} {...entry} /> : null))}
-        {resumableTask && taskKey && taskKey !== dismissedTask ? (
-          <ResumePill task={resumableTask} onResume={onResumeTask} onDismiss={dismissTask} />
+        {reminder ? (
+          <ResumePill task={reminder} onResume={onResumeTask} onDismiss={dismissReminder} />
         ) : shows.context ? (
           <span data-testid="command-context-pill" className={styles.context}>
             {contextLabel}
