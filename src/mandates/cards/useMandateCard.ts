@@ -5,16 +5,9 @@ import { asList, asText, firstId, type ReplyRecord } from "../../session/replyFi
 import { hear } from "../../shell/houseEvents";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
-import {
-  getMandateDraft,
-  type MandateDocument,
-  mandateCardDocuments,
-  mandateCardType,
-  mandateDocument,
-  mandateDocuments,
-  plainMandateKey,
-  upsertMandateDraft,
-} from "../drafts/mandateDraftStore";
+import { mandateCardDocuments, mandateCardType } from "../drafts/mandateCard";
+import { getMandateDraft, plainMandateKey, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { type MandateDocument, mandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { areasIn, draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { readRecordedMandates } from "../records/recordedMandates";

@@ -1,6 +1,7 @@
-import { asList, asRecord, firstId } from "../../session/replyFields";
+import { asList, asRecord, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
-import { dedupKeyOf, withFields } from "../../workspace/cards/normalizeInlineCard";
+import { dedupKeyOf, fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
+import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import { MANDATE_OPERATIONS, type MandateType } from "../records/mandateRecords";
 
@@ -13,6 +14,28 @@ export interface MandateCard extends InlineCard {
   subtitle: string;
   /** The documents that go with it, under their givers' names. */
   docs: readonly unknown[];
+}
+
+const operationOf = (card: ReplyRecord) =>
+  firstText(card, "operation_id", "capability_id", "action_id", "tool_name").trim();
+
+/** Whether a card of the conversation proposes a mandate. */
+export function isMandateCard(card: unknown): boolean {
+  if (!isRecord(card)) return false;
+  const { mandate_card, mandate_type, card_type } = card;
+  const isTyped = mandate_type === "purchase" || mandate_type === "disposal";
+  const isOperation = Object.values<string>(MANDATE_OPERATIONS).includes(operationOf(card));
+  return Boolean(mandate_card) || isTyped || isOperation || card_type === "unmet_demand_request_form";
+}
+
+export const mandateCardType = (card: ReplyRecord): MandateType =>
+  card.mandate_type === "disposal" || operationOf(card) === MANDATE_OPERATIONS.disposal ? "disposal" : "purchase";
+
+/** The documents that a card brings: a list, be it empty, counts before mere ids. */
+export function mandateCardDocuments(card: ReplyRecord): MandateDocument[] {
+  if (Array.isArray(card.docs)) return mandateDocuments(card.docs);
+  const ids = asList(fieldsOfCard(card).doc_node_ids);
+  return mandateDocuments(ids.map((id) => ({ id, title: `Vault Document (${id})` })));
 }
 
 const TEXTS = {
@@ -47,7 +70,7 @@ export function buildMandateCard({
   const draft = mandateType === "disposal" ? normalizeDisposalDraft(prefill) : normalizePurchaseDraft(prefill);
   const ids = [
     ...asList(asRecord(prefill).doc_node_ids).map((id) => firstId({ id }, "id")),
-    ...docs.map((document) => firstId(asRecord(document), "id", "node_id")),
+    ...mandateDocuments(docs).map(({ id }) => id),
   ];
   return {
     seq: Date.now() + Math.random(),

@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from "vitest";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
 import { hear } from "../../shell/houseEvents";
+import { isMandateCard } from "./mandateCard";
 import {
   getMandateDraft,
-  isMandateCard,
   mandateDedupKey,
   newMandateDedupKey,
   syncMandateCardDraft,

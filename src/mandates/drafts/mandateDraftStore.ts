@@ -1,15 +1,11 @@
-import { asList, asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
+import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
 import { MANDATE_OPERATIONS, type MandateType } from "../records/mandateRecords";
-
-/** A document of the vault that goes with a mandate. */
-export interface MandateDocument {
-  id: string;
-  title: string;
-}
+import { isMandateCard, mandateCardDocuments, mandateCardType } from "./mandateCard";
 
 /** A mandate that is being written, or has been recorded, as every view of it shares it. */
 export interface MandateDraftRecord {
@@ -99,40 +95,6 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
   records.set(dedupKey, record);
   raise("zq:mandate-draft-sync", { dedup_key: dedupKey, record });
   return record;
-}
-
-const operationOf = (card: ReplyRecord) =>
-  firstText(card, "operation_id", "capability_id", "action_id", "tool_name").trim();
-
-/** Whether a card of the conversation proposes a mandate. */
-export function isMandateCard(card: unknown): boolean {
-  if (!isRecord(card)) return false;
-  const { mandate_card, mandate_type, card_type } = card;
-  const isTyped = mandate_type === "purchase" || mandate_type === "disposal";
-  const isOperation = Object.values<string>(MANDATE_OPERATIONS).includes(operationOf(card));
-  return Boolean(mandate_card) || isTyped || isOperation || card_type === "unmet_demand_request_form";
-}
-
-export const mandateCardType = (card: ReplyRecord): MandateType =>
-  card.mandate_type === "disposal" || operationOf(card) === MANDATE_OPERATIONS.disposal ? "disposal" : "purchase";
-
-/** A document as its giver names it: the vault, a filing, the member's choice. Without an id it is none. */
-export function mandateDocument(given: unknown): MandateDocument | undefined {
-  const document = asRecord(given);
-  const id = firstId(document, "id", "node_id");
-  return id ? { id, title: firstText(document, "title", "name") || id } : undefined;
-}
-
-export const mandateDocuments = (given: unknown): MandateDocument[] =>
-  asList(given)
-    .map(mandateDocument)
-    .filter((document) => document !== undefined);
-
-/** The documents that a card brings: a list, be it empty, counts before mere ids. */
-export function mandateCardDocuments(card: ReplyRecord): MandateDocument[] {
-  if (Array.isArray(card.docs)) return mandateDocuments(card.docs);
-  const ids = asList(fieldsOfCard(card).doc_node_ids);
-  return mandateDocuments(ids.map((id) => ({ id, title: `Vault Document (${id})` })));
 }
 
 /** Takes a card of the conversation into its draft, if it proposes a mandate. What the card leaves empty stays. */

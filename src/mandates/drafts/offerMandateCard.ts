@@ -1,6 +1,7 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
 import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
+import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import type { RecordedMandate } from "../records/recordedMandates";
@@ -9,10 +10,8 @@ import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
   getMandateDraft,
-  type MandateDocument,
   type MandateDraftRecord,
   mandateDedupKey,
-  mandateDocuments,
   newMandateDedupKey,
   openMandates,
   plainMandateKey,

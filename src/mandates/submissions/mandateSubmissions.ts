@@ -1,7 +1,8 @@
 import { fetchFromHouse } from "../../session/askHouse";
 import { replyFailureText } from "../../session/replyFailure";
 import { asNumber, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
-import { type MandateDocument, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { upsertMandateDraft } from "../drafts/mandateDraftStore";
+import type { MandateDocument } from "../records/mandateDocuments";
 import { areasIn } from "../records/mandateNormalisers";
 import type { DisposalMandate, PurchaseRequirement } from "../records/mandateRecords";
 

@@ -1,6 +1,6 @@
 import { type ComponentType, use } from "react";
 import { InteractiveMandateCard } from "../../../mandates/cards/InteractiveMandateCard";
-import { isMandateCard } from "../../../mandates/drafts/mandateDraftStore";
+import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";

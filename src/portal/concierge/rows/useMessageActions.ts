@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { answerToText } from "../../../chat/questions/questionAnswers";
-import { isMandateCard } from "../../../mandates/drafts/mandateDraftStore";
+import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import { changeKeptText } from "../../../session/useKeptText";
 import { changeConcierge, currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
 import { useClientProfile } from "../../state/useClientProfile";

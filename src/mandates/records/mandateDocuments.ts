@@ -1,0 +1,19 @@
+import { asList, asRecord, firstId, firstText } from "../../session/replyFields";
+
+/** A document of the vault that goes with a mandate. */
+export interface MandateDocument {
+  id: string;
+  title: string;
+}
+
+/** A document as its giver names it: the vault, a filing, the member's choice. Without an id it is none. */
+export function mandateDocument(given: unknown): MandateDocument | undefined {
+  const document = asRecord(given);
+  const id = firstId(document, "id", "node_id");
+  return id ? { id, title: firstText(document, "title", "name") || id } : undefined;
+}
+
+export const mandateDocuments = (given: unknown): MandateDocument[] =>
+  asList(given)
+    .map(mandateDocument)
+    .filter((document) => document !== undefined);
