@@ -218,3 +218,7 @@ export function setThreadTitle(store: TerminalStore, threadId: string, title: st
 export function changeConcierge(store: TerminalStore, changes: Partial<ConciergeRecord>): void {
   store.change(({ concierge }) => ({ concierge: { ...concierge, ...changes } }));
 }
+
+export function changePanel(store: TerminalStore, changes: Partial<ConciergeRecord["panel"]>): void {
+  changeConcierge(store, { panel: { ...store.get().concierge.panel, ...changes } });
+}

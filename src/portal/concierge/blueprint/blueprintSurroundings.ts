@@ -1,5 +1,5 @@
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
-import { changeConcierge, currentThread, type TerminalStore } from "../../state/terminalStore";
+import { changeConcierge, changePanel, currentThread, type TerminalStore } from "../../state/terminalStore";
 import { BLUEPRINT_ITEM, reopenItem } from "../state/openItems";
 import { openPanel, setPanelOpen } from "../state/openPanelRequests";
 import type { BlueprintSurroundings } from "./savedBlueprint";
@@ -18,8 +18,7 @@ export const blueprintSurroundings = (store: TerminalStore): BlueprintSurroundin
     const { command } = store.get().concierge.panel;
     if (command?.type !== "custom" || command.key !== BLUEPRINT_PANEL) return;
     setPanelOpen(store, false);
-    const { panel } = store.get().concierge;
-    changeConcierge(store, { panel: { ...panel, command: null } });
+    changePanel(store, { command: null });
   },
   say: (text) => {
     const thread = currentThread(store.get());

@@ -3,7 +3,7 @@ import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
 import type { PanelContext } from "../../../workspace/splitView/panelContext";
 import { panelViews } from "../../panels/panelList";
-import { changeConcierge, currentThread, surfaceOf } from "../../state/terminalStore";
+import { changeConcierge, changePanel, currentThread, surfaceOf } from "../../state/terminalStore";
 import type { ThreadMessages } from "../../state/threadMessages";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { Composer } from "../composer/Composer";
@@ -58,10 +58,10 @@ function OpenPanel() {
   );
   const onContext = useCallback(
     (context: PanelContext | null) => {
-      const { panel } = store.get().concierge;
-      const isOther = context?.name !== panel.context?.name || context?.title !== panel.context?.title;
+      const last = store.get().concierge.panel.context;
+      const isOther = context?.name !== last?.name || context?.title !== last?.title;
       if (messages && isOther && context?.kind === "vault") forgetReferences(messages);
-      changeConcierge(store, { panel: { ...panel, context } });
+      changePanel(store, { context });
     },
     [store, messages],
   );

@@ -11,7 +11,7 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
-import { changeConcierge, currentThread } from "../../state/terminalStore";
+import { changePanel, currentThread } from "../../state/terminalStore";
 import { goto } from "../../viewRouting";
 import type { Turn } from "../turn/conciergeTurn";
 import { openFoundListings } from "../turn/listingsTurn";
@@ -142,7 +142,7 @@ export function followDirectives(reply: DirectedReply): void {
     openPanel: (wish, kind) => {
       if (!isHere() || (wish.type === "custom" && !pageHasPanel(wish.key))) return;
       capabilities.openPanel(wish);
-      changeConcierge(store, { panel: { ...store.get().concierge.panel, kind } });
+      changePanel(store, { kind });
     },
     goto: (view) => {
       if (isHere()) goto(store, view);

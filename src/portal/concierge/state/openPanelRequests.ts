@@ -8,7 +8,7 @@ import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
-import { changeConcierge, modeInForce, type TerminalStore } from "../../state/terminalStore";
+import { changeConcierge, changePanel, modeInForce, type TerminalStore } from "../../state/terminalStore";
 import { showMandateCard } from "../turn/mandateCardOffer";
 
 declare module "../../../shell/houseEvents" {
@@ -45,20 +45,18 @@ const MANDATES = new Map<string, MandateType>([
 
 /** Opens or closes the panel as it stands. */
 export function setPanelOpen(store: TerminalStore, open: boolean): void {
-  const { panel } = store.get().concierge;
-  if (panel.open === open) return;
-  changeConcierge(store, {
-    panel: { ...panel, open, ...(!open && { context: null }) },
-    ...(open && { historyOpen: false }),
-  });
-  if (open) raise("zorv:panel-open");
+  if (store.get().concierge.panel.open === open) return;
+  if (open) {
+    changePanel(store, { open });
+    changeConcierge(store, { historyOpen: false });
+    raise("zorv:panel-open");
+  } else changePanel(store, { open, context: null });
 }
 
 /** Shows something beside the conversation. The home board stays, where it is on screen. */
 export function showPanel(store: TerminalStore, wish: PanelWish): void {
-  const { panel } = store.get().concierge;
-  const seq = Math.max(Date.now(), (panel.command?.seq ?? 0) + 1);
-  changeConcierge(store, { panel: { ...panel, command: { ...wish, seq } as PanelCommand } });
+  const last = store.get().concierge.panel.command?.seq ?? 0;
+  changePanel(store, { command: { ...wish, seq: Math.max(Date.now(), last + 1) } as PanelCommand });
   setPanelOpen(store, true);
 }
 

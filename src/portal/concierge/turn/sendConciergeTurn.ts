@@ -3,6 +3,7 @@ import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import {
   changeConcierge,
+  changePanel,
   currentThread,
   isCorporate,
   setThreadTitle,
@@ -51,7 +52,7 @@ export function sendConciergeTurn(
   { input, contents: composed, openPanel }: TurnRequest,
 ): boolean {
   const record = store.get();
-  const { running, panel } = record.concierge;
+  const { running } = record.concierge;
   const thread = currentThread(record);
   if (running) return false;
   if (!thread?.convId || isOpening(record)) {
@@ -91,7 +92,8 @@ export function sendConciergeTurn(
   );
   const started = { threadId: thread.id, reply, filing, takeCard: exchange.takeCard };
   forgetHome();
-  changeConcierge(store, { running: started, notice: "", home: false, panel: { ...panel, kind: "" } });
+  changeConcierge(store, { running: started, notice: "", home: false });
+  changePanel(store, { kind: "" });
   void carryTurn(turn, exchange, history).then(({ notice, unsent }) => {
     if (unsent) returnToDraft(unsent);
     if (store.get().concierge.running === started) changeConcierge(store, { running: null, ...(notice && { notice }) });
