@@ -104,16 +104,8 @@ export function ClientConcierge() {
     selectThread(store, threadId);
     noteShownThread(store, threadId);
     void openThread(store, threadId);
-    // Another conversation ends the reply of the last, but not its filing.
-    return () => {
-      const { running } = store.get().concierge;
-      if (running?.threadId !== threadId || currentThread(store.get())?.id === threadId) return;
-      running.reply.abort();
-      changeConcierge(store, { running: null });
-    };
   }, [store, threadId, convId]);
-
-  // So does a page that closes over it, such as new terms.
+  // A page that closes over the conversation, such as new terms, ends its reply, too.
   useEffect(() => () => store.get().concierge.running?.reply.abort(), [store]);
 
   const actions = useMessageActions(store, desk);

@@ -197,10 +197,14 @@ export function currentThread(record: TerminalRecord): ConciergeThread | undefin
   return shown.find(({ id }) => id === selected) ?? shown[0];
 }
 
+/** Shows another conversation. That ends the reply of the last, but not its filing. */
 export function selectThread(store: TerminalStore, threadId: string): void {
-  const { selected, seat } = store.get();
+  const { selected, seat, concierge } = store.get();
   const client = seat?.clientId ?? "";
   if (selected[client] !== threadId) store.change((now) => ({ selected: { ...now.selected, [client]: threadId } }));
+  if (!concierge.running || concierge.running.threadId === threadId) return;
+  concierge.running.reply.abort();
+  changeConcierge(store, { running: null });
 }
 
 export function changeThread(store: TerminalStore, threadId: string, changes: Partial<ConciergeThread>): void {
