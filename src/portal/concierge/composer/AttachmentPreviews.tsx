@@ -1,4 +1,4 @@
-import { VaultPackChips } from "../../../chat/attachments/VaultPackChips";
+import { type VaultPack, VaultPackChips } from "../../../chat/attachments/VaultPackChips";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SignButton } from "../../../ui/primitives/WordButton";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
@@ -10,7 +10,7 @@ const SHORT_NAME = 16;
 interface AttachmentPreviewsProps {
   attachments: readonly ChatAttachment[];
   onRemove: (at: number) => void;
-  onOpenFolder: (pack: NonNullable<ChatAttachment["preUploadedManifest"]>) => void;
+  onOpenFolder: (pack: VaultPack) => void;
   /** Asks the House to make a listing of a folder. */
   onCreateListing: () => void;
 }
@@ -51,10 +51,7 @@ export function AttachmentPreviews({ attachments, onRemove, onOpenFolder, onCrea
           const removed = folders[folder];
           if (removed) onRemove(removed.at);
         }}
-        onOpenVault={(pack) => {
-          const opened = folders.find(({ attachment }) => attachment.preUploadedManifest === pack);
-          if (opened?.attachment.preUploadedManifest) onOpenFolder(opened.attachment.preUploadedManifest);
-        }}
+        onOpenVault={onOpenFolder}
         onCreateListing={onCreateListing}
       />
     </>

@@ -1,9 +1,9 @@
 import { type ComponentProps, useRef } from "react";
+import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
-import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { WritingField } from "../../../workspace/composer/WritingField";
 import type { TurnContents } from "../turn/conciergeTurn";
@@ -30,7 +30,7 @@ interface ComposerProps
   placeholder?: string;
   /** It is the one row of a panel that covers the conversation. Both write the same message. */
   inline?: boolean;
-  onOpenFolder?: (pack: VaultArchiveManifest) => void;
+  onOpenFolder?: (pack: VaultPack) => void;
   /** The member has dropped a folder or links. */
   onGathered?: () => void;
 }

@@ -1,8 +1,8 @@
+import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { setHouseMode } from "../../../session/houseMode";
 import { asRecord, firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
-import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
@@ -67,7 +67,7 @@ export function openPanel(store: TerminalStore, wish: PanelWish): void {
 }
 
 /** Shows a folder that the vault has taken in. */
-export function showFolder(store: TerminalStore, { folder_name, zip_name, folder_id }: VaultArchiveManifest): void {
+export function showFolder(store: TerminalStore, { folder_name, zip_name, folder_id }: VaultPack): void {
   const folderName = folder_name || zip_name || "";
   showPanel(store, { type: "doc-search", query: folderName, folderName, folderId: folder_id ?? undefined });
 }
