@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { LazyPart } from "../ui/LazyPart";
 import { lazyView } from "../ui/lazyView";
+import { takeFromAddress } from "./takeFromAddress";
 
 const DocumentViewer = lazyView(async () => (await import("../vault/documents/DocumentViewer")).DocumentViewer);
 
@@ -12,9 +13,7 @@ export function LinkedDocument() {
   if (!id) return null;
   const close = () => {
     setId("");
-    const address = new URL(window.location.href);
-    address.searchParams.delete(LINK);
-    window.history.replaceState(window.history.state, "", address);
+    takeFromAddress(LINK);
   };
   return (
     <LazyPart>

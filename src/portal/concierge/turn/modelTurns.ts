@@ -1,13 +1,13 @@
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { transcriptQuestionText } from "../../../chat/questions/questionHistory";
 import type { AiMessage } from "../../../chat/stream/aiStreamTypes";
+import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 
 /** Is shown, and kept by the House, in place of a reply that was ended before its first word. */
 export const NOTHING_SAID = "Stopped before the House said anything.";
 
 const MODEL_HISTORY = 10;
 export const BRIEFING_MARK = "⌂ HOUSE BRIEFING";
-const NOT_AVAILABLE = "That workflow is not available to your account in this workspace.";
 
 export const isMember = ({ who }: ChatMessage) => who === "client" || who === "member";
 
@@ -18,7 +18,7 @@ export function modelHistory(messages: readonly ChatMessage[]): AiMessage[] {
   );
   const last = usable.slice(-MODEL_HISTORY);
   const isRefusal = (message?: ChatMessage) =>
-    message !== undefined && !isMember(message) && message.text.includes(NOT_AVAILABLE);
+    message !== undefined && !isMember(message) && message.text.includes(WORKFLOW_NOT_AVAILABLE);
   return last
     .filter((message, at) => !isRefusal(message) && !(isMember(message) && isRefusal(last[at + 1])))
     .map((message) => ({
