@@ -1,14 +1,14 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Store } from "../store";
 import { aboutCompany } from "./corporate";
-import { aboutAskedPaper, aboutHoldings, aboutNamedMandate } from "./homeBoard";
+import { aboutHoldings } from "./holdings";
 import { aboutHomeOnScreen } from "./homeOnScreen";
 import { aboutHomes } from "./homes";
 import { aboutHouse, shownMarkup } from "./houseMatters";
-import { aboutMandateWish } from "./mandateWishes";
+import { aboutMandateWish, aboutNamedMandate } from "./mandates";
 import { aboutMarket } from "./market";
 import { nextQuestions, replyText } from "./markup";
-import { aboutNamedRecords } from "./namedRecords";
+import { aboutAskedPaper, aboutNamedRecords } from "./namedRecords";
 import { aboutFormalities, aboutOwnHome, aboutPeople } from "./ownAffairs";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";

@@ -1,9 +1,7 @@
-import { disposals } from "../records/disposals";
 import { searchDocuments } from "../records/documents";
-import { mandatesOf } from "../records/mandates";
-import type { Store } from "../store";
+import { aboutMandates } from "./mandates";
 import { line, nextQuestions, replyText, samples } from "./markup";
-import { list, type Question, type Speaker } from "./question";
+import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 /** What members ask to see that their terminal has no view for yet. */
@@ -24,18 +22,6 @@ export function shownMarkup({ words }: Question): Reply | undefined {
   const all = /every (kind of )?mark-?up/i.test(words) ? Object.keys(samples) : named;
   if (all.length === 0) return undefined;
   return { text: replyText("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
-}
-
-function aboutMandates(store: Store, { seat }: Speaker, opening: boolean): Reply {
-  const mandates = mandatesOf(store, seat);
-  const latest = mandates.at(-1);
-  const buying = latest
-    ? `The House looks for ${mandates.length === 1 ? "one thing" : `${mandates.length} things`} on your behalf. The latest is ${latest.id}: “${latest.brief}”`
-    : "The House has no mandate of yours to buy yet. Tell me what it should find for you.";
-  const sales = disposals.of(store, seat).map(({ id, community }) => (community ? `${id} in ${community}` : id));
-  const selling = sales.length > 0 ? ` To sell it has ${list(sales)}.` : "";
-  const table = opening ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined;
-  return { text: replyText(buying + selling, table) };
 }
 
 /** Views, documents, mandates and meetings. */

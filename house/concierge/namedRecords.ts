@@ -1,11 +1,12 @@
 import { isAboutProperty, readPropertyFacts } from "../files/propertyFacts";
+import { searchDocuments } from "../records/documents";
 import { recentSales } from "../records/marketFigures";
 import { showListings } from "../records/webRuns";
 import { findArea } from "../seed/areas";
 import type { Listing } from "../seed/listings";
 import { placeKindIn } from "../seed/places";
 import { described } from "./homes";
-import { nextQuestions, replyText } from "./markup";
+import { line, nextQuestions, replyText } from "./markup";
 import { aed, bedsIn, budgetIn, list, type Paper, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -53,6 +54,38 @@ export function aboutPaper({ words }: Paper, name: string): Reply {
       nextQuestions(`What do homes in ${area.name} rent for?`, `How did prices in ${area.name} move this year?`),
     ),
   };
+}
+
+/** What a document says beside its title: its entries one by one, then its sentences. */
+function termsOf({ title, words }: Paper): string {
+  const lines = words.split("\n").filter((each) => each && !each.startsWith(title));
+  const isEntry = (each: string) => /^[^:.]{2,40}: \S/.test(each);
+  const entries = lines.filter(isEntry).map((entry) => `- ${entry}`);
+  const prose = lines.filter((each) => !isEntry(each)).join(" ");
+  return [entries.slice(0, 10).join("\n"), prose.length > 400 ? `${prose.slice(0, 400)}…` : prose]
+    .filter(Boolean)
+    .join("\n\n");
+}
+
+/** A document that the member asks for by its title, by its kind or as their latest. */
+export function aboutAskedPaper({ words, store, speaker }: Question): Reply | undefined {
+  const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
+  const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
+  if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
+  const query = title ?? (isContract ? "purchase_agreement" : "");
+  const [paper] = searchDocuments(store, speaker.seat, query, { limit: 1 });
+  if (!paper) {
+    return {
+      text: isContract
+        ? "Your Vault holds no purchase agreement yet. Attach it here, and I will read it."
+        : "That document is no longer in your Vault.",
+    };
+  }
+  const open = line("OPEN", { query: paper.title });
+  const name = `“${paper.title}”`;
+  if (paper.doc_type === "title_deed") return { text: replyText(aboutPaper(paper, name).text, open) };
+  const terms = termsOf(paper);
+  return { text: replyText(terms ? `${name} says:\n\n${terms}` : `${name} lies in your Vault; open it there.`, open) };
 }
 
 /** Whether a message asks for something else than the records that it names or brings. */

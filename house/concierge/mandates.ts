@@ -1,9 +1,11 @@
 import { requirementNamedIn } from "../../src/chat/intents/chatRequirement";
 import { type Disposal, disposals } from "../records/disposals";
+import { mandatesOf } from "../records/mandates";
 import { findAreas } from "../seed/areas";
+import type { Store } from "../store";
 import { mandateCard } from "./homes";
-import { nextQuestions, replyText } from "./markup";
-import { aed, type Question, wishIn } from "./question";
+import { line, nextQuestions, replyText } from "./markup";
+import { aed, list, type Question, type Speaker, wishIn } from "./question";
 import type { Reply } from "./replyStream";
 
 const BUYING =
@@ -75,4 +77,31 @@ export function aboutMandateWish(question: Question): Reply | undefined {
     ),
     closing: [{ ui_directive: mandateCard(question, wish, false) }],
   };
+}
+
+const steps = {
+  draft: "It waits for you to submit it.",
+  submitted: "The Desk reads it next and then begins to look.",
+  active: "The Desk is looking, and shows you what fits as soon as it is there.",
+  fulfilled: "It is fulfilled; nothing more is to be done.",
+};
+
+/** Mandates that a message names by their references. */
+export function aboutNamedMandate({ words, store, speaker }: Question): Reply | undefined {
+  const named = mandatesOf(store, speaker.seat).filter(({ id }) => words.includes(id));
+  if (named.length === 0) return undefined;
+  return { text: list(named.map(({ id, brief, status }) => `${id}, “${brief}”: ${steps[status]}`)) };
+}
+
+/** What the House buys and sells for the member; `opening` shows it as a table, too. */
+export function aboutMandates(store: Store, { seat }: Speaker, opening: boolean): Reply {
+  const mandates = mandatesOf(store, seat);
+  const latest = mandates.at(-1);
+  const buying = latest
+    ? `The House looks for ${mandates.length === 1 ? "one thing" : `${mandates.length} things`} on your behalf. The latest is ${latest.id}: “${latest.brief}”`
+    : "The House has no mandate of yours to buy yet. Tell me what it should find for you.";
+  const sales = disposals.of(store, seat).map(({ id, community }) => (community ? `${id} in ${community}` : id));
+  const selling = sales.length > 0 ? ` To sell it has ${list(sales)}.` : "";
+  const table = opening ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined;
+  return { text: replyText(buying + selling, table) };
 }

@@ -1,11 +1,8 @@
-import { searchDocuments } from "../records/documents";
 import { gainOn, type ManagedProperty, nextMilestone, offplanOf } from "../records/managedProperties";
-import { mandatesOf } from "../records/mandates";
 import { median, recentLeases, recentSales } from "../records/marketFigures";
 import { findArea } from "../seed/areas";
 import { line, nextQuestions, replyText } from "./markup";
-import { aboutPaper } from "./namedRecords";
-import { aed, list, type Paper, type Question, scopeFor } from "./question";
+import { aed, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
 const nameOf = ({ project_name, unit_number }: ManagedProperty) => `${project_name} ${unit_number}`;
@@ -92,50 +89,4 @@ export function aboutHoldings({ words, store, speaker }: Question): Reply | unde
       nextQuestions(...areas.slice(0, 2).map((area) => `What do homes in ${area} rent for?`)),
     ),
   };
-}
-
-/** What a document says beside its title: its entries one by one, then its sentences. */
-function termsOf({ title, words }: Paper): string {
-  const lines = words.split("\n").filter((each) => each && !each.startsWith(title));
-  const isEntry = (each: string) => /^[^:.]{2,40}: \S/.test(each);
-  const entries = lines.filter(isEntry).map((entry) => `- ${entry}`);
-  const prose = lines.filter((each) => !isEntry(each)).join(" ");
-  return [entries.slice(0, 10).join("\n"), prose.length > 400 ? `${prose.slice(0, 400)}…` : prose]
-    .filter(Boolean)
-    .join("\n\n");
-}
-
-/** A document that the member asks for by its title, by its kind or as their latest. */
-export function aboutAskedPaper({ words, store, speaker }: Question): Reply | undefined {
-  const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
-  const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
-  if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
-  const query = title ?? (isContract ? "purchase_agreement" : "");
-  const [paper] = searchDocuments(store, speaker.seat, query, { limit: 1 });
-  if (!paper) {
-    return {
-      text: isContract
-        ? "Your Vault holds no purchase agreement yet. Attach it here, and I will read it."
-        : "That document is no longer in your Vault.",
-    };
-  }
-  const open = line("OPEN", { query: paper.title });
-  const name = `“${paper.title}”`;
-  if (paper.doc_type === "title_deed") return { text: replyText(aboutPaper(paper, name).text, open) };
-  const terms = termsOf(paper);
-  return { text: replyText(terms ? `${name} says:\n\n${terms}` : `${name} lies in your Vault; open it there.`, open) };
-}
-
-const steps = {
-  draft: "It waits for you to submit it.",
-  submitted: "The Desk reads it next and then begins to look.",
-  active: "The Desk is looking, and shows you what fits as soon as it is there.",
-  fulfilled: "It is fulfilled; nothing more is to be done.",
-};
-
-/** Mandates that a message names by their references. */
-export function aboutNamedMandate({ words, store, speaker }: Question): Reply | undefined {
-  const named = mandatesOf(store, speaker.seat).filter(({ id }) => words.includes(id));
-  if (named.length === 0) return undefined;
-  return { text: list(named.map(({ id, brief, status }) => `${id}, “${brief}”: ${steps[status]}`)) };
 }
