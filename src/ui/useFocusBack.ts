@@ -1,11 +1,14 @@
 import { useLayoutEffect, useRef } from "react";
 import { isFocusLost } from "./isFocusLost";
 
-/** For a view that opens beside what the member does: when it closes with the focus in it, that returns to where it was. */
+/**
+ * For a view that opens beside what the member does: when it closes with the focus in it, that returns to where it was.
+ * What is read there stays in sight: a conversation may have gone on meanwhile.
+ */
 export function useFocusBack(open: boolean): void {
   const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
     if (open) before.current = document.activeElement;
-    else if (isFocusLost() && before.current instanceof HTMLElement) before.current.focus();
+    else if (isFocusLost() && before.current instanceof HTMLElement) before.current.focus({ preventScroll: true });
   }, [open]);
 }

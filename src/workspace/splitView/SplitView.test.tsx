@@ -82,3 +82,19 @@ test("the edge is moved by keyboard within its bounds", async () => {
   await userEvent.keyboard("{ArrowRight>20/}");
   await expect.element(edge).toHaveAttribute("aria-valuenow", "26");
 });
+
+test("the focus goes back to what opened the panel, and the conversation stays where it has got to", async () => {
+  const view = await render(<Desk command={showing("legal", 1)} />);
+  const opener = page.getByRole("button", { name: "Panel", exact: true });
+  const close = page.getByRole("button", { name: "CLOSE" });
+  await close.click();
+  await opener.click();
+  const conversation = page.getByRole("main").element();
+  conversation.setAttribute("style", "flex: 1; overflow: auto");
+  conversation.append(Object.assign(document.createElement("p"), { style: "height: 2000px" }));
+  conversation.scrollTop = 900;
+  await close.click();
+  await expect.element(opener).toHaveFocus();
+  expect(conversation.scrollTop).toBe(900);
+  await view.unmount();
+});

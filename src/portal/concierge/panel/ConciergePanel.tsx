@@ -47,14 +47,15 @@ function OpenPanel() {
       ...workflows.views,
       ...panelViews(
         messages && {
-          convId,
+          // A panel that an address opens is there before the conversation, and begins anew with it.
+          convId: opening ? "" : convId,
           title: transcriptTitle(store),
           source: surface,
           transcript: () => conversationTranscript(messages, clientName),
         },
       ),
     }),
-    [store, workflows.views, messages, convId, clientName, surface],
+    [store, workflows.views, messages, convId, opening, clientName, surface],
   );
   const onContext = useCallback(
     (context: PanelContext | null) => {
