@@ -19,7 +19,7 @@ import { CONCIERGE_DRAFT } from "./composer/draftFiles";
 import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
 import { ConciergeHistory } from "./layout/ConciergeHistory";
 import { Conversation } from "./layout/Conversation";
-import { ConciergePanel } from "./panel/ConciergePanel";
+import { ConciergePanel } from "./panels/ConciergePanel";
 import { ThreadActions } from "./rows/threadActions";
 import { useMessageActions } from "./rows/useMessageActions";
 import { noteShownThread, readOpenItems, reopenItem, threadItem } from "./state/openItems";

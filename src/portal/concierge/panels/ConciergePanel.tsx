@@ -10,11 +10,11 @@ import { Composer } from "../composer/Composer";
 import { useConciergeDesk } from "../conciergeDesk";
 import { MessageList } from "../layout/MessageList";
 import { conversationTranscript, transcriptTitle } from "../layout/transcript";
-import { panelChatCommand } from "../panels/panelChatCommand";
 import { setPanelOpen, showFolder } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { stopTurn } from "../turn/sendConciergeTurn";
 import { forgetReferences } from "../turn/threadFilings";
+import { panelChatCommand } from "./panelChatCommand";
 
 const SplitView = lazyView(async () => (await import("../../../workspace/splitView/SplitView")).SplitView);
 
