@@ -2,6 +2,8 @@ import type { ChatMessage } from "../../chat/memory/chatMessage";
 
 export type ThreadMessage = ChatMessage & { localId: string };
 
+export const isMember = ({ who }: ChatMessage) => who === "client" || who === "member";
+
 /** The messages of one conversation. A view follows the list or a single message, so a growing reply redraws only itself. */
 export interface ThreadMessages {
   ids(): readonly string[];

@@ -6,7 +6,7 @@ import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { HomeBoard } from "../../home/HomeBoard";
 import { homeFacts, homeFeatures, homePresets } from "../../home/homePresets";
 import { changeConcierge, modeInForce } from "../../state/terminalStore";
-import type { ThreadMessages } from "../../state/threadMessages";
+import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { goto } from "../../viewRouting";
 import { dismissBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
@@ -14,7 +14,6 @@ import { useBlueprint } from "../blueprint/useCorporateBlueprint";
 import { discardBlueprintDraft } from "../blueprint/writeBlueprint";
 import { useConciergeDesk } from "../conciergeDesk";
 import { openPanel } from "../state/openPanelRequests";
-import { isMember } from "../turn/modelTurns";
 import { toTurnInput } from "../turn/turnInput";
 import { QUOTES } from "./ConciergeHeader";
 

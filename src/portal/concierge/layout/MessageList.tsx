@@ -4,11 +4,10 @@ import { useKeptList } from "../../../session/keptList";
 import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import type { ThreadMessages } from "../../state/threadMessages";
+import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
 import { ConciergeMessageRow } from "../rows/ConciergeMessageRow";
 import { ThreadActions } from "../rows/threadActions";
-import { isMember } from "../turn/modelTurns";
 import styles from "./MessageList.module.css";
 
 /** The House is at work on a reply. */

@@ -3,8 +3,7 @@ import { exportChatServer } from "../../../chat/exports/transcriptDownloads";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
-import type { ThreadMessages } from "../../state/threadMessages";
-import { isMember } from "../turn/modelTurns";
+import { isMember, type ThreadMessages } from "../../state/threadMessages";
 
 /** The conversation as files and printers get it. */
 export const conversationTranscript = (messages: ThreadMessages, clientName: string): ChatExportRow[] =>

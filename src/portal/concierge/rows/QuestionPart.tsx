@@ -1,7 +1,7 @@
 import { use, useSyncExternalStore } from "react";
 import { QuestionCard } from "../../../chat/questions/QuestionCard";
 import { questionCardState } from "../../../chat/questions/questionHistory";
-import { isMember } from "../turn/modelTurns";
+import { isMember } from "../../state/threadMessages";
 import type { AnswerPartProps } from "./answerParts";
 import { ThreadActions } from "./threadActions";
 

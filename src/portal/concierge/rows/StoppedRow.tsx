@@ -1,8 +1,7 @@
 import { use } from "react";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import type { ThreadMessages } from "../../state/threadMessages";
-import { isMember } from "../turn/modelTurns";
+import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import styles from "./StoppedRow.module.css";
 import { ThreadActions } from "./threadActions";
 

@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import { lazyView } from "../../../ui/lazyView";
-import type { ThreadMessage, ThreadMessages } from "../../state/threadMessages";
-import { isMember } from "../turn/modelTurns";
+import { isMember, type ThreadMessage, type ThreadMessages } from "../../state/threadMessages";
 import { AttachmentsPart } from "./AttachmentsPart";
 import { FilingPart } from "./FilingPart";
 import { FollowUps } from "./FollowUps";

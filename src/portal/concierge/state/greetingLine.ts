@@ -1,7 +1,8 @@
 import { corporateGreeting } from "../../../corporate/conversation/corporateGreeting";
 import { REAL_ESTATE_GREETING } from "../../state/seedStore";
 import { isCorporate, type TerminalStore } from "../../state/terminalStore";
-import { BRIEFING_MARK, isMember } from "../turn/modelTurns";
+import { isMember } from "../../state/threadMessages";
+import { BRIEFING_MARK } from "../turn/modelTurns";
 
 /** Gives a conversation in which the member hasn't spoken the opening line of the desk that it is held with. */
 export function greet(store: TerminalStore, threadId: string): void {

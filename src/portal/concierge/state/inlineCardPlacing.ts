@@ -6,7 +6,7 @@ import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
-import { isMember } from "../turn/modelTurns";
+import { isMember } from "../../state/threadMessages";
 
 declare module "../../../chat/memory/chatMessage" {
   interface ChatAnswerParts {

@@ -12,12 +12,11 @@ import {
   surfaceOf,
   type TerminalStore,
 } from "../../state/terminalStore";
-import type { ThreadMessages } from "../../state/threadMessages";
+import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import { conversationOpened } from "../state/threadHistory";
 import { isCardInUse, isFollowingThread, lookAtCard } from "./cardOnScreen";
 import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
-import { isMember } from "./modelTurns";
 import { lastFiling } from "./threadFilings";
 
 interface OfferedTo {
