@@ -40,7 +40,7 @@ export interface ManagedProperty {
 export const managedProperties = jsonRecords<ManagedProperty>("property", "PRP-1001");
 
 /** A new development that a client keeps an eye on. */
-export interface TrackedLaunch {
+interface TrackedLaunch {
   project_name: string;
   community: string;
   developer_name: string;

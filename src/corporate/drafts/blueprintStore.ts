@@ -3,7 +3,7 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import type { ReplyRecord } from "../../session/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
-import { makeCorporateDraftDismissKey } from "../draftDismissKey";
+import { makeCorporateDraftDismissKey } from "./draftDismissKey";
 
 /** A draft that the member can take up again. */
 export interface SavedDraft {

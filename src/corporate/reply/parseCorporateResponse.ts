@@ -17,7 +17,7 @@ import { isGreetingOrGeneralCorporateTurn } from "../brief/corporateTurns";
 import { type SanitizeOptions, sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { coerceQuestionCard, questionsToMarkdown } from "./looseQuestionCard";
 
-export interface CorporateReplyOptions extends SanitizeOptions {
+interface CorporateReplyOptions extends SanitizeOptions {
   /** While the reply still arrives: what may become mark-up is held back. */
   streaming?: boolean;
 }

@@ -7,10 +7,6 @@ export const MANDATE_OPERATIONS = {
   disposal: "client.disposals.submit",
 } as const satisfies Record<MandateType, string>;
 
-/** The type of a recorded mandate of which only the reference is known. */
-export const mandateTypeOfReference = (reference: string): MandateType =>
-  /^dp-/i.test(reference) ? "disposal" : "purchase";
-
 /** What a member wants to buy. Money is in whole AED, sizes are in square feet. */
 export interface PurchaseRequirement {
   /** "apartment", "villa", "townhouse", "penthouse", "land", "commercial", or "" for any. */

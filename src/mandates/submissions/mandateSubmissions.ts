@@ -11,7 +11,7 @@ export type MandateInWords =
   { type: "purchase"; draft: PurchaseRequirement } | { type: "disposal"; draft: DisposalMandate };
 
 /** Whose mandate it is, and what goes with it. */
-export interface MandateSetting {
+interface MandateSetting {
   dedupKey: string;
   clientId: string;
   /** The conversation in which the mandate is given, "" when none. */

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from "react";
 
 /** What the header has room for, from the narrowest to the widest. */
-export type HeaderBand = "narrow" | "medium" | "wide" | "full";
+type HeaderBand = "narrow" | "medium" | "wide" | "full";
 
 interface HeaderContents {
   /** The terminal adds controls of its own. */
@@ -10,7 +10,7 @@ interface HeaderContents {
   hasHouses: boolean;
 }
 
-export interface HeaderLayout {
+interface HeaderLayout {
   band: HeaderBand;
   /** In pixels, without what the window keeps free above it. */
   height: number;
@@ -24,7 +24,7 @@ function bandOf(width: number, hasSlot: boolean): HeaderBand {
   return width < 1360 ? "wide" : "full";
 }
 
-export function headerLayout(width: number, { hasSlot, hasHouses }: HeaderContents): HeaderLayout {
+function headerLayout(width: number, { hasSlot, hasHouses }: HeaderContents): HeaderLayout {
   const band = bandOf(width, hasSlot);
   const isFull = band === "full";
   return {

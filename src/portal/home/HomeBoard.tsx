@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { makeCorporateDraftDismissKey } from "../../corporate/draftDismissKey";
+import { makeCorporateDraftDismissKey } from "../../corporate/drafts/draftDismissKey";
 import { askHouse } from "../../session/askHouse";
 import { asList, asText, isRecord } from "../../session/replyFields";
 import { asCount, asId, record } from "../../session/replyRecords";

@@ -4,14 +4,14 @@ import type { HomeFact, HomeFeature } from "./homePresets";
 import type { ReminderNote } from "./reminderNotes";
 
 /** A document of the vault, as far as the board knows it. */
-export interface HomeDocument {
+interface HomeDocument {
   id: string;
   title: string;
   name: string;
 }
 
 /** A saved blueprint that the member can go on with. */
-export interface ResumableDraft {
+interface ResumableDraft {
   id?: string | number | null;
   title?: string;
   /** Per cent. */

@@ -69,7 +69,7 @@ export interface HomeFeature {
 }
 
 /** Where the tiles lead. A way that isn't given has no tile. */
-export interface HomeWays {
+interface HomeWays {
   ask: (words: string) => void;
   openPanel: (key: string, title: string) => void;
   goto: (view: string) => void;

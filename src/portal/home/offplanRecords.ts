@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, isRecord } from "../../session/replyFields";
+import { asNumber, asText, isRecord } from "../../session/replyFields";
 import { asCount, asId, listOf, record } from "../../session/replyRecords";
 
 /** A figure as the House wrote it, such as "-2.5"; "" for what is none. */
@@ -6,7 +6,7 @@ const asWritten = (value: unknown) => (asNumber(value) === undefined ? "" : Stri
 
 const readMilestone = record({ milestone_name: asText, due_date: asText, amount_aed: asCount });
 
-export const readContract = record({
+const readContract = record({
   id: asId,
   project_name: asText,
   unit_number: asId,
@@ -31,10 +31,7 @@ const readTotals = record({
 });
 
 /** The homes that a client has bought before they are built. */
-export function readPortfolio(reply: unknown) {
-  const { contracts, totals } = asRecord(reply);
-  return { contracts: asList(contracts).map(readContract), totals: readTotals(totals) };
-}
+export const readPortfolio = record({ contracts: listOf(readContract), totals: readTotals });
 export type OffplanPortfolio = ReturnType<typeof readPortfolio>;
 
 const readLaunch = record({

@@ -7,7 +7,7 @@ import { useHouseEvent } from "../../shell/useHouseEvent";
 import { resolveCapabilityActor } from "../../workspace/capabilities/capabilityActor";
 import { taskKeyOf } from "../../workspace/capabilities/resumableTask";
 
-export interface TaskOwner {
+interface TaskOwner {
   key: string;
   sub: string;
   role: string;
