@@ -32,7 +32,8 @@ test("a member asks for a villa in one sentence, and has one mandate although th
   page,
 }) => {
   await openConversation(page);
-  await expectMandates(page, 0);
+  await write(page, "show my mandates");
+  await expect(page.getByRole("log")).toContainText("no mandate of yours to buy yet");
   await write(page, "open my vault");
   await expect(page.getByText("OPEN A VAULT DOCUMENT")).toBeVisible();
 
