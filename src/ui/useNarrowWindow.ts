@@ -7,11 +7,13 @@ function onResize(changed: () => void): () => void {
   return () => window.removeEventListener("resize", changed);
 }
 
+export const isNarrowWindow = (below = NARROW_BELOW): boolean => window.innerWidth < below;
+
 /** Whether the window is narrow enough for the phone layout. */
 export function useNarrowWindow(below = NARROW_BELOW): boolean {
   return useSyncExternalStore(
     onResize,
-    () => window.innerWidth < below,
+    () => isNarrowWindow(below),
     () => false,
   );
 }

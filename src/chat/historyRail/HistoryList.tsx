@@ -21,6 +21,7 @@ export interface HistoryListProps {
   onPickThread: (thread: ChatThread) => void;
   /** A conversation has another name. */
   onRenamed?: (thread: ChatThread) => void;
+  onArchived?: (thread: ChatThread) => void;
   /** Starts a new conversation, perhaps later on; what it fails with is shown. */
   onNewChat?: () => unknown;
   /** How many exchanges the host has seen end; each may have named its conversation, so the list is read again. */
@@ -43,6 +44,7 @@ export function HistoryList({
   surface,
   onPickThread,
   onRenamed,
+  onArchived,
   onNewChat,
   exchanges = 0,
   activeId,
@@ -109,6 +111,7 @@ export function HistoryList({
       setError("That chat was not archived.");
       return;
     }
+    onArchived?.(thread);
     await reload();
     if (thread.id === activeId && onNewChat) await startNewChat();
   };

@@ -78,7 +78,8 @@ test("Escape takes back a new name and leaves the rail open; the next one closes
 });
 
 test("Enter or leaving the field keeps a new name, once, and only a new one", async () => {
-  const rail = await render(<HistoryRail {...host} isOpen />);
+  const onRenamed = vi.fn();
+  const rail = await render(<HistoryRail {...host} isOpen onRenamed={onRenamed} />);
   const rename = async (keys: string) => {
     await rail.getByRole("button", { name: "RENAME" }).click();
     await userEvent.keyboard(keys);
@@ -103,6 +104,7 @@ test("Enter or leaving the field keeps a new name, once, and only a new one", as
     ["PATCH", "c1", { title: "Garden villa" }],
     ["PATCH", "c1", { title: "Beach villa" }],
   ]);
+  expect(onRenamed.mock.calls).toEqual([[{ ...stored, title: "Garden villa" }]]);
 });
 
 test("a press on another conversation ends the renaming and opens that one", async () => {
@@ -117,8 +119,10 @@ test("a press on another conversation ends the renaming and opens that one", asy
 
 test("archiving the conversation on screen starts a new one, archiving another doesn't", async () => {
   threads = [stored, shared];
-  const onNewChat = vi.fn();
-  const rail = await render(<HistoryRail {...host} isOpen activeId="c2" onNewChat={onNewChat} />);
+  const [onNewChat, onArchived] = [vi.fn(), vi.fn()];
+  const rail = await render(
+    <HistoryRail {...host} isOpen activeId="c2" onNewChat={onNewChat} onArchived={onArchived} />,
+  );
   // The others do where the pointer is.
   await rail.getByText("Villa on the Palm").hover();
   threads = [shared];
@@ -129,6 +133,7 @@ test("archiving the conversation on screen starts a new one, archiving another d
   await rail.getByRole("button", { name: "ARCHIVE" }).click();
   await expect.element(rail.getByText("Nothing yet — every conversation is kept for you here.")).toBeVisible();
   await vi.waitUntil(() => onNewChat.mock.calls.length === 1);
+  expect(onArchived.mock.calls).toEqual([[stored], [shared]]);
 });
 
 test("a refusal is told in the House's words, until the member presses it", async () => {

@@ -5,7 +5,7 @@ import { adoptThread } from "../../state/conciergeThreads";
 import { changeConcierge, changeThread, currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { useConciergeDesk } from "../conciergeDesk";
-import { reopenItem, threadItem } from "../state/openItems";
+import { closeItem, reopenItem, threadItem } from "../state/openItems";
 import { chooseThread } from "../state/threadHistory";
 import { useFirmPrivacy } from "../useFirmPrivacy";
 
@@ -26,6 +26,7 @@ export function ConciergeHistory() {
   const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
   const asDrawer = narrow || (tight && panelOpen);
   const allowPrivate = useFirmPrivacy(isOpen);
+  const openThread = (stored: string) => store.get().threads.find((thread) => thread.convId === stored);
   const setOpen = (historyOpen: boolean) => changeConcierge(store, { historyOpen });
   return (
     <>
@@ -44,9 +45,13 @@ export function ConciergeHistory() {
           reopenItem(store, threadItem(id));
           chooseThread(store, id);
         }}
-        onRenamed={({ id: renamed, title }) => {
-          const thread = store.get().threads.find(({ convId }) => convId === renamed);
+        onRenamed={({ id, title }) => {
+          const thread = openThread(id);
           if (thread) changeThread(store, thread.id, { title });
+        }}
+        onArchived={({ id }) => {
+          const thread = openThread(id);
+          if (thread) closeItem(store, threadItem(thread.id));
         }}
         onNewChat={() => {
           if (asDrawer) setOpen(false);

@@ -1,4 +1,5 @@
 import { corporateGreeting } from "../../../corporate/conversation/corporateGreeting";
+import { isNarrowWindow } from "../../../ui/useNarrowWindow";
 import { REAL_ESTATE_GREETING } from "../../state/seedStore";
 import { isCorporate, type TerminalStore } from "../../state/terminalStore";
 import { isMember } from "../../state/threadMessages";
@@ -16,7 +17,10 @@ export function greet(store: TerminalStore, threadId: string): void {
   if (isCorporate(thread.surface ?? "client-concierge")) {
     if (!only) messages.append({ who: "agent", text: corporate });
     else if (!only.text.startsWith(BRIEFING_MARK)) messages.patch(only.localId, { text: corporate });
-  } else if (only?.text === corporate) {
+  } else if (!only) {
+    // On a phone the ways to begin take the place of an empty conversation.
+    if (!isNarrowWindow()) messages.append({ who: "agent", text: REAL_ESTATE_GREETING });
+  } else if (only.text === corporate) {
     messages.patch(only.localId, { text: REAL_ESTATE_GREETING });
   }
 }

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page as browser } from "vitest/browser";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft, mandateDedupKey } from "../../../mandates/drafts/mandateDraftStore";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { storeToken } from "../../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { adoptThread } from "../../state/conciergeThreads";
+import { REAL_ESTATE_GREETING } from "../../state/seedStore";
 import { createTerminalStore, selectThread } from "../../state/terminalStore";
 import { isOpening, openThread } from "./threadHistory";
 
@@ -63,6 +65,17 @@ test("a conversation opens although the member was elsewhere while it was read",
   await reading;
   await vi.waitFor(() => expect(messagesIn(first).map(({ text }) => text)).toEqual(["Here"]));
   expect(isOpening(store.get())).toBe(false);
+});
+
+test("a conversation without a word opens with the House's greeting, but for a phone's", async () => {
+  const { threads, show, messagesIn } = openStore("c1", "c2");
+  standInHouse({ [historyOf("c1")]: page("c1"), [historyOf("c2")]: page("c2") });
+  await browser.viewport(1100, 800);
+  await show(threads[0]);
+  expect(messagesIn(threads[0]).map(({ text }) => text)).toEqual([REAL_ESTATE_GREETING]);
+  await browser.viewport(360, 740);
+  await show(threads[1]);
+  expect(messagesIn(threads[1])).toEqual([]);
 });
 
 test("after a reload the newest sale goes on, and a card that came twice stands below the later reply", async () => {
