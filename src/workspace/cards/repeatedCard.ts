@@ -18,6 +18,12 @@ const isOpen = ({ status }: InlineCard) => status !== "confirmed" && status !== 
 export const isCopyOf = (card: InlineCard, next: InlineCard) =>
   ["dedup_key", "id", "seq"].some((name) => Boolean(next[name]) && card[name] === next[name]);
 
+/** The cards with the next one, which takes the place of its copies, or else stands last. */
+export const withCard = (cards: readonly InlineCard[], next: InlineCard): readonly InlineCard[] =>
+  cards.some((card) => isCopyOf(card, next))
+    ? cards.map((card) => (isCopyOf(card, next) ? next : card))
+    : [...cards, next];
+
 /** Whether a card that just came is one that is there already. */
 export function isSameCard(card: InlineCard, next: InlineCard): boolean {
   if (isCopyOf(card, next)) return true;

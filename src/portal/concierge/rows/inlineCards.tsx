@@ -6,6 +6,7 @@ import { firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { ActionCard } from "../../../workspace/cards/ActionCard";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import type { AnswerPartProps } from "./answerParts";
 import { ThreadActions } from "./threadActions";
@@ -68,9 +69,6 @@ const inlineCardRules: readonly InlineCardRule[] = [
   { fits: isMandateCard, keyOf: ({ dedup_key, seq }) => dedup_key || seq, View: MandateCardPart },
 ];
 
-const isSame = (card: InlineCard, other: InlineCard) =>
-  Boolean(other.dedup_key && card.dedup_key === other.dedup_key) || Boolean(other.seq && card.seq === other.seq);
-
 /** What the House proposes with a reply, for the member to confirm. */
 export function InlineCards({ messages, message: { localId, inlineCards = [] }, newest }: AnswerPartProps) {
   const { onDismissCard } = use(ThreadActions);
@@ -89,7 +87,7 @@ export function InlineCards({ messages, message: { localId, inlineCards = [] }, 
         card={card}
         newest={newest && at === inlineCards.length - 1}
         onChange={(changes) =>
-          change((cards) => cards.map((each) => (isSame(each, card) ? { ...each, ...changes } : each)))
+          change((cards) => cards.map((each) => (isCopyOf(each, card) ? { ...each, ...changes } : each)))
         }
         onDismiss={() => {
           change((cards) => cards.filter(({ seq }) => seq !== card.seq));

@@ -4,7 +4,7 @@ import { forecastFromInlineCard } from "../../../market/forecast/forecastRecords
 import { asList, isRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
-import { isCopyOf } from "../../../workspace/cards/repeatedCard";
+import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
 import { isMember } from "../../state/threadMessages";
 
@@ -31,14 +31,11 @@ export function placeInlineCard(store: TerminalStore, card: InlineCard): void {
     if (answer) messages.patch(answer.localId, { forecast });
     return;
   }
-  const holder = thread.find(({ inlineCards }) => inlineCards?.some((each) => isCopyOf(each, card)));
-  if (holder) {
-    const inlineCards = holder.inlineCards?.map((each) => (isCopyOf(each, card) ? card : each));
-    messages.patch(holder.localId, { inlineCards });
-    return;
-  }
-  const newest = thread.findLast((message) => !isMember(message)) ?? messages.append({ who: "agent", text: "" });
-  messages.patch(newest.localId, { inlineCards: [...(newest.inlineCards ?? []), card] });
+  const { localId, inlineCards = [] } =
+    thread.find((message) => message.inlineCards?.some((each) => isCopyOf(each, card))) ??
+    thread.findLast((message) => !isMember(message)) ??
+    messages.append({ who: "agent", text: "" });
+  messages.patch(localId, { inlineCards: withCard(inlineCards, card) });
 }
 
 /**

@@ -6,7 +6,7 @@ import { getSessionCacheKey } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
-import { isCopyOf } from "../../../workspace/cards/repeatedCard";
+import { withCard } from "../../../workspace/cards/repeatedCard";
 import type { UnsentMessage } from "../composer/conciergeDraft";
 import type { Turn, TurnEnd } from "./conciergeTurn";
 import type { TurnFiling } from "./fileTurn";
@@ -65,10 +65,7 @@ export function beginExchange(turn: Turn): Exchange {
     filed: null,
     cards: [],
     takeCard: (card) => {
-      const { cards } = exchange;
-      exchange.cards = cards.some((each) => isCopyOf(each, card))
-        ? cards.map((each) => (isCopyOf(each, card) ? card : each))
-        : [...cards, card];
+      exchange.cards = withCard(exchange.cards, card);
     },
     takeWebResults: (tool) => {
       const found = keepWebResults(webResults, tool);
