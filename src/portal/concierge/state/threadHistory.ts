@@ -112,31 +112,50 @@ async function bindShownThread(store: TerminalStore, threadId: string): Promise<
   return page;
 }
 
-/**
- * Brings the conversation on screen in: it is bound to the House's, and what the House keeps of it is read once. One
- * that was read before only tells the House that the member is back in it.
- */
+/** The newest messages of a thread; null when the House can't open it. */
+async function readNewest(store: TerminalStore, thread: ConciergeThread): Promise<ChatHistoryPage | null> {
+  if (!thread.convId) return bindShownThread(store, thread.id);
+  try {
+    return await readHistory(thread, { limit: FIRST_PAGE });
+  } catch {
+    // The House has this conversation no more.
+    changeThread(store, thread.id, { convError: true });
+    return null;
+  }
+}
+
+/** The member is back in a thread that was read before, which the House learns by being asked for it. */
+async function returnToThread(store: TerminalStore, thread: ConciergeThread): Promise<void> {
+  settleHome(store);
+  await readHistory(thread, { limit: 1 }).catch(() => {});
+  await addOlderMessages(store, thread.id);
+}
+
+/** Says below the last messages what has happened since. */
+async function addBriefing(store: TerminalStore, { id, surface }: ConciergeThread): Promise<void> {
+  if (isCorporate(surface ?? "client-concierge")) return;
+  const news = await fetchBriefing(API_BASE_URL, getStoredToken());
+  // Below a reply that is under way it would be out of place.
+  if (news && store.get().concierge.running?.threadId !== id) {
+    store.messagesOf(id).append({ who: "agent", text: `${BRIEFING_MARK} — ${news}` });
+  }
+}
+
+/** Brings the conversation on screen in: it is bound to the House's, and what the House keeps of it is read once. */
 export async function openThread(store: TerminalStore, threadId: string): Promise<void> {
   const thread = threadOf(store, threadId);
   const known = store.get().history[threadId];
   if (!thread || thread.convPending || thread.convError || known === "reading") return;
-  if (thread.convId && (known === "read" || known === "growing")) {
-    settleHome(store);
-    await readHistory(thread, { limit: 1 }).catch(() => {});
-    if (known === "growing") await addOlderMessages(store, threadId);
-    return;
-  }
+  if (thread.convId && (known === "read" || known === "growing")) return returnToThread(store, thread);
 
   mark(store, threadId, "reading");
   await storeMissedReplies();
-  const page = thread.convId
-    ? // It fails for a conversation that the House has no more.
-      await readHistory(thread, { limit: FIRST_PAGE }).catch(() => changeThread(store, threadId, { convError: true }))
-    : await bindShownThread(store, threadId);
+  const page = await readNewest(store, thread);
   if (!page || page.cancelled) {
     mark(store, threadId);
     // The member went elsewhere and is back already.
-    return page && isShown(store, threadId) ? openThread(store, threadId) : undefined;
+    if (page && isShown(store, threadId)) await openThread(store, threadId);
+    return;
   }
   if (page.failed) {
     mark(store, threadId, "failed");
@@ -146,8 +165,8 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
 
   // A twin may have brought the messages along.
   const isNew = store.get().history[threadId] === "reading";
-  const messages = store.messagesOf(threadId);
   if (isNew) {
+    const messages = store.messagesOf(threadId);
     const stored = newMessages(messages, page);
     resumeMandates(stored, page.convId ?? "");
     messages.prepend(stored);
@@ -158,12 +177,7 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
   greet(store, threadId);
   settleHome(store);
   void addOlderMessages(store, threadId);
-  if (!isNew || isCorporate(thread.surface ?? "client-concierge")) return;
-  const news = await fetchBriefing(API_BASE_URL, getStoredToken());
-  // Below a reply that is under way it would be out of place.
-  if (news && store.get().concierge.running?.threadId !== threadId) {
-    messages.append({ who: "agent", text: `${BRIEFING_MARK} — ${news}` });
-  }
+  if (isNew) await addBriefing(store, thread);
 }
 
 const growing = new WeakSet<object>();
