@@ -68,8 +68,9 @@ test("a thread that is bound to an adopted conversation takes its messages, its 
   await adoptStoredThreads(store);
   store.messagesOf(twin).append({ who: "client", text: "By the sea" });
   selectThread(store, twin);
-  store.change(() => ({ history: { [twin]: "read" } }));
-  expect(await bindConciergeThread(store, FIRST)).toMatchObject({ convId: "c2" });
+  // The member has switched to the other desk by then.
+  store.change(() => ({ history: { [twin]: "read" }, houseMode: "corporate" }));
+  expect(await bindConciergeThread(store, { id: FIRST, surface: "client-concierge" })).toMatchObject({ convId: "c2" });
   expect(own().map(({ id }) => id)).toEqual([FIRST, `TH-GC-${CLIENT}`]);
   expect(thread(FIRST)).toMatchObject({ convId: "c2", title: "A villa", convPending: false, convError: false });
   expect(textsIn(FIRST)).toEqual(["By the sea"]);
@@ -79,7 +80,7 @@ test("a thread that is bound to an adopted conversation takes its messages, its 
 test("without a conversation at the House the thread is marked as failed", async () => {
   const { store, thread } = openStore();
   standInHouse({ [currentPath]: { conv_id: null } });
-  expect(await bindConciergeThread(store, FIRST)).toBeNull();
+  expect(await bindConciergeThread(store, { id: FIRST, surface: "client-concierge" })).toBeNull();
   expect(thread(FIRST)).toMatchObject({ convError: true });
 });
 

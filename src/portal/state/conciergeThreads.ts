@@ -15,7 +15,10 @@ const SURFACES: readonly AiSurface[] = ["client-concierge", "client-corporate-co
 const firstThreadId = (surface: AiSurface, clientId: string) =>
   `${isCorporate(surface) ? "TH-GC-" : "TH-G-"}${clientId}`;
 
-function addThread(store: TerminalStore, thread: Partial<ConciergeThread> & Pick<ConciergeThread, "id" | "clientId">) {
+function addThread(
+  store: TerminalStore,
+  thread: Partial<ConciergeThread> & Pick<ConciergeThread, "id" | "clientId" | "surface">,
+) {
   const added: ConciergeThread = { kind: "general", unread: 0, title: null, createdTs: Date.now(), ...thread };
   store.change(({ threads }) => ({ threads: [...threads, added] }));
 }
@@ -26,10 +29,7 @@ export function ensureGeneralThreads(store: TerminalStore, clientId: string): vo
     const exists = store
       .get()
       .threads.some(
-        (thread) =>
-          thread.kind === "general" &&
-          thread.clientId === clientId &&
-          (thread.surface ?? "client-concierge") === surface,
+        (thread) => thread.kind === "general" && thread.clientId === clientId && thread.surface === surface,
       );
     if (!exists) addThread(store, { id: firstThreadId(surface, clientId), clientId, surface });
   }
@@ -90,14 +90,16 @@ function mergeTwin(store: TerminalStore, threadId: string, convId: string): void
  * Binds a thread to the conversation that its surface is at, and answers the conversation's newest messages; null when
  * that failed, or when another choice came first.
  */
-export async function bindConciergeThread(store: TerminalStore, threadId: string): Promise<ChatHistoryPage | null> {
-  const surface = threadId.startsWith("TH-GC-") ? "client-corporate-concierge" : surfaceOf(store.get());
+export async function bindConciergeThread(
+  store: TerminalStore,
+  { id: threadId, surface }: Pick<ConciergeThread, "id" | "surface">,
+): Promise<ChatHistoryPage | null> {
   try {
     const page = await openStartingThread(API_BASE_URL, getStoredToken(), surface);
     if (page.cancelled) return null;
     if (!page.convId) throw new Error("The House names no conversation.");
     mergeTwin(store, threadId, page.convId);
-    changeThread(store, threadId, { surface, convId: page.convId, convPending: false, convError: false });
+    changeThread(store, threadId, { convId: page.convId, convPending: false, convError: false });
     return page;
   } catch {
     changeThread(store, threadId, { convError: true });
@@ -116,7 +118,7 @@ async function openAtHouse(store: TerminalStore, threadId: string, surface: AiSu
     });
     // The list of stored conversations may have been quicker.
     mergeTwin(store, threadId, convId);
-    changeThread(store, threadId, { surface, convId, convPending: false });
+    changeThread(store, threadId, { convId, convPending: false });
   } catch {
     changeThread(store, threadId, { convPending: false, convError: true });
   }
@@ -151,7 +153,6 @@ export const isUnused = (store: TerminalStore, { id, convError }: ConciergeThrea
 
 /** Another try for a thread that the House couldn't open, such as after a new sign-in. */
 export async function reopenThread(store: TerminalStore, { id, clientId, surface }: ConciergeThread): Promise<void> {
-  const isFirst = SURFACES.some((each) => firstThreadId(each, clientId) === id);
-  if (isFirst) changeThread(store, id, { convError: false });
-  else await openAtHouse(store, id, surface ?? "client-concierge");
+  if (id === firstThreadId(surface, clientId)) changeThread(store, id, { convError: false });
+  else await openAtHouse(store, id, surface);
 }

@@ -74,7 +74,15 @@ export function requestInventory(store: TerminalStore, item: InventoryItem): voi
     opened: "NOW",
     openedTs: Date.now(),
   };
-  const line: ConciergeThread = { id: `TH-${id}`, clientId, kind: "deal", dealRef: id, unread: 0, title: null };
+  const line: ConciergeThread = {
+    id: `TH-${id}`,
+    clientId,
+    kind: "deal",
+    surface: "client-concierge",
+    dealRef: id,
+    unread: 0,
+    title: null,
+  };
   store.change((now) => ({
     deals: [...now.deals, deal],
     threads: [...now.threads, line],

@@ -8,8 +8,8 @@ export interface ConciergeThread {
   clientId: string;
   /** The concierge's own are "general"; the others are lines to the Desk. */
   kind: "general" | "support" | "deal";
-  /** Where the House keeps it; absent, it is the real-estate concierge's. */
-  surface?: AiSurface;
+  /** Where the House keeps it. */
+  surface: AiSurface;
   unread: number;
   title: string | null;
   /** The House's conversation, once it is known. */

@@ -184,8 +184,7 @@ export function threadsShown(record: TerminalRecord): ConciergeThread[] {
   const surface = surfaceOf(record);
   return record.threads
     .filter(
-      ({ clientId, kind, surface: own = "client-concierge" }) =>
-        kind === "general" && own === surface && clientId === record.seat?.clientId,
+      (thread) => thread.kind === "general" && thread.surface === surface && thread.clientId === record.seat?.clientId,
     )
     .sort((one, other) => (other.createdTs ?? 0) - (one.createdTs ?? 0));
 }

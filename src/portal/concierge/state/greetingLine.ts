@@ -14,7 +14,7 @@ export function greet(store: TerminalStore, threadId: string): void {
   if (!thread || others.length > 0 || (only && isMember(only))) return;
   const name = member?.ref === seat?.clientId ? member?.name : "";
   const corporate = corporateGreeting({ role: "client", name });
-  if (isCorporate(thread.surface ?? "client-concierge")) {
+  if (isCorporate(thread.surface)) {
     if (!only) messages.append({ who: "agent", text: corporate });
     else if (!only.text.startsWith(BRIEFING_MARK)) messages.patch(only.localId, { text: corporate });
   } else if (!only) {

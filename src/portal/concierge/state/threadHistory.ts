@@ -59,7 +59,7 @@ export const conversationOpened = (store: TerminalStore) =>
     look();
   });
 
-const readHistory = ({ surface = "client-concierge", convId = "" }: ConciergeThread, options: ChatHistoryOptions) =>
+const readHistory = ({ surface, convId = "" }: ConciergeThread, options: ChatHistoryOptions) =>
   loadChatHistory(API_BASE_URL, getStoredToken(), surface, convId, options);
 
 const threadOf = (store: TerminalStore, threadId: string) => store.get().threads.find(({ id }) => id === threadId);
@@ -104,17 +104,17 @@ function resumeMandates(messages: readonly ChatMessage[], convId: string): void 
 }
 
 /** Binds a thread; null when the House can't open it, or the member is elsewhere by then. */
-async function bindShownThread(store: TerminalStore, threadId: string): Promise<ChatHistoryPage | null> {
+async function bindShownThread(store: TerminalStore, thread: ConciergeThread): Promise<ChatHistoryPage | null> {
   let page: ChatHistoryPage | null;
   // Another choice may come first, and this thread be back on screen by then.
-  do page = await bindConciergeThread(store, threadId);
-  while (!page && isShown(store, threadId) && !threadOf(store, threadId)?.convError);
+  do page = await bindConciergeThread(store, thread);
+  while (!page && isShown(store, thread.id) && !threadOf(store, thread.id)?.convError);
   return page;
 }
 
 /** The newest messages of a thread; null when the House can't open it. */
 async function readNewest(store: TerminalStore, thread: ConciergeThread): Promise<ChatHistoryPage | null> {
-  if (!thread.convId) return bindShownThread(store, thread.id);
+  if (!thread.convId) return bindShownThread(store, thread);
   try {
     return await readHistory(thread, { limit: FIRST_PAGE });
   } catch {
@@ -133,7 +133,7 @@ async function returnToThread(store: TerminalStore, thread: ConciergeThread): Pr
 
 /** Says below the last messages what has happened since. */
 async function addBriefing(store: TerminalStore, { id, surface }: ConciergeThread): Promise<void> {
-  if (isCorporate(surface ?? "client-concierge")) return;
+  if (isCorporate(surface)) return;
   const news = await fetchBriefing(API_BASE_URL, getStoredToken());
   // Below a reply that is under way it would be out of place.
   if (news && store.get().concierge.running?.threadId !== id) {

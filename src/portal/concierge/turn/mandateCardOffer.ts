@@ -5,13 +5,7 @@ import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { readRecordedMandates } from "../../../mandates/records/recordedMandates";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
-import {
-  changeConcierge,
-  currentThread,
-  setThreadTitle,
-  surfaceOf,
-  type TerminalStore,
-} from "../../state/terminalStore";
+import { changeConcierge, currentThread, setThreadTitle, type TerminalStore } from "../../state/terminalStore";
 import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import { conversationOpened } from "../state/threadHistory";
 import { isCardInUse, isFollowingThread, lookAtCard } from "./cardOnScreen";
@@ -110,7 +104,7 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
       setThreadTitle(store, thread.id, ASKED[type]);
       messages.append({ who: "agent", text: READY[type], inlineCards: [card] });
       // So that the card, and the reference that it gets, are there again after a reload.
-      const exchange = [surfaceOf(store.get()), ASKED[type], READY[type], thread.convId] as const;
+      const exchange = [thread.surface, ASKED[type], READY[type], thread.convId] as const;
       void logChatExchange(API_BASE_URL, getStoredToken(), ...exchange, false, { inline_cards: [card] });
     }
     lookAtCard(card);

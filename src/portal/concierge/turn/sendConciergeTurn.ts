@@ -7,7 +7,6 @@ import {
   currentThread,
   isCorporate,
   setThreadTitle,
-  surfaceOf,
   type TerminalStore,
 } from "../../state/terminalStore";
 import type { BlueprintDesk } from "../blueprint/savedBlueprint";
@@ -63,7 +62,7 @@ export function sendConciergeTurn(
   const takesAlong = !composed && !isAnswerTurn(input.text);
   const contents = composed ?? (takesAlong ? readCarried() : NOTHING);
   const messages = store.messagesOf(thread.id);
-  const surface = surfaceOf(record);
+  const { surface } = thread;
   const isOffice = isCorporate(surface);
   const reply = new AbortController();
   const filing = new AbortController();
