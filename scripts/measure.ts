@@ -1,4 +1,5 @@
 import type { Browser } from "@playwright/test";
+import { crowdReadings } from "./measuring/crowdReadings";
 import { panelReadings } from "./measuring/panelReadings";
 import { longTalk, type Reading } from "./measuring/reading";
 import { startReadings } from "./measuring/startReadings";
@@ -12,7 +13,7 @@ import { launchBrowser, type Visit, visit, withHouse } from "./measuring/visits"
  */
 
 const word = (process.argv[2] ?? "").toLowerCase();
-const readings = [...startReadings, ...talkReadings, ...panelReadings].filter(({ what }) =>
+const readings = [...startReadings, ...talkReadings, ...panelReadings, ...crowdReadings].filter(({ what }) =>
   what.toLowerCase().includes(word),
 );
 

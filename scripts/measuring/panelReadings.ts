@@ -34,7 +34,7 @@ const panelOf = (page: Page) => page.getByRole("complementary", { name: "Panel" 
 async function openedPanel(page: Page): Promise<() => Promise<void>> {
   await newestMessage(page);
   // Looking for the button again would make the browser lay out all that the panel keeps hidden.
-  const button = await page.getByRole("button", { name: "Panel", exact: true }).elementHandle();
+  const button = await page.getByRole("button", { name: "PANEL", exact: true }).first().elementHandle();
   const toggle = async () => button?.evaluate((element) => (element as HTMLElement).click());
   await toggle();
   await panelOf(page).getByText("OPEN A VAULT DOCUMENT").waitFor();

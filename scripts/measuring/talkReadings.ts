@@ -19,7 +19,19 @@ export async function writeLongTalk(browser: Browser): Promise<void> {
 }
 
 export const newestMessage = (page: Page) => page.getByText("Answer 1000.").waitFor();
-const oldestMessage = (page: Page) => page.getByText("Question 1", { exact: true }).waitFor({ state: "attached" });
+export const oldestMessage = (page: Page) =>
+  page.getByText("Question 1", { exact: true }).waitFor({ state: "attached" });
+
+/** Asks for a reply of twenty thousand letters; answers whether it is still coming in. */
+export async function streamLongReply(page: Page): Promise<() => Promise<boolean>> {
+  const text = "A sentence of ordinary length about a quiet villa. ".repeat(400);
+  await desk("/concierge/next", { text, pace_ms: 1, pieces: [40] });
+  await typeMessage(page, "Tell me everything\n");
+  // Looking for a role would make the browser lay out every message.
+  const stop = page.locator("main button[aria-label=Stop]");
+  await stop.waitFor();
+  return () => stop.isVisible();
+}
 
 /** The conversation: one very long reply as it comes in, and two thousand messages. */
 export const talkReadings: Reading[] = [
@@ -29,13 +41,9 @@ export const talkReadings: Reading[] = [
     from: terminal,
     take: async (page) => {
       await readyToWrite(page);
-      const text = "A sentence of ordinary length about a quiet villa. ".repeat(400);
-      await desk("/concierge/next", { text, pace_ms: 1, pieces: [40] });
-      await typeMessage(page, "Tell me everything\n");
-      const stop = page.getByRole("button", { name: "Stop" });
-      await stop.waitFor();
+      const isUnderWay = await streamLongReply(page);
       return slowestAnswer(page, async () => {
-        while (await stop.isVisible()) await typeMessage(page, "and more ");
+        while (await isUnderWay()) await typeMessage(page, "and more ");
       });
     },
   },

@@ -24,7 +24,11 @@ const SaveToVaultDialog = lazyView(
 function useStage(messages: ThreadMessages): "empty" | "greeted" | "begun" {
   const ids = useSyncExternalStore(messages.onList, messages.ids);
   if (ids.length === 0) return "empty";
-  return messages.all().some(isMember) ? "begun" : "greeted";
+  const isBegun = ids.some((id) => {
+    const message = messages.get(id);
+    return message && isMember(message);
+  });
+  return isBegun ? "begun" : "greeted";
 }
 
 interface TalkProps {

@@ -57,6 +57,7 @@ function OpenPanel() {
     }),
     [store, workflows.views, messages, convId, opening, clientName, surface],
   );
+  const onChatCommand = useMemo(() => panelChatCommand(store, send), [store, send]);
   const onContext = useCallback(
     (context: PanelContext | null) => {
       const last = store.get().concierge.panel.context;
@@ -77,7 +78,7 @@ function OpenPanel() {
         panelFilters={workflows.panelFilters}
         onClose={() => setPanelOpen(store, false)}
         onContext={onContext}
-        onChatCommand={panelChatCommand(store, send)}
+        onChatCommand={onChatCommand}
         chatBridge={
           messages
             ? {

@@ -1,4 +1,4 @@
-import { Activity, useCallback, useEffect, useMemo, useState } from "react";
+import { Activity, memo, useCallback, useEffect, useMemo, useState } from "react";
 import { holdPage } from "../../../shell/leaveReasons";
 import { HeldWords } from "../../../ui/heldWords";
 import { LazyPart } from "../../../ui/LazyPart";
@@ -13,7 +13,8 @@ interface ConnectedViewProps {
   onWords: (place: string, holds: boolean) => void;
 }
 
-function ConnectedView({ place, inputs, views, onWords }: ConnectedViewProps) {
+/** Hundreds of listings may lie in it, which neither a turn in the conversation nor the panel's own frame concerns. */
+const ConnectedView = memo(function ConnectedView({ place, inputs, views, onWords }: ConnectedViewProps) {
   const tell = useCallback((holds: boolean) => onWords(place, holds), [place, onWords]);
   return (
     <HeldWords value={tell}>
@@ -22,7 +23,7 @@ function ConnectedView({ place, inputs, views, onWords }: ConnectedViewProps) {
       </div>
     </HeldWords>
   );
-}
+});
 
 interface CustomPanelProps {
   /** A closed panel's view rests, but keeps what it shows. */
