@@ -8,6 +8,14 @@ import type { Reply } from "./replyStream";
 /** Places around a home. */
 export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   const kind = placeKindIn(words);
+  if (!kind && /\bmap\b/i.test(words)) {
+    return {
+      text: replyText(
+        "“Map”, below the field that you write in, opens it. Or tell me what you look for, and around which area.",
+        nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
+      ),
+    };
+  }
   // Who wants a home by the park asks for homes, not for parks.
   if (
     !kind ||

@@ -1,10 +1,11 @@
-import { Activity, useEffect, useState } from "react";
+import { Activity, useState } from "react";
 import type { ReplyRecord } from "../../session/replyFields";
 import { copyText } from "../../ui/copyText";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { Tabs } from "../../ui/Tabs";
+import { useBriefly } from "../../ui/useBriefly";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { ChatShare } from "./ChatShare";
 import { readSharedItem, type SharedItem } from "./canonicalLink";
@@ -140,15 +141,8 @@ function ShareModal({
   );
 }
 
-const COPIED_MS = 2000;
-
 function LinkShare({ shared: { kind, link } }: { shared: SharedItem }) {
-  const [copied, setCopied] = useState(0);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(0), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
+  const [copied, tellCopied] = useBriefly();
   return (
     <div className={styles.form}>
       <p className={styles.note}>
@@ -158,15 +152,7 @@ function LinkShare({ shared: { kind, link } }: { shared: SharedItem }) {
       </p>
       <div className={styles.link}>
         <input readOnly aria-label="Direct link" value={link} onFocus={({ target }) => target.select()} />
-        <PortalButton
-          small
-          onClick={() =>
-            copyText(link).then(
-              () => setCopied((times) => times + 1),
-              () => {},
-            )
-          }
-        >
+        <PortalButton small onClick={() => copyText(link).then(tellCopied, () => {})}>
           {copied ? "Copied ✓" : "Copy Link"}
         </PortalButton>
       </div>

@@ -2,6 +2,7 @@ import { activeBlueprint, activeDraftId, isDraftDismissed } from "../../../corpo
 import { SavedBlueprintControl } from "../../../corporate/drafts/SavedBlueprintControl";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
+import { useBriefly } from "../../../ui/useBriefly";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, modeInForce } from "../../state/terminalStore";
@@ -43,6 +44,7 @@ export function ConciergeHeader({ onSave }: { onSave: () => void }) {
   const isOffice = useTerminal(modeInForce) === "corporate";
   const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
   const narrow = useNarrowWindow();
+  const [copied, tellCopied] = useBriefly();
   const startAtHome = () => {
     startConversation();
     changeConcierge(store, { home: true });
@@ -82,9 +84,10 @@ export function ConciergeHeader({ onSave }: { onSave: () => void }) {
             </WordButton>
           </span>
           <span className={styles.group}>
-            {transcriptActions(store, transcriptTitle(store)).map(({ label, onClick }) => (
+            {transcriptActions(store, transcriptTitle(store), tellCopied).map(({ label, onClick }) => (
               <WordButton key={label} quiet onClick={onClick}>
-                {label}
+                {/* As wide as the word that it stands for, so that nothing moves. */}
+                {label === "COPY" && copied ? "DONE" : label}
               </WordButton>
             ))}
             <WordButton quiet onClick={onSave}>

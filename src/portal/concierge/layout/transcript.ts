@@ -23,11 +23,11 @@ export const transcriptTitle = (store: TerminalStore): string =>
   modeInForce(store.get()) === "corporate" ? "Corporate Desk" : "Concierge";
 
 /** The quick ways to take the conversation on screen along. One that fails says nothing. */
-export function transcriptActions(store: TerminalStore, title: string) {
+export function transcriptActions(store: TerminalStore, title: string, tellCopied = () => {}) {
   const exportAs = (format: "pdf" | "docx" | "xlsx") => () =>
     void exportChatServer(API_BASE_URL, getStoredToken(), format, shownTranscript(store), { title }).catch(() => {});
   return [
-    { label: "COPY", onClick: () => void copyChat(shownTranscript(store)).catch(() => {}) },
+    { label: "COPY", onClick: () => void copyChat(shownTranscript(store)).then(tellCopied, () => {}) },
     { label: "PDF", onClick: exportAs("pdf") },
     { label: "DOCX", onClick: exportAs("docx") },
     { label: "XLSX", onClick: exportAs("xlsx") },
