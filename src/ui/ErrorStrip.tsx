@@ -2,17 +2,28 @@ import type { ReactNode } from "react";
 import { classNames } from "./classNames";
 import styles from "./ErrorStrip.module.css";
 import { PortalButton } from "./primitives/PortalButton";
+import { SignButton } from "./primitives/WordButton";
 
 interface ErrorStripProps {
   /** What failed and what to do; nothing is shown without it. */
   children?: ReactNode;
   onRetry?: () => void;
   retryLabel?: string;
+  /** Takes it away; for what the member can do nothing about. */
+  onDismiss?: () => void;
+  dismissLabel?: string;
   "data-testid"?: string;
 }
 
 /** One failure, told where it happened and read out at once. */
-export function ErrorStrip({ children, onRetry, retryLabel = "Retry", "data-testid": testId }: ErrorStripProps) {
+export function ErrorStrip({
+  children,
+  onRetry,
+  retryLabel = "Retry",
+  onDismiss,
+  dismissLabel = "Dismiss",
+  "data-testid": testId,
+}: ErrorStripProps) {
   if (!children) return null;
   return (
     <div role="alert" className={classNames(styles.strip, styles.error)} data-testid={testId}>
@@ -21,6 +32,9 @@ export function ErrorStrip({ children, onRetry, retryLabel = "Retry", "data-test
         <PortalButton small onClick={onRetry}>
           {retryLabel}
         </PortalButton>
+      ) : null}
+      {onDismiss ? (
+        <SignButton sign="close" size={10} className={styles.dismiss} label={dismissLabel} onClick={onDismiss} />
       ) : null}
     </div>
   );

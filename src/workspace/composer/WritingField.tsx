@@ -23,7 +23,6 @@ import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { SignButton } from "../../ui/primitives/WordButton";
 import styles from "./WritingField.module.css";
 
 const VaultPickerModal = lazyView(
@@ -174,18 +173,9 @@ export function WritingField({
         />
         {above}
       </div>
-      {speech.micError ? (
-        <ErrorStrip>
-          {speech.micError}
-          <SignButton
-            sign="close"
-            size={10}
-            className={styles.dismiss}
-            label="Dismiss microphone notice"
-            onClick={speech.clearMicError}
-          />
-        </ErrorStrip>
-      ) : null}
+      <ErrorStrip onDismiss={speech.clearMicError} dismissLabel="Dismiss microphone notice">
+        {speech.micError}
+      </ErrorStrip>
       {inline ? null : input}
       <div className={styles.tools}>
         {lead}

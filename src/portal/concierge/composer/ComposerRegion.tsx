@@ -5,7 +5,6 @@ import { checkIsDesktop } from "../../../shell/deviceTests";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
-import { SignButton } from "../../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
@@ -65,20 +64,12 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
 
   return (
     <div className={styles.foot}>
-      {notice ? (
-        <ErrorStrip>
-          {notice}
-          {told ? (
-            <SignButton
-              sign="close"
-              size={10}
-              label="Dismiss notice"
-              className={styles.dismiss}
-              onClick={() => changeConcierge(store, { notice: "" })}
-            />
-          ) : null}
-        </ErrorStrip>
-      ) : null}
+      <ErrorStrip
+        onDismiss={told ? () => changeConcierge(store, { notice: "" }) : undefined}
+        dismissLabel="Dismiss notice"
+      >
+        {notice}
+      </ErrorStrip>
       {listing?.ref && !narrow ? (
         <ActiveContextBar
           listing={listing}
