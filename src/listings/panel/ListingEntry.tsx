@@ -1,4 +1,4 @@
-import type { KeyboardEvent, MouseEvent, ReactNode } from "react";
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode } from "react";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
@@ -13,6 +13,14 @@ import { ListingThumbnail } from "../media/ListingThumbnail";
 import styles from "./ListingEntry.module.css";
 import { listingSpecLine } from "./listingSpecLine";
 
+/** What can be done with a listing, by its reference: the same for all, so that a change of one draws that one alone. */
+export interface ListingActs {
+  /** Opens the listing, perhaps with one of its requests begun. */
+  open: (ref: string, action?: "buy_property") => void;
+  toggleSaved: (ref: string) => void;
+  toggleCompared: (ref: string) => void;
+}
+
 interface ListingEntryProps {
   base: string;
   listing: ListingRecord;
@@ -20,10 +28,7 @@ interface ListingEntryProps {
   interest?: ListingInterest;
   saved: boolean;
   compared: boolean;
-  /** Opens the listing, perhaps with one of its requests begun. */
-  onOpen: (action?: "buy_property") => void;
-  onToggleSaved: () => void;
-  onToggleCompared: () => void;
+  acts: ListingActs;
 }
 
 const thumbnailOf = (base: string, listing: ListingRecord) => ({
@@ -83,12 +88,13 @@ const comparedLabel = (compared: boolean) =>
 const CHAT_HINT = "Continue conversation in The Qent Chat with this property attached";
 
 /** A listing as a line of the list. */
-export function ListingRow(props: ListingEntryProps) {
-  const { base, listing, interest, saved, compared, onOpen, onToggleSaved, onToggleCompared } = props;
+export const ListingRow = memo(function ListingRow(props: ListingEntryProps) {
+  const { base, listing, interest, saved, compared, acts } = props;
+  const { ref } = listing;
   const title = listingTitle(listing);
   return (
     <li className={styles.row} data-ref={listing.ref}>
-      <Openable label={title} className={styles.rowBody} onOpen={() => onOpen()}>
+      <Openable label={title} className={styles.rowBody} onOpen={() => acts.open(ref)}>
         <ListingThumbnail {...thumbnailOf(base, listing)} />
         <strong className={styles.title}>{title}</strong>
         <span className={styles.price}>{formatAedAmount(listing.price)}</span>
@@ -105,7 +111,7 @@ export function ListingRow(props: ListingEntryProps) {
             aria-label={savedLabel(saved)}
             label={saved ? "Saved to shortlist" : "Save property to shortlist"}
             aria-pressed={saved}
-            onClick={onToggleSaved}
+            onClick={() => acts.toggleSaved(ref)}
           />
           <SignButton
             sign="swap"
@@ -113,7 +119,7 @@ export function ListingRow(props: ListingEntryProps) {
             aria-label={comparedLabel(compared)}
             label={compared ? "Compared" : "Add property to side-by-side comparison"}
             aria-pressed={compared}
-            onClick={onToggleCompared}
+            onClick={() => acts.toggleCompared(ref)}
           />
           <SignButton
             sign="chat"
@@ -121,22 +127,23 @@ export function ListingRow(props: ListingEntryProps) {
             label={CHAT_HINT}
             onClick={() => attachPropertyToChat(listing)}
           />
-          <WordButton className={styles.details} onClick={() => onOpen()}>
+          <WordButton className={styles.details} onClick={() => acts.open(ref)}>
             View Details
           </WordButton>
         </span>
       </Openable>
     </li>
   );
-}
+});
 
 /** A listing as a card, for looking rather than reading. */
-export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
-  const { base, listing, interest, saved, compared, onOpen, onToggleSaved, onToggleCompared, mayBuy } = props;
+export const ListingCard = memo(function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
+  const { base, listing, interest, saved, compared, acts, mayBuy } = props;
+  const { ref } = listing;
   const title = listingTitle(listing);
   return (
     <li className={styles.card} data-ref={listing.ref}>
-      <Openable label={title} className={styles.cardBody} onOpen={() => onOpen()}>
+      <Openable label={title} className={styles.cardBody} onOpen={() => acts.open(ref)}>
         <ListingThumbnail {...thumbnailOf(base, listing)} cardMode />
         <strong className={styles.title}>{title}</strong>
         <span className={styles.note}>{listingLocationLine(listing, title)}</span>
@@ -148,7 +155,7 @@ export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
         <Badges listing={listing} interest={interest} />
       </Openable>
       <div className={styles.foot}>
-        <PortalButton small full onClick={() => onOpen()}>
+        <PortalButton small full onClick={() => acts.open(ref)}>
           View Property
         </PortalButton>
         {mayBuy && isListingAvailable(listing) ? (
@@ -156,7 +163,7 @@ export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
             small
             full
             title="Send Zorv Qent a purchase request for this property"
-            onClick={() => onOpen("buy_property")}
+            onClick={() => acts.open(ref, "buy_property")}
           >
             Buy Property
           </PortalButton>
@@ -170,7 +177,7 @@ export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
             className={styles.sign}
             title="Save property to shortlist"
             data-on={saved}
-            onClick={onToggleSaved}
+            onClick={() => acts.toggleSaved(ref)}
           >
             {saved ? "Saved" : "Save"}
           </WordButton>
@@ -178,7 +185,7 @@ export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
             sign="swap"
             title="Add property to side-by-side comparison"
             data-on={compared}
-            onClick={onToggleCompared}
+            onClick={() => acts.toggleCompared(ref)}
           >
             {compared ? "Compared" : "Compare"}
           </WordButton>
@@ -186,4 +193,4 @@ export function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
       </div>
     </li>
   );
-}
+});

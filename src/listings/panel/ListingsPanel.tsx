@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useState } from "react";
+import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { isHouseRole } from "../../session/houseRoles";
 import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
@@ -27,7 +27,7 @@ import { isBuyer } from "../listingSeats";
 import { LISTINGS_REPRESENTATION_NOTE } from "../listingTexts";
 import { AddListing } from "./AddListing";
 import { ListingComparisonMatrix } from "./ListingComparisonMatrix";
-import { ListingCard, ListingRow } from "./ListingEntry";
+import { type ListingActs, ListingCard, ListingRow } from "./ListingEntry";
 import { ListingsControls, type ListingsFace } from "./ListingsControls";
 import { ListingsPager } from "./ListingsPager";
 import styles from "./ListingsPanel.module.css";
@@ -241,15 +241,28 @@ export function ListingsPanel(props: ListingsPanelProps) {
       />
     ) : null;
 
+  const actsNow: ListingActs = {
+    open: (ref, action) => open({ ref, action }),
+    toggleSaved: lists.toggleSaved,
+    toggleCompared,
+  };
+  // The entries keep theirs, so that only those in which something has changed draw again.
+  const latest = useRef(actsNow);
+  useLayoutEffect(() => {
+    latest.current = actsNow;
+  });
+  const [acts] = useState<ListingActs>(() => ({
+    open: (ref, action) => latest.current.open(ref, action),
+    toggleSaved: (ref) => latest.current.toggleSaved(ref),
+    toggleCompared: (ref) => latest.current.toggleCompared(ref),
+  }));
   const entry = (listing: ListingRecord) => ({
     base,
     listing,
     interest: interests.answer?.get(listing.ref),
     saved: saved.includes(listing.ref),
     compared: compared.includes(listing.ref),
-    onOpen: (action?: ListingActionKey) => open({ ref: listing.ref, action }),
-    onToggleSaved: () => lists.toggleSaved(listing.ref),
-    onToggleCompared: () => toggleCompared(listing.ref),
+    acts,
   });
 
   // Nothing on this page has the words just typed, but the House hasn't been asked for them yet.
