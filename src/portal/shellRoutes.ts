@@ -7,6 +7,7 @@ import { HOME_SECTIONS, type HomeCard } from "../workspace/panels/homeSections";
 import { pageHasPanel, terminalHasView } from "../workspace/panels/pageViews";
 import type { OpenPanelRequest } from "../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../workspace/panels/panelResolver";
+import { MANDATE_PANELS } from "./concierge/state/openPanelRequests";
 import { conciergeHears, tellConcierge } from "./conciergeEvents";
 import type { TerminalStore } from "./state/terminalStore";
 import { goto } from "./viewRouting";
@@ -14,12 +15,9 @@ import { goto } from "./viewRouting";
 /** A card that has no panel but a view of its own. */
 const CALENDAR = "calendar";
 
-/** The conversation answers these with a card to fill in. */
-const MANDATES = ["purchase_mandate", "disposal_mandate"];
-
 function leadsSomewhere({ id }: HomeCard): boolean {
   if (id === CALENDAR) return terminalHasView(id);
-  if (MANDATES.includes(id)) return true;
+  if (MANDATE_PANELS.has(id)) return true;
   const panel = resolveWorkspacePanel({ role: "client", detail: { id } });
   return panel?.type === "custom" ? pageHasPanel(panel.key) : panel !== null;
 }

@@ -38,7 +38,7 @@ const PROPERTY_PANELS = [
 ];
 
 /** The conversation answers these with a card of its own. */
-const MANDATES = new Map<string, MandateType>([
+export const MANDATE_PANELS: ReadonlyMap<string, MandateType> = new Map([
   ["purchase_mandate", "purchase"],
   ["disposal_mandate", "disposal"],
 ]);
@@ -86,16 +86,18 @@ function recordOf(wish: CustomWish): string {
   return firstId(wish, "entity_id", "focus_id") || firstId(filters, "entity_id", "focus_id", "room_id", "deal_room_id");
 }
 
+/** Shows what a key stands for: a card in the conversation, or a panel beside it. */
+function openByKey(store: TerminalStore, wish: CustomWish): void {
+  const mandate = MANDATE_PANELS.get(wish.key);
+  if (mandate) void showMandateCard(store, mandate, asRecord(wish.prefill));
+  else openPanel(store, withoutFilters(wish));
+}
+
 /** Opens a panel that the House's workflows or a card ask for. */
 export function openConciergePanel(store: TerminalStore, wish: PanelWish): void {
   if (wish.type === "custom") {
-    const mandate = MANDATES.get(wish.key);
-    if (mandate) {
-      void showMandateCard(store, mandate, asRecord(wish.prefill));
-      return;
-    }
     const key = wish.key === "rooms" || wish.key === "deal_rooms" ? "deals" : wish.key;
-    openPanel(store, withoutFilters({ ...wish, key, entity_id: recordOf(wish) || undefined }));
+    openByKey(store, { ...wish, key, entity_id: recordOf(wish) || undefined });
   } else openPanel(store, wish);
 }
 
@@ -104,22 +106,24 @@ function wishOf(request: OpenPanelRequest): PanelWish {
   const panel = resolveWorkspacePanel({ role: "client", detail: request });
   if (!panel) return { type: "custom", key: "notices", title: request.title || "House Notices" };
   if (panel.type === "doc-search") return panel;
-  return { ...panel, entityQuery: panel.query ?? request.query };
+  return { ...panel, entityQuery: panel.query ?? request.query, prefill: request.prefill };
 }
 
 /** Follows a request that any view, notification or link may make. Answers whether a panel opened. */
 export function followPanelRequest(store: TerminalStore, request: OpenPanelRequest): boolean {
   const wish = wishOf(request);
-  const key = wish.type === "custom" ? wish.key : "";
+  if (wish.type !== "custom") {
+    openPanel(store, wish);
+    return true;
+  }
+  const { key } = wish;
   if (CORPORATE_PANELS.includes(key) && !store.get().corporate) return false;
   if (PROPERTY_PANELS.includes(key) && modeInForce(store.get()) === "corporate") {
     if (!request.fromUrlSearch && !request.notif) return false;
     globalThis.__zqSuppressNextHouseModeGoHome = true;
     setHouseMode("real_estate");
   }
-  const mandate = MANDATES.get(key);
-  if (mandate) void showMandateCard(store, mandate, request.prefill);
-  else openPanel(store, wish.type === "custom" ? withoutFilters(wish) : wish);
+  openByKey(store, wish);
   return true;
 }
 

@@ -1,0 +1,68 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { readHouseMode } from "../../../session/houseMode";
+import { standInHouse } from "../../../session/standInHouse";
+import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
+import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
+import { adoptThread } from "../../state/conciergeThreads";
+import { createTerminalStore } from "../../state/terminalStore";
+import { followPanelAddress, followPanelRequest } from "./openPanelRequests";
+
+const address = window.location.href;
+
+afterEach(() => {
+  window.history.replaceState(null, "", address);
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
+
+function open(houseMode: "real_estate" | "corporate" = "real_estate", offersOffice = houseMode === "corporate") {
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-9" }, houseMode });
+  if (offersOffice) store.change(() => ({ corporate: { desks: [] } }));
+  const shown = () => {
+    const { open: isOpen, command } = store.get().concierge.panel;
+    return isOpen && command?.type === "custom" ? command.key : null;
+  };
+  return { store, shown };
+}
+
+test.each<[string, "real_estate" | "corporate", boolean, OpenPanelRequest, string | null]>([
+  ["a panel of the Private Office waits for one", "real_estate", false, { id: "corporate_quotes" }, null],
+  ["it opens where there is one", "real_estate", true, { id: "corporate_quotes" }, "corporate_quotes"],
+  ["the Private Office has no listings", "corporate", true, { id: "zqlistings" }, null],
+  ["a notification leads to them all the same", "corporate", true, { id: "zqlistings", notif: {} }, "zqlistings"],
+])("%s", (_case, houseMode, offersOffice, request, key) => {
+  const { store, shown } = open(houseMode, offersOffice);
+  expect(followPanelRequest(store, request)).toBe(key !== null);
+  expect(shown()).toBe(key);
+  if (houseMode === "corporate" && key) expect(readHouseMode()).toBe("real_estate");
+});
+
+test("listings that are asked for as a whole forget what the conversation had narrowed them to", () => {
+  const { store } = open();
+  setListingsChatFilter({ community: "JVC" });
+  followPanelRequest(store, { id: "zqlistings" });
+  expect(store.get().concierge.panel.command).toMatchObject({ clear: true, filters: {} });
+  followPanelRequest(store, { id: "zqlistings", filters: { community: "JVC" } });
+  expect(store.get().concierge.panel.command).not.toHaveProperty("clear");
+});
+
+test("a mandate that is asked for is a card in the conversation, with what the request knows, and no panel", async () => {
+  standInHouse({ "GET /client/disposals/CL-9": [] });
+  const { store, shown } = open();
+  const thread = adoptThread(store, "client-concierge", { id: "c1", title: "", last_ts: "" });
+  store.change(() => ({ history: { [thread]: "read" } }));
+  followPanelRequest(store, { id: "disposal_mandate", prefill: { building: "Maple 1" } });
+  await vi.waitFor(() => expect(store.messagesOf(thread).all()).toHaveLength(2));
+  expect(store.messagesOf(thread).all()[1]?.inlineCards).toMatchObject([{ fields: { building: "Maple 1" } }]);
+  expect(shown()).toBeNull();
+});
+
+test("a panel that the address names opens once", () => {
+  window.history.replaceState(null, "", "?panel=notes");
+  const { store, shown } = open();
+  followPanelAddress(store);
+  expect(shown()).toBe("notes");
+  const again = open();
+  followPanelAddress(again.store);
+  expect(again.shown()).toBeNull();
+});
