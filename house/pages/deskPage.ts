@@ -3,8 +3,8 @@ import { readCurrentTerms, readTermsAnswers } from "../agreements/agreementRecor
 import { html, type Markup } from "../markup";
 import type { Moves } from "../moves";
 import { readMails } from "../outbox";
+import { isPrivateOfficeOpen } from "../records/corporateBooks";
 import { endings, orderedEnding } from "../records/operations";
-import { isPrivateOfficeOpen } from "../routes/corporate";
 import { type DemoMember, demoMembers } from "../seed/members";
 import { type House, isAccessGateOff } from "../sessions";
 import { housePage } from "./housePage";

@@ -1,4 +1,5 @@
 import { jsonRecords } from "../jsonRecords";
+import type { Store } from "../store";
 
 /** Money is in hundredths of the currency. */
 interface Quote {
@@ -37,3 +38,9 @@ export const corporateBooks = {
   payments: jsonRecords<Payment>("payment"),
   projects: jsonRecords<{ title: string; status: string }>("engagement"),
 };
+
+const SETTING = "private office";
+
+/** Members are offered the Private Office only once its own screens are there, or when the Desk says so. */
+export const isPrivateOfficeOpen = (store: Store) => store.readSetting(SETTING) === "open";
+export const openPrivateOffice = (store: Store, on: boolean) => store.writeSetting(SETTING, on ? "open" : "");

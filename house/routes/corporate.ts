@@ -1,5 +1,5 @@
 import { asRecord, asText, isRecord } from "../../src/session/replyFields";
-import { corporateBooks } from "../records/corporateBooks";
+import { corporateBooks, isPrivateOfficeOpen, openPrivateOffice } from "../records/corporateBooks";
 import {
   changeDraft,
   changeProject,
@@ -12,7 +12,6 @@ import {
 } from "../records/projects";
 import { Refusal } from "../refusal";
 import type { Routes } from "../requests";
-import type { Store } from "../store";
 
 const digest = [
   "The Private Office builds software and platforms for members, forms and structures their companies, sources and procures for them, and advises on contracts and market entry.",
@@ -23,9 +22,6 @@ const digest = [
 const CURRENCIES = ["AED", "USD", "EUR", "GBP", "CHF"];
 const REAL_ESTATE = { id: "real_estate", title: "Real Estate" };
 const PRIVATE_OFFICE = { id: "corporate", title: "Private Office" };
-
-/** Members are offered the Private Office only once its own screens are there, or when the Desk says so. */
-export const isPrivateOfficeOpen = (store: Store) => store.readSetting("private office") === "open";
 
 /** What the Private Office has approved for its replies, and whether members may choose it. */
 export const corporateRoutes: Routes = ({ members }, { store }) => {
@@ -105,7 +101,7 @@ export const projectDraftRoutes: Routes = ({ members }, { store }) => {
 export const corporateDeskRoutes: Routes = ({ anyone }, { store }) => {
   anyone.post("/private-office", ({ given: { on } }) => {
     if (typeof on !== "boolean") throw new Refusal(400, 'Say whether the Private Office is "on": true or false.');
-    store.writeSetting("private office", on ? "open" : "");
+    openPrivateOffice(store, on);
     return { on };
   });
 };
