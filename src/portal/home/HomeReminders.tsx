@@ -8,6 +8,7 @@ import { useFocusKept } from "../../ui/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import styles from "./HomeReminders.module.css";
 import { HomeSection } from "./HomeSection";
+import shared from "./home.module.css";
 import { askedWith, type HomeSectionProps } from "./homeBoardProps";
 import { type ReminderNote, readReminders, tomorrowAtTen } from "./reminderNotes";
 
@@ -32,7 +33,7 @@ const aboutNote = ({ client_id, asset_id, project_id, reminder_at }: ReminderNot
 function SuggestedNote({ note, onRemind }: { note: ReminderNote; onRemind: () => Promise<void> }) {
   const [run, busy] = useSingleAction();
   return (
-    <li className={styles.suggested}>
+    <li className={shared.row}>
       <span>{note.title}</span>
       <WordButton aria-disabled={busy} aria-label={`MAKE REMINDER: ${note.title}`} onClick={() => void run(onRemind)}>
         MAKE REMINDER
@@ -68,7 +69,11 @@ export function HomeReminders({ onOpenNotes, ...board }: HomeSectionProps) {
           <ul>
             {answer[of].slice(0, most).map((note) => (
               <li key={note.id}>
-                <button type="button" className={styles.note} onClick={() => onOpenNotes?.(note)}>
+                <button
+                  type="button"
+                  className={classNames(shared.line, styles.note)}
+                  onClick={() => onOpenNotes?.(note)}
+                >
                   <span>{note.title}</span>
                   <span className={styles.about}>
                     <FactLine>{aboutNote(note)}</FactLine>
