@@ -79,8 +79,10 @@ export function AutoGrowInput({
   const onText = (event: ChangeEvent<HTMLTextAreaElement>) => {
     const text = event.target.value;
     if (text === "/" && onSlash) {
-      onSlash();
+      // Emptied while it has the focus: Chromium loses the caret of a field whose text goes while a dialog has it.
+      event.target.value = "";
       onChange("");
+      onSlash();
     } else {
       onChange(text);
     }

@@ -19,6 +19,7 @@ import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictatio
 import type { TextUpdate } from "../../session/useKeptText";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { isFocusLost } from "../../ui/isFocusLost";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -165,7 +166,16 @@ export function WritingField({
         onSelect={(item) => context.selectAtItem(item, text, setText, fieldIn(box.current))}
         onClose={context.closeAtMenu}
       />
-      <div className={styles.above}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: follows its buttons */}
+      <div
+        className={styles.above}
+        onClick={() => {
+          // What was taken out had the focus.
+          requestAnimationFrame(() => {
+            if (isFocusLost()) fieldIn(box.current)?.focus();
+          });
+        }}
+      >
         <ContextChipStrip
           items={context.contextItems}
           onRemove={context.removeContextItem}
