@@ -127,8 +127,11 @@ export function draftWith<Type extends MandateType>(type: Type, draft: unknown, 
   const unsaid = asRecord(normalize());
   const hasTwoPrices = kept.asking_price_aed !== kept.expectation_aed;
   const counts = ([name, value]: [string, unknown]) => {
-    if (!saysSomething(value) || saysSomething(given[name])) return saysSomething(value);
-    return value !== unsaid[name] && !(hasTwoPrices && PRICES.includes(name));
+    if (!saysSomething(value)) return false;
+    if (saysSomething(given[name])) return true;
+    // It comes from a member of another name, or from the normaliser alone.
+    const isOtherPrice = hasTwoPrices && PRICES.includes(name);
+    return value !== unsaid[name] && !isOtherPrice;
   };
   return normalize({ ...kept, ...Object.fromEntries(Object.entries(normalize(said)).filter(counts)) });
 }
