@@ -61,5 +61,5 @@ export function useResumableTask(token: string, actorRole = ""): [task: HeldTask
     }
     setHeld({ owners, task: null });
   };
-  return [held.owners === owners ? held.task : null, drop];
+  return [held.task, drop];
 }
