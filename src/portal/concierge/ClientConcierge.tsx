@@ -1,5 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { changeKeptText } from "../../session/useKeptText";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { isUnused, newConciergeThread } from "../state/conciergeThreads";
 import {
@@ -15,7 +14,7 @@ import { blueprintSurroundings } from "./blueprint/blueprintSurroundings";
 import { resetBlueprint } from "./blueprint/savedBlueprint";
 import { useCorporateBlueprint } from "./blueprint/useCorporateBlueprint";
 import styles from "./ClientConcierge.module.css";
-import { CONCIERGE_DRAFT } from "./composer/draftFiles";
+import { beginDraft } from "./composer/conciergeDraft";
 import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
 import { ConciergeHistory } from "./layout/ConciergeHistory";
 import { Conversation } from "./layout/Conversation";
@@ -41,34 +40,7 @@ export function ClientConcierge() {
   const blueprint = useCorporateBlueprint(isCorporate(surface), blueprintSurroundings(store));
   const narrow = useNarrowWindow();
   const [presses, setPresses] = useState(0);
-  /** Words that a view began a message with, until the member touches them. */
-  const begun = useRef("");
-
   const focusComposer = useCallback(() => setPresses((pressed) => pressed + 1), []);
-  const startConversation = useCallback<ConciergeDesk["startConversation"]>(
-    ({ keepsProject = false } = {}) => {
-      const shown = currentThread(store.get());
-      const isThere = shown && isUnused(store, shown);
-      // A second press finds the first one's conversation.
-      const id = isThere ? shown.id : newConciergeThread(store, store.get().seat?.clientId ?? "");
-      reopenItem(store, threadItem(id));
-      selectThread(store, id);
-      if (!keepsProject) resetBlueprint(blueprint);
-    },
-    [store, blueprint],
-  );
-  const beginMessage = useCallback(
-    (words: string) => {
-      // One that nobody has touched gives way to the next.
-      const isOwn = (written: string) => written.trim() && written !== begun.current && written !== words;
-      changeKeptText(CONCIERGE_DRAFT, (written) => (isOwn(written) ? `${words}\n\n${written}` : words));
-      begun.current = words;
-      // It covers the composer there.
-      if (narrow) setPanelOpen(store, false);
-      focusComposer();
-    },
-    [store, narrow, focusComposer],
-  );
   const desk = useMemo<ConciergeDesk>(() => {
     const send: ConciergeDesk["send"] = (input, contents, openPanel) =>
       sendConciergeTurn(store, { capabilities: workflows.capabilities, blueprint }, { input, contents, openPanel });
@@ -82,10 +54,23 @@ export function ClientConcierge() {
         return isSent;
       },
       focusComposer,
-      beginMessage,
-      startConversation,
+      beginMessage: (words) => {
+        beginDraft(words);
+        // It covers the composer there.
+        if (narrow) setPanelOpen(store, false);
+        focusComposer();
+      },
+      startConversation: ({ keepsProject = false } = {}) => {
+        const shown = currentThread(store.get());
+        const isThere = shown && isUnused(store, shown);
+        // A second press finds the first one's conversation.
+        const id = isThere ? shown.id : newConciergeThread(store, store.get().seat?.clientId ?? "");
+        reopenItem(store, threadItem(id));
+        selectThread(store, id);
+        if (!keepsProject) resetBlueprint(blueprint);
+      },
     };
-  }, [store, workflows, blueprint, focusComposer, beginMessage, startConversation]);
+  }, [store, workflows, blueprint, narrow, focusComposer]);
 
   useConciergeEvents(store, desk);
   useClientHoldings(store);

@@ -22,6 +22,15 @@ export function clearCarried(): void {
   attachingNotice.set("");
 }
 
+let begun = "";
+
+/** Begins the next message with these words, before what the member has written. Words that nobody has touched give way. */
+export function beginDraft(words: string): void {
+  const isOwn = (written: string) => written.trim() && written !== begun && written !== words;
+  changeKeptText(CONCIERGE_DRAFT, (written) => (isOwn(written) ? `${words}\n\n${written}` : words));
+  begun = words;
+}
+
 /** A message that the House didn't take. */
 export interface UnsentMessage extends TurnContents {
   text: string;
