@@ -127,6 +127,12 @@ test("it remembers the area that was spoken of", () => {
   ).toMatch(/median rent of a home in DIFC/);
 });
 
+test("a place alone answers where, or is told about", () => {
+  const before = ["Where can we have dinner?"];
+  expect(reply("In Dubai Marina, please", { before }).text).toMatch(/^In Dubai Marina I would begin with/);
+  expect(reply("JVC").text).toMatch(/^## Jumeirah Village Circle/);
+});
+
 test("it tells once what was filed and what wasn't", () => {
   const system =
     "…\nFILED BY THE INTERFACE THIS TURN (already done — acknowledge it in one clause, never offer to save it again, never claim more than this; 1 item(s) could NOT be filed — say which): Filed to your Vault — deed v1.2.pdf. OCR runs automatically. Not filed — tour.mp4: Upload failed (500)";

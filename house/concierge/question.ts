@@ -3,7 +3,7 @@ import { requireDocument, type VaultDocument } from "../records/documents";
 import { findListing, type ListingWish } from "../records/listings";
 import type { Scope } from "../records/marketFigures";
 import { requireNote } from "../records/notes";
-import { type Area, findArea, findAreas } from "../seed/areas";
+import { type Area, findArea, findAreas, namesOnlyAreas } from "../seed/areas";
 import type { Listing } from "../seed/listings";
 import type { SignedIn } from "../sessions";
 import type { Store } from "../store";
@@ -102,7 +102,8 @@ export function readQuestion(
   return {
     store,
     speaker,
-    words: plainWords(said),
+    // Who names a place alone goes on with what they asked before.
+    words: namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said),
     told,
     areas: spokenOf ? [spokenOf] : [...new Set(named)],
     homes,

@@ -211,8 +211,7 @@ const names = areas
   .flatMap((area) => [...area.aliases, area.registered.toLowerCase()].map((name) => ({ area, name })))
   .sort((one, other) => other.name.length - one.name.length);
 
-/** The communities that a text names, in its order. */
-export function findAreas(text: string): Area[] {
+function readAreas(text: string) {
   let words = ` ${text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, " ")} `;
   const found = new Map<Area, number>();
   for (const { area, name } of names) {
@@ -222,7 +221,17 @@ export function findAreas(text: string): Area[] {
     // "Dubai Marina" is no second marina.
     words = words.replaceAll(` ${name} `, ` ${"·".repeat(name.length)} `);
   }
-  return [...found].sort(([, one], [, other]) => one - other).map(([area]) => area);
+  const named = [...found].sort(([, one], [, other]) => one - other).map(([area]) => area);
+  return { named, rest: words.replaceAll("·", "") };
+}
+
+/** The communities that a text names, in its order. */
+export const findAreas = (text: string): Area[] => readAreas(text).named;
+
+/** Whether a text names communities and says nothing else, as the answer to "Where?" does. */
+export function namesOnlyAreas(text: string): boolean {
+  const { named, rest } = readAreas(text);
+  return named.length > 0 && /^( |in|near|around|at|the|and|please)*$/.test(rest);
 }
 
 export const findArea = (text: string): Area | undefined => findAreas(text)[0];
