@@ -9,6 +9,7 @@ import { changeConcierge, modeInForce } from "../../state/terminalStore";
 import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { goto } from "../../viewRouting";
+import { BLUEPRINT_PANEL } from "../blueprint/blueprintSurroundings";
 import { dismissBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
 import { useBlueprint } from "../blueprint/useCorporateBlueprint";
 import { discardBlueprintDraft } from "../blueprint/writeBlueprint";
@@ -67,7 +68,7 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
       onOpenDoc={({ name, title }) => openPanel(store, { type: "doc-search", query: name || title })}
       onOpenNotes={() => showPanel("notes", "Notes")}
       onOpenQuotes={pageHasPanel(QUOTES.key) ? () => openPanel(store, QUOTES) : undefined}
-      resumeDraft={isOffice ? savedDraft : null}
+      resumeDraft={isOffice && pageHasPanel(BLUEPRINT_PANEL) ? savedDraft : null}
       draftDismissed={isDismissed}
       onResumeDraft={() => resumeBlueprint(blueprint)}
       onDismissDraft={() => dismissBlueprint(blueprint)}
