@@ -60,3 +60,16 @@ it("says nothing to a member who has gone elsewhere", async () => {
   expect(sent).toHaveLength(1);
   expect(surroundings.say).not.toHaveBeenCalled();
 });
+
+it("leaves a project alone that the member began while the last one was on its way", async () => {
+  const next = createEmptyCorporateBrief({ title: "Cattle import" });
+  standInHouse({
+    "POST /corporate/project-draft": { id: "CP-1", status: "draft" },
+    [SUBMIT]: () => {
+      desk.store.change({ blueprint: next, draftId: null, project: desk.store.get().project + 1 });
+      return Response.json({ id: "CP-1", status: "submitted" });
+    },
+  });
+  await submitBlueprint(desk, () => true);
+  expect(desk.store.get()).toMatchObject({ blueprint: next, draftId: null, submittedId: null });
+});

@@ -15,15 +15,21 @@ async function submit(desk: BlueprintDesk, isCurrent: () => boolean): Promise<vo
   const now = store.get();
   const blueprint = activeBlueprint(now);
   if (!blueprint) return;
+  // The member may begin another project meanwhile, which is none of the submitted one's.
+  const isSameProject = () => store.get().project === now.project;
   const { id, status } = await submitCorporateDraft({
     request,
     blueprint,
     draftId: now.draftId ?? now.savedDraft?.id,
-    onSaved: (draftId) => store.change({ draftId }),
+    onSaved: (draftId) => {
+      if (isSameProject()) store.change({ draftId });
+    },
     isCurrent,
   });
-  store.dismiss("");
-  store.change({ draftId: id, submittedId: id, isDirty: false, savedDraft: null });
+  if (isSameProject()) {
+    store.dismiss("");
+    store.change({ draftId: id, submittedId: id, isDirty: false, savedDraft: null });
+  }
   const none = { id: null, draftId: null, brief: null, blueprint: null };
   tellDraftUpdate({ ...none, submitted: id, submittedClearSummary: true });
   surroundings.say(`Blueprint ${id}: ${status}. Track it under Corporate.`);
