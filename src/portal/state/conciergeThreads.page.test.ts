@@ -68,13 +68,15 @@ test("a thread that is bound to an adopted conversation takes its messages, its 
   await adoptStoredThreads(store);
   store.messagesOf(twin).append({ who: "client", text: "By the sea" });
   selectThread(store, twin);
+  changeThread(store, twin, { history: "read" });
   // The member has switched to the other desk by then.
-  store.change(() => ({ history: { [twin]: "read" }, houseMode: "corporate" }));
+  store.change(() => ({ houseMode: "corporate" }));
   expect(await bindConciergeThread(store, { id: FIRST, surface: "client-concierge" })).toMatchObject({ convId: "c2" });
   expect(own().map(({ id }) => id)).toEqual([FIRST, `TH-GC-${CLIENT}`]);
   expect(thread(FIRST)).toMatchObject({ convId: "c2", title: "A villa", convPending: false, convError: false });
   expect(textsIn(FIRST)).toEqual(["By the sea"]);
-  expect(store.get()).toMatchObject({ selected: { [CLIENT]: FIRST }, history: { [FIRST]: "read" } });
+  expect(thread(FIRST)?.history).toBe("read");
+  expect(store.get().selected).toEqual({ [CLIENT]: FIRST });
 });
 
 test("without a conversation at the House the thread is marked as failed", async () => {
@@ -105,7 +107,7 @@ test("a new conversation is there at once and keeps the House's id, also when an
   await vi.waitFor(() => expect(thread(id)).toMatchObject({ convId: "c9", convPending: false }));
   expect(thread(id)?.convError).toBeFalsy();
   expect(own().filter(({ convId }) => convId === "c9")).toHaveLength(1);
-  expect(store.get().history[id]).toBe("read");
+  expect(thread(id)?.history).toBe("read");
 });
 
 test("a conversation that the House doesn't open is marked as failed", async () => {

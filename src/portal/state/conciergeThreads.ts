@@ -75,13 +75,16 @@ export async function adoptStoredThreads(store: TerminalStore): Promise<void> {
 function mergeTwin(store: TerminalStore, threadId: string, convId: string): void {
   const twin = store.get().threads.find((thread) => thread.convId === convId && thread.id !== threadId);
   if (!twin) return;
-  const read = store.get().history[twin.id];
+  const isRead = twin.history === "read" || twin.history === "growing";
   store.messagesOf(threadId).prepend(store.messagesOf(twin.id).all());
-  store.change(({ threads, history, selected }) => ({
+  store.change(({ threads, selected }) => ({
     threads: threads
       .filter(({ id }) => id !== twin.id)
-      .map((thread) => (thread.id === threadId && !thread.title ? { ...thread, title: twin.title } : thread)),
-    history: read === "read" || read === "growing" ? { ...history, [threadId]: read } : history,
+      .map((thread) =>
+        thread.id === threadId
+          ? { ...thread, title: thread.title || twin.title, ...(isRead && { history: twin.history }) }
+          : thread,
+      ),
     selected: Object.fromEntries(Object.entries(selected).map(([key, id]) => [key, id === twin.id ? threadId : id])),
   }));
 }
@@ -131,8 +134,7 @@ export function newConciergeThread(
   surface: AiSurface = surfaceOf(store.get()),
 ): string {
   const id = `${firstThreadId(surface, clientId)}-${freshId(4)}`;
-  addThread(store, { id, clientId, surface, convPending: true });
-  store.change(({ history }) => ({ history: { ...history, [id]: "read" } }));
+  addThread(store, { id, clientId, surface, convPending: true, history: "read" });
   const { member } = store.get();
   const greeting = isCorporate(surface)
     ? corporateGreeting({ role: "client", name: member?.ref === clientId ? member.name : "" })
@@ -143,9 +145,9 @@ export function newConciergeThread(
 }
 
 /** Whether a conversation is there in which nothing has happened yet. */
-export const isUnused = (store: TerminalStore, { id, convError }: ConciergeThread): boolean =>
+export const isUnused = (store: TerminalStore, { id, convError, history }: ConciergeThread): boolean =>
   !convError &&
-  store.get().history[id] === "read" &&
+  history === "read" &&
   store
     .messagesOf(id)
     .all()

@@ -2,6 +2,9 @@ import type { ChatMessage } from "../../chat/memory/chatMessage";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import type { LedgerEvent } from "./ledger";
 
+/** How far a conversation's stored messages have come; one that grows has its newest already. */
+export type ThreadHistory = "reading" | "growing" | "read" | "failed";
+
 /** One conversation of the terminal, on whichever line it is held. */
 export interface ConciergeThread {
   id: string;
@@ -17,6 +20,8 @@ export interface ConciergeThread {
   /** A new one is being opened there. */
   convPending?: boolean;
   convError?: boolean;
+  /** Absent until the conversation is first shown. */
+  history?: ThreadHistory;
   createdTs?: number;
   dealRef?: string;
 }

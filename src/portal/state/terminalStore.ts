@@ -63,9 +63,6 @@ export interface ConciergeRecord {
   openItems: { closed: readonly string[]; threads: readonly string[] };
 }
 
-/** How far a conversation's stored messages have come; one that grows has its newest already. */
-export type ThreadHistory = "reading" | "growing" | "read" | "failed";
-
 /** All that the terminal's views share, but for the messages. Every change makes another record. */
 export interface TerminalRecord extends Omit<TerminalState, "messages"> {
   seat: PortalSeat | null;
@@ -80,7 +77,6 @@ export interface TerminalRecord extends Omit<TerminalState, "messages"> {
   standing?: ClientStanding | { error: string };
   /** The thread that each client looked at last. */
   selected: Readonly<Record<string, string>>;
-  history: Readonly<Record<string, ThreadHistory>>;
   concierge: ConciergeRecord;
 }
 
@@ -124,7 +120,6 @@ export function createTerminalStore(beginning: Beginning = {}): TerminalStore {
     houseMode: "real_estate",
     corporate: null,
     selected: {},
-    history: {},
     concierge: freshConcierge(),
     ...beginning,
   };

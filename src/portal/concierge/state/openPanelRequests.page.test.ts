@@ -4,7 +4,7 @@ import { standInHouse } from "../../../session/standInHouse";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { adoptThread } from "../../state/conciergeThreads";
-import { createTerminalStore } from "../../state/terminalStore";
+import { changeThread, createTerminalStore } from "../../state/terminalStore";
 import { followPanelAddress, followPanelRequest } from "./openPanelRequests";
 
 const address = window.location.href;
@@ -50,7 +50,7 @@ test("a mandate that is asked for is a card in the conversation, with what the r
   standInHouse({ "GET /client/disposals/CL-9": [] });
   const { store, shown } = open();
   const thread = adoptThread(store, "client-concierge", { id: "c1", title: "", last_ts: "" });
-  store.change(() => ({ history: { [thread]: "read" } }));
+  changeThread(store, thread, { history: "read" });
   followPanelRequest(store, { id: "disposal_mandate", prefill: { building: "Maple 1" } });
   await vi.waitFor(() => expect(store.messagesOf(thread).all()).toHaveLength(2));
   expect(store.messagesOf(thread).all()[1]?.inlineCards).toMatchObject([{ fields: { building: "Maple 1" } }]);

@@ -15,7 +15,6 @@ import {
   selectThread,
   type TerminalRecord,
   type TerminalStore,
-  type ThreadHistory,
 } from "../../state/terminalStore";
 import type { ThreadMessages } from "../../state/threadMessages";
 import { storeMissedReplies } from "../turn/missedReplies";
@@ -44,7 +43,7 @@ export const STILL_OPENING = "Opening this conversation with the House — one m
 export function isOpening(record: TerminalRecord): boolean {
   const thread = currentThread(record);
   if (!thread) return true;
-  return !thread.convError && (!thread.convId || (record.history[thread.id] ?? "reading") === "reading");
+  return !thread.convError && (!thread.convId || (thread.history ?? "reading") === "reading");
 }
 
 /** Waits until the conversation on screen is there, or can't be opened. */
@@ -66,11 +65,6 @@ const threadOf = (store: TerminalStore, threadId: string) => store.get().threads
 
 const isShown = (store: TerminalStore, threadId: string) =>
   store.get().view === "concierge" && currentThread(store.get())?.id === threadId;
-
-const mark = (store: TerminalStore, threadId: string, state?: ThreadHistory) =>
-  store.change(({ history: { [threadId]: _last, ...others } }) => ({
-    history: state ? { ...others, [threadId]: state } : others,
-  }));
 
 const tellFailure = (store: TerminalStore, threadId: string) => {
   if (isShown(store, threadId)) changeConcierge(store, { notice: HISTORY_FAILED });
@@ -144,33 +138,33 @@ async function addBriefing(store: TerminalStore, { id, surface }: ConciergeThrea
 /** Brings the conversation on screen in: it is bound to the House's, and what the House keeps of it is read once. */
 export async function openThread(store: TerminalStore, threadId: string): Promise<void> {
   const thread = threadOf(store, threadId);
-  const known = store.get().history[threadId];
-  if (!thread || thread.convPending || thread.convError || known === "reading") return;
-  if (thread.convId && (known === "read" || known === "growing")) return returnToThread(store, thread);
+  if (!thread || thread.convPending || thread.convError || thread.history === "reading") return;
+  if (thread.convId && (thread.history === "read" || thread.history === "growing"))
+    return returnToThread(store, thread);
 
-  mark(store, threadId, "reading");
+  changeThread(store, threadId, { history: "reading" });
   await storeMissedReplies();
   const page = await readNewest(store, thread);
   if (!page || page.cancelled) {
-    mark(store, threadId);
+    changeThread(store, threadId, { history: undefined });
     // The member went elsewhere and is back already.
     if (page && isShown(store, threadId)) await openThread(store, threadId);
     return;
   }
   if (page.failed) {
-    mark(store, threadId, "failed");
+    changeThread(store, threadId, { history: "failed" });
     tellFailure(store, threadId);
     return;
   }
 
   // A twin may have brought the messages along.
-  const isNew = store.get().history[threadId] === "reading";
+  const isNew = threadOf(store, threadId)?.history === "reading";
   if (isNew) {
     const messages = store.messagesOf(threadId);
     const stored = newMessages(messages, page);
     resumeMandates(stored, page.convId ?? "");
     messages.prepend(stored);
-    mark(store, threadId, page.hasMore ? "growing" : "read");
+    changeThread(store, threadId, { history: page.hasMore ? "growing" : "read" });
   }
   if (!isShown(store, threadId)) return;
   if ([STILL_OPENING, HISTORY_FAILED].includes(store.get().concierge.notice)) changeConcierge(store, { notice: "" });
@@ -189,7 +183,7 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
   if (!thread || growing.has(messages)) return;
   growing.add(messages);
   try {
-    while (store.get().history[threadId] === "growing" && isShown(store, threadId)) {
+    while (threadOf(store, threadId)?.history === "growing" && isShown(store, threadId)) {
       const before = messages.all().find(({ id }) => id)?.id;
       const page = await readHistory(thread, { before, limit: OLDER_PAGE, select: false });
       // The member chose another conversation meanwhile, which may not have opened.
@@ -200,11 +194,11 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
         await pause();
         messages.prepend(older.splice(-SLICE));
       }
-      if (!page.hasMore) mark(store, threadId, "read");
+      if (!page.hasMore) changeThread(store, threadId, { history: "read" });
     }
   } catch {
     // A conversation that is gone by now has no older messages.
-    mark(store, threadId, "read");
+    changeThread(store, threadId, { history: "read" });
   } finally {
     growing.delete(messages);
   }
@@ -212,7 +206,8 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
 
 /** Shows a conversation that the member chooses; one that couldn't be read is tried again, also when it is on screen. */
 export function chooseThread(store: TerminalStore, threadId: string): void {
-  const isFailed = store.get().history[threadId] === "failed" && currentThread(store.get())?.id === threadId;
+  const shown = currentThread(store.get());
+  const isFailed = shown?.id === threadId && shown.history === "failed";
   selectThread(store, threadId);
   changeConcierge(store, { home: false });
   if (isFailed) void openThread(store, threadId);
@@ -223,5 +218,5 @@ export async function retryThread(store: TerminalStore): Promise<void> {
   const thread = currentThread(store.get());
   if (!thread) return;
   if (thread.convError) await reopenThread(store, thread);
-  if (thread.convError || store.get().history[thread.id] !== "read") await openThread(store, thread.id);
+  if (thread.convError || threadOf(store, thread.id)?.history !== "read") await openThread(store, thread.id);
 }

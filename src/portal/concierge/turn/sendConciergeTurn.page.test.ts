@@ -5,7 +5,7 @@ import { changeKeptText } from "../../../session/useKeptText";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { adoptThread } from "../../state/conciergeThreads";
-import { createTerminalStore } from "../../state/terminalStore";
+import { changeThread, createTerminalStore } from "../../state/terminalStore";
 import { openBlueprintDesk } from "../blueprint/savedBlueprint";
 import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
 import type { Turn, TurnContents } from "./conciergeTurn";
@@ -95,7 +95,7 @@ test("an answer to a question card files nothing, and ties itself to the card wh
 test("what is pressed takes along the files that wait in the composer, and an answer to a card leaves them there", async () => {
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" } });
   const thread = adoptThread(store, "client-concierge", { id: "c1", title: "", last_ts: "" });
-  store.change(() => ({ history: { [thread]: "read" } }));
+  changeThread(store, thread, { history: "read" });
   const capabilities = { handle: async () => handled } as unknown as ChatCapabilities;
   const host = { capabilities, blueprint: openBlueprintDesk({ say() {}, show() {}, reopenTab() {}, hide() {} }) };
   const press = async (text: string) => {
