@@ -271,6 +271,11 @@ test.each([
   ["Show my mandates as a table", /no mandate of yours to buy yet.* To sell it has DP-/],
   ["What documents do you need from me?", /needs your passport and proof of address/],
   ["What taxes do I pay when buying?", /counsel line/],
+  ["When is my next payment due?", /^Structure complete at Creek Lanterns 1804 is due/],
+  ["Who is my contact at the House?", /^The Desk knows that you would like to speak/],
+  ["Cancel my sale", /^I have told the Desk what you wish to take back/],
+  ["Show me the cheapest home in Dubai Marina", /I would begin with the studio/],
+  ["in Palm Jumeirah up to 30 million", /homes of ours in Palm Jumeirah fit/],
   ["Is Dubai Marina a good investment?", /^The median rent of a home in Dubai Marina/],
   ["Acquire a build-ready Palm Jumeirah frond plot under AED 22M", /what to look for in Palm Jumeirah/],
 ])("of the member's own affairs: %s", (words, answer) => {

@@ -53,7 +53,7 @@ const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply 
     isFirst ||
     /^\s*(hello|hi|hey|good (morning|afternoon|evening)|salaam?|marhaba|who are you|what can you)\b/i.test(words)
       ? `Good to hear from you, ${name}. I can`
-      : "On that I would rather not guess. What I can do is";
+      : "On that I would rather not guess; ask to speak with someone, and I tell the Desk. What I can do is";
   return {
     text: replyText(
       `${opening} look for a home, read the register of any community, or find what lies around it.`,

@@ -63,7 +63,7 @@ function besideTheRegister(held: readonly ManagedProperty[], areas: readonly str
   return { text: replyText([held.map(standing).join(" "), around.join("\n")].join("\n\n"), nextQuestions(...asked)) };
 }
 
-const ABOUT_PAYMENTS = /\b(milestones?|escrow|instal?ments?)\b/i;
+const ABOUT_PAYMENTS = /\b(milestones?|escrow|instal?ments?|payments?)\b/i;
 const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated)\b/i;
 const ABOUT_OWN = /\b(my (next|off-?plan|properties|holdings)|(i|we) (hold|own))\b/i;
 

@@ -4,7 +4,7 @@ import { showListings } from "../records/webRuns";
 import type { Listing } from "../seed/listings";
 import { slug } from "../seed/slug";
 import { card, line, nextQuestions, replyText } from "./markup";
-import { counted, list, priceOf, type Question, wishIn } from "./question";
+import { counted, list, priceOf, type Question, wishIn, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 
 const MOST_SHOWN = 4;
@@ -102,12 +102,18 @@ const isAsking =
 
 /** Finds homes of the House's own that fit what the member says, and asks when they say too little. */
 export function aboutHomes(question: Question): Reply | undefined {
-  if (!question.answersCard && !isAsking.test(question.words)) return undefined;
   const wish = wishIn(question);
+  // "Up to 3 million" goes on with the homes that were spoken of.
+  const narrows = wish.priceMax !== undefined || wish.beds !== undefined;
+  if (!question.answersCard && !narrows && !isAsking.test(withoutHouse(question.words))) return undefined;
   const says = wish.areas.length > 0 || wish.priceMax !== undefined || wish.beds !== undefined || wish.type !== "";
   if (!says && !question.answersCard) return { text: askForWish() };
 
-  const homes = listingsFor(question.store, wish);
+  const fitting = listingsFor(question.store, wish);
+  const wantsCheapest = /\b(cheap(est)?|least expensive|lowest price)\b/i.test(question.words);
+  const homes = wantsCheapest
+    ? fitting.filter(({ price }) => price !== null).sort((one, other) => (one.price ?? 0) - (other.price ?? 0))
+    : fitting;
   const place = wish.areas.length > 0 ? ` in ${list(wish.areas)}` : "";
   if (homes.length === 0) {
     const other = nearest(question, wish);
@@ -125,7 +131,7 @@ export function aboutHomes(question: Question): Reply | undefined {
   }
   // The cards draw their pictures from the Vault; the listings beside the conversation show all that fit.
   const pictured = homes.filter(({ ref }) => picturesOf(question.store, ref).length > 0);
-  const shown = (pictured.length > 0 ? pictured : homes).slice(0, MOST_SHOWN);
+  const shown = (pictured.length > 0 && !wantsCheapest ? pictured : homes).slice(0, MOST_SHOWN);
   const [first, second] = shown;
   const area = first?.community ?? "";
   const begin = first ? described(first) : "";

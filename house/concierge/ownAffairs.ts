@@ -9,15 +9,19 @@ import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const WANTS_A_PERSON =
-  /\b(speak|talk|chat|call|contact|meet|reach)\b.*\b(human|person|someone|somebody|(member|people) of the house|advis[eo]r|the desk)\b|^a human\b/i;
+  /\b(speak|talk|chat|call|contact|meet|reach)\b.*\b(human|person|someone|somebody|(member|people) of the house|advis[eo]r|the desk)\b|^a human\b|\bmy contact\b/i;
+const TAKES_BACK = /\b(cancel|withdraw|stop|take back)\b.*\b(sale|disposal|mandate|purchase|offer)\b/i;
 
-/** Who wants to speak with a person is announced to the Desk, which writes back. */
+/** What only people can settle is announced to the Desk, which writes back. */
 export function aboutPeople({ words, store, speaker: { seat } }: Question): Reply | undefined {
-  if (!WANTS_A_PERSON.test(words)) return undefined;
-  const waits = enquiries.of(store, seat).some(({ ref, status }) => !ref && status !== "closed");
-  if (!waits) enquiries.create(store, { account_id: seat.account_id, ref: "", note: words, status: "open" });
+  const takesBack = TAKES_BACK.test(words);
+  if (!takesBack && !WANTS_A_PERSON.test(words)) return undefined;
+  const wish = takesBack ? words : "Would like to speak with someone";
+  const waits = enquiries.of(store, seat).some(({ ref, note, status }) => !ref && note === wish && status !== "closed");
+  if (!waits) enquiries.create(store, { account_id: seat.account_id, ref: "", note: wish, status: "open" });
+  const what = takesBack ? "what you wish to take back" : "that you would like to speak with someone";
   return {
-    text: `${waits ? "The Desk knows that you would like to speak with someone." : "I have told the Desk that you would like to speak with someone."} Its answer reaches you among your notices: “Show my notices” opens them.`,
+    text: `${waits ? "The Desk knows" : "I have told the Desk"} ${what}. Its answer reaches you among your notices: “Show my notices” opens them.`,
   };
 }
 

@@ -61,6 +61,9 @@ function ifReadable(read: () => Paper): Paper[] {
   }
 }
 
+/** The House is no house. */
+export const withoutHouse = (words: string) => words.replaceAll("the House", "");
+
 /** Words that mean the home at hand, or ask what only a home has. */
 const speaksOfIt =
   /\b(its?|this one|nearby|close by|service charge|hand(ed)?[ -]?over|parking|viewing)\b|\b(the|this|that) (home|property|house|villa|apartment|flat|unit|plot|place)\b/i;
@@ -89,8 +92,7 @@ export function readQuestion(
   );
   const spelt = findAreas(said);
   const isNamed = spelt.length > 0 || homes.length > 0;
-  const open =
-    isNamed || !speaksOfIt.test(said.replaceAll("the House", "")) ? "" : asText(asRecord(context.activeListing).ref);
+  const open = isNamed || !speaksOfIt.test(withoutHouse(said)) ? "" : asText(asRecord(context.activeListing).ref);
   const onScreen = findListing(store, open);
   const named =
     spelt.length > 0

@@ -6,7 +6,7 @@ import { tellOfHome } from "./homeNews";
 
 /** What a member asked about a home, or that it interests them. */
 export interface Enquiry {
-  /** The home; "" when the member would speak with someone. */
+  /** The home; "" for a matter of the Desk's. */
   ref: string;
   note: string;
   status: "open" | "acknowledged" | "closed";
@@ -21,7 +21,7 @@ export const enquiryMoves = movesOf({
   records: enquiries,
   entry: ({ ref, note, house_reply = "" }) => ({
     title: note || "Registered interest",
-    line: ref || "Wishes to speak with someone",
+    line: ref || "To the Desk",
     facts: { reply: house_reply },
   }),
   moves: {
