@@ -64,7 +64,7 @@ export const crowdReadings: Reading[] = [
           .getByRole("button", { name: /^Save property/ })
           .first(),
       );
-      const threads = await handOn(page.getByRole("button", { name: "THREADS", exact: true }));
+      const threads = await handOn(page.getByTestId("command-threads-toggle"));
       const isUnderWay = await streamLongReply(page);
       return slowestAnswer(page, async () => {
         while (await isUnderWay()) {

@@ -83,6 +83,8 @@ export async function visit(
     await context.route(`**${path}`, (route) => route.fulfill({ json }));
   }
   const page = await context.newPage();
+  // A crowded page on a slowed processor takes its time to be ready.
+  page.setDefaultTimeout(120_000);
   const devtools = await context.newCDPSession(page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: slowdown });
   if (latency) {
