@@ -31,6 +31,29 @@ test("Escape closes it and gives the focus back", async () => {
   await expect.element(opener).toHaveFocus();
 });
 
+test("whoever was writing when it came goes on where they were", async () => {
+  const letter = (notice: boolean) => (
+    <>
+      <textarea aria-label="Letter" defaultValue="Dear House" />
+      {notice ? (
+        <Dialog label="Notice">
+          <input aria-label="Answer" />
+        </Dialog>
+      ) : null}
+    </>
+  );
+  const screen = await render(letter(false));
+  const field = screen.getByLabelText("Letter").element() as HTMLTextAreaElement;
+  field.focus();
+  field.setSelectionRange(5, 5);
+  await screen.rerender(letter(true));
+  await expect.element(screen.getByLabelText("Answer")).toHaveFocus();
+  await screen.rerender(letter(false));
+  expect(document.activeElement).toBe(field);
+  document.execCommand("insertText", false, "old ");
+  expect(field.value).toBe("Dear old House");
+});
+
 test("one that needs an answer outlasts every Escape", async () => {
   const screen = await render(<Dialog label="Sign in again">Your session has ended.</Dialog>);
   const closed = vi.fn();

@@ -32,12 +32,30 @@ export function showDialog(dialog: HTMLDialogElement, head: HTMLElement | null):
 }
 
 /**
+ * Remembers where the member is writing and returns what puts the caret back there: Chromium gives a text field the
+ * focus back without it, and what is typed then goes nowhere.
+ */
+function holdCaret(): () => void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement)) return () => {};
+  const { selectionStart, selectionEnd } = field;
+  return () => {
+    // Fields for numbers and dates have no caret to set.
+    if (document.activeElement === field && selectionStart !== null) {
+      field.setSelectionRange(selectionStart, selectionEnd);
+    }
+  };
+}
+
+/**
  * Opens a dialog and returns what closes it. The browser lays what opens last on top, so a dialog that comes while a
  * notice is up waits for its end: to open the notice anew would take the focus and the caret from whoever types in it.
  */
 export function openInTurn(dialog: HTMLDialogElement, head: HTMLElement | null, above: boolean): () => void {
+  let giveCaretBack = () => {};
   const show = () => {
     waiting.delete(show);
+    giveCaretBack = holdCaret();
     showDialog(dialog, head);
   };
   const covers = !above && [...notices].some((notice) => !notice.contains(dialog));
@@ -48,6 +66,7 @@ export function openInTurn(dialog: HTMLDialogElement, head: HTMLElement | null, 
     waiting.delete(show);
     notices.delete(dialog);
     dialog.close();
+    giveCaretBack();
     setOpen(open.filter((other) => other !== dialog));
     if (above && notices.size === 0) for (const showNext of [...waiting]) showNext();
   };

@@ -42,10 +42,8 @@ test("a lone slash opens the commands and leaves the field empty", async () => {
   const field = screen.getByLabelText("Message");
   await field.fill("/x");
   expect(onSlash).not.toHaveBeenCalled();
-  // The commands take the focus. A text that goes only then leaves the field without a caret.
-  const textBy = onSlash.mockImplementation(() => (field.element() as HTMLTextAreaElement).value);
   await field.fill("/");
-  expect(textBy.mock.results).toEqual([{ type: "return", value: "" }]);
+  expect(onSlash).toHaveBeenCalledOnce();
   await expect.element(field).toHaveValue("");
 });
 

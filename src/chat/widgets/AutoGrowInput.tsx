@@ -79,10 +79,8 @@ export function AutoGrowInput({
   const onText = (event: ChangeEvent<HTMLTextAreaElement>) => {
     const text = event.target.value;
     if (text === "/" && onSlash) {
-      // Emptied while it has the focus: Chromium loses the caret of a field whose text goes while a dialog has it.
-      event.target.value = "";
-      onChange("");
       onSlash();
+      onChange("");
     } else {
       onChange(text);
     }
