@@ -59,11 +59,7 @@ export const crowdReadings: Reading[] = [
     from: besideListings,
     take: async (page) => {
       await openListings(page);
-      const shortlist = await handOn(
-        panelOf(page)
-          .getByRole("button", { name: /^Save property/ })
-          .first(),
-      );
+      const shortlist = await handOn(page.locator("button[aria-label^='Save property']").first());
       const threads = await handOn(page.getByTestId("command-threads-toggle"));
       const isUnderWay = await streamLongReply(page);
       return slowestAnswer(page, async () => {
