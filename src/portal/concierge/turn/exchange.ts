@@ -3,7 +3,6 @@ import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
 import { keepWebResults, webResultRunIds } from "../../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../../chat/webResults/webResultsPayload";
 import { getSessionCacheKey } from "../../../session/sessionStore";
-import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
@@ -51,8 +50,8 @@ export function beginExchange(turn: Turn): Exchange {
   let seen = "";
   let webResults: readonly WebResultsPayload[] = [];
 
-  const remembered = { apiBase: API_BASE_URL, surface, convId: thread.convId, message: unsent, sentText: input.text };
-  const memory = rememberTurn({ ...remembered, clientId: message.localId, note }, (receipt) => {
+  const remembered = { surface, convId: thread.convId, message: unsent, sentText: input.text, note };
+  const memory = rememberTurn({ ...remembered, localId: message.localId, seen: () => seen }, (receipt) => {
     replyId = receipt.replyId;
     messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
     if (replyKey && replyId) messages.patch(replyKey, { id: replyId });
@@ -79,7 +78,6 @@ export function beginExchange(turn: Turn): Exchange {
     seen: () => seen,
     show: (text) => {
       seen = text;
-      memory.see(text);
       exchange.patchReply({ text });
     },
     patchReply: (parts) => messages.patch(replyKey, parts),
