@@ -19,8 +19,8 @@ import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
 import { ConciergeHistory } from "./layout/ConciergeHistory";
 import { Conversation } from "./layout/Conversation";
 import { ConciergePanel } from "./panels/ConciergePanel";
-import { ThreadActions } from "./rows/threadActions";
-import { useMessageActions } from "./rows/useMessageActions";
+import { ThreadActionsContext } from "./rows/threadActions";
+import { useThreadActions } from "./rows/useThreadActions";
 import { noteShownThread, readOpenItems, reopenItem, threadItem } from "./state/openItems";
 import { setPanelOpen } from "./state/openPanelRequests";
 import { openThread } from "./state/threadHistory";
@@ -93,16 +93,16 @@ export function ClientConcierge() {
   // A page that closes over the conversation, such as new terms, ends its reply, too.
   useEffect(() => () => store.get().concierge.running?.reply.abort(), [store]);
 
-  const actions = useMessageActions(store, desk);
+  const actions = useThreadActions(store, desk);
   return (
     <ConciergeDeskContext value={desk}>
-      <ThreadActions value={actions}>
+      <ThreadActionsContext value={actions}>
         <div className={styles.desk}>
           <ConciergeHistory />
           <Conversation presses={presses} />
           <ConciergePanel />
         </div>
-      </ThreadActions>
+      </ThreadActionsContext>
     </ConciergeDeskContext>
   );
 }

@@ -7,7 +7,7 @@ import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
 import { ConciergeMessageRow } from "../rows/ConciergeMessageRow";
-import { ThreadActions } from "../rows/threadActions";
+import { ThreadActionsContext } from "../rows/threadActions";
 import styles from "./MessageList.module.css";
 
 /** The House is at work on a reply. */
@@ -37,7 +37,7 @@ export function MessageList({ messages, busy }: MessageListProps) {
     const message = messages.get(id);
     return message && isMember(message);
   });
-  const clientName = use(ThreadActions).client.name;
+  const clientName = use(ThreadActionsContext).client.name;
   const row = useCallback(
     (localId: string) => <ConciergeMessageRow messages={messages} localId={localId} clientName={clientName} />,
     [messages, clientName],

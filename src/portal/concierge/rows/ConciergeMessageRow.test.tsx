@@ -6,9 +6,9 @@ import { standInHouse } from "../../../session/standInHouse";
 import { hear } from "../../../shell/houseEvents";
 import { createThreadMessages, type ThreadMessages } from "../../state/threadMessages";
 import { MessageList } from "../layout/MessageList";
-import { type MessageActions, ThreadActions } from "./threadActions";
+import { type ThreadActions, ThreadActionsContext } from "./threadActions";
 
-const actions = (more: Partial<MessageActions> = {}): MessageActions => ({
+const actions = (more: Partial<ThreadActions> = {}): ThreadActions => ({
   client: { id: "CL-9", name: "Layla Haddad" },
   convId: "C-1",
   busy: false,
@@ -30,10 +30,10 @@ function threadOf(...said: ChatMessage[]): ThreadMessages {
   return messages;
 }
 
-const thread = (messages: ThreadMessages, given: MessageActions) => (
-  <ThreadActions value={given}>
+const thread = (messages: ThreadMessages, given: ThreadActions) => (
+  <ThreadActionsContext value={given}>
     <MessageList messages={messages} busy={given.busy} />
-  </ThreadActions>
+  </ThreadActionsContext>
 );
 
 test("a stopped reply leads back to its question, unless that has no words or another reply is under way", async () => {

@@ -1,10 +1,10 @@
 import { use } from "react";
 import { FilingCard, type FilingCardRecord } from "../../../chat/answerCards/FilingCard";
-import { ThreadActions } from "./threadActions";
+import { ThreadActionsContext } from "./threadActions";
 
 /** The receipt of what a message put into the vault, which opens it there. */
 export function FilingPart({ card }: { card: FilingCardRecord }) {
-  const { openPanel } = use(ThreadActions);
+  const { openPanel } = use(ThreadActionsContext);
   return (
     <FilingCard
       card={card}

@@ -3,11 +3,11 @@ import { QuestionCard } from "../../../chat/questions/QuestionCard";
 import { questionCardState } from "../../../chat/questions/questionHistory";
 import { isMember } from "../../state/threadMessages";
 import type { AnswerPartProps } from "./answerParts";
-import { ThreadActions } from "./threadActions";
+import { ThreadActionsContext } from "./threadActions";
 
 /** A reply's question card. Whether it still waits for its answer depends on what came after it. */
 export function QuestionPart({ messages, message }: AnswerPartProps) {
-  const { busy, allowUnsure, onAnswer } = use(ThreadActions);
+  const { busy, allowUnsure, onAnswer } = use(ThreadActionsContext);
   useSyncExternalStore(messages.onList, messages.ids);
   const { ask } = message;
   if (!ask) return null;

@@ -3,7 +3,7 @@ import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { isMember, type ThreadMessages } from "../../state/threadMessages";
 import styles from "./StoppedRow.module.css";
-import { ThreadActions } from "./threadActions";
+import { ThreadActionsContext } from "./threadActions";
 
 interface StoppedRowProps {
   messages: ThreadMessages;
@@ -12,7 +12,7 @@ interface StoppedRowProps {
 
 /** Stands below a reply that was cut short, with two ways on from its question. */
 export function StoppedRow({ messages, localId }: StoppedRowProps) {
-  const { busy, onWrite, onAskAgain } = use(ThreadActions);
+  const { busy, onWrite, onAskAgain } = use(ThreadActionsContext);
   if (busy) return null;
   const goOn = (act: (question: string) => void) => () => {
     const before = messages.all().slice(0, messages.ids().indexOf(localId));

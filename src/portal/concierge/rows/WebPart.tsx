@@ -5,14 +5,14 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { docApi } from "../../../vault/sharedDocApi";
 import type { AnswerPartProps } from "./answerParts";
-import { ThreadActions } from "./threadActions";
+import { ThreadActionsContext } from "./threadActions";
 
 /** The searches that are being asked for, by the list that a message has of them: the thread may be on screen twice. */
 const loading = new WeakSet<readonly string[]>();
 
 /** Web results, fetched again for a reply from an earlier day. */
 export function WebPart({ messages, message }: AnswerPartProps) {
-  const { onWrite } = use(ThreadActions);
+  const { onWrite } = use(ThreadActionsContext);
   const { localId, webResults, webRunIds } = message;
   useEffect(() => {
     const token = getStoredToken();

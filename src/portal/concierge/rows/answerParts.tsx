@@ -36,7 +36,7 @@ const ofHouse =
 
 /**
  * What can stand below the words of a message, from top to bottom. A view that acts in the conversation takes its
- * actions from `ThreadActions`.
+ * actions from `ThreadActionsContext`.
  */
 export const answerParts: Record<string, AnswerPart> = {
   web: ofHouse((props) =>

@@ -9,7 +9,7 @@ import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import type { AnswerPartProps } from "./answerParts";
-import { ThreadActions } from "./threadActions";
+import { ThreadActionsContext } from "./threadActions";
 
 interface InlineCardProps {
   card: InlineCard;
@@ -29,7 +29,7 @@ function panelOf(type: MandateType, reference: string | null): PanelWish {
 }
 
 function MandateCardPart({ card, onChange, onDismiss }: InlineCardProps) {
-  const { client, convId, openPanel, onConfirmCard } = use(ThreadActions);
+  const { client, convId, openPanel, onConfirmCard } = use(ThreadActionsContext);
   return (
     <InteractiveMandateCard
       card={card}
@@ -49,7 +49,7 @@ function MandateCardPart({ card, onChange, onDismiss }: InlineCardProps) {
 }
 
 function ActionCardPart({ card, newest, onDismiss }: InlineCardProps) {
-  const { onFollowUp, onConfirmCard } = use(ThreadActions);
+  const { onFollowUp, onConfirmCard } = use(ThreadActionsContext);
   return (
     <ActionCard card={card} newest={newest} onSendPrompt={onFollowUp} onConfirm={onConfirmCard} onDismiss={onDismiss} />
   );
@@ -71,7 +71,7 @@ const inlineCardRules: readonly InlineCardRule[] = [
 
 /** What the House proposes with a reply, for the member to confirm. */
 export function InlineCards({ messages, message: { localId, inlineCards = [] }, newest }: AnswerPartProps) {
-  const { onDismissCard } = use(ThreadActions);
+  const { onDismissCard } = use(ThreadActionsContext);
   // The message as it stands by then: other cards may have changed meanwhile.
   const change = (update: (cards: readonly InlineCard[]) => readonly InlineCard[]) =>
     messages.patch(localId, { inlineCards: update(messages.get(localId)?.inlineCards ?? []) });

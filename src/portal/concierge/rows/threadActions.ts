@@ -4,7 +4,7 @@ import type { ClientProfile } from "../../../session/clientProfile";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 
-export interface MessageActions {
+export interface ThreadActions {
   /** Whose conversation it is. */
   client: Pick<ClientProfile, "id" | "name">;
   /** The conversation that the messages belong to, as the House knows it; until then, as the page does. */
@@ -30,7 +30,7 @@ export interface MessageActions {
 }
 
 /** Reaches only the parts that act, so that a turn's start and end don't redraw the whole thread. */
-export const ThreadActions = createContext<MessageActions>({
+export const ThreadActionsContext = createContext<ThreadActions>({
   client: { id: "", name: "" },
   convId: "",
   busy: true,

@@ -10,20 +10,20 @@ import type { ConciergeDesk } from "../conciergeDesk";
 import { showPanel } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { toTurnInput } from "../turn/turnInput";
-import type { MessageActions } from "./threadActions";
+import type { ThreadActions } from "./threadActions";
 
 /** What the parts of the concierge's messages can do. */
-export function useMessageActions(
+export function useThreadActions(
   store: TerminalStore,
   { sendPressed, focusComposer, beginMessage, workflows: { capabilities } }: ConciergeDesk,
-): MessageActions {
+): ThreadActions {
   const client = useClientProfile();
   const busy = useTerminal(({ concierge }) => concierge.running !== null);
   const panelKind = useTerminal(({ concierge }) => concierge.panel.kind);
   const allowUnsure = useTerminal(modeInForce) === "corporate";
   const thread = useTerminal(currentThread);
   const convId = thread?.convId || thread?.id || "";
-  return useMemo<MessageActions>(
+  return useMemo<ThreadActions>(
     () => ({
       client,
       convId,
