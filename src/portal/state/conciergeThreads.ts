@@ -15,6 +15,10 @@ const SURFACES: readonly AiSurface[] = ["client-concierge", "client-corporate-co
 const firstThreadId = (surface: AiSurface, clientId: string) =>
   `${isCorporate(surface) ? "TH-GC-" : "TH-G-"}${clientId}`;
 
+/** The id that the thread of a stored conversation has after every reload. */
+export const adoptedThreadId = (surface: AiSurface, clientId: string, convId: string) =>
+  `${firstThreadId(surface, clientId)}-${convId}`;
+
 function addThread(
   store: TerminalStore,
   thread: Partial<ConciergeThread> & Pick<ConciergeThread, "id" | "clientId" | "surface">,
@@ -47,7 +51,7 @@ export function adoptThread(
   const known = threads.find((thread) => thread.convId === convId);
   if (known) return known.id;
   const clientId = seat?.clientId ?? "";
-  const id = `${firstThreadId(surface, clientId)}-${convId}`;
+  const id = adoptedThreadId(surface, clientId, convId);
   addThread(store, {
     id,
     clientId,

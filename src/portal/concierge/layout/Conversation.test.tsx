@@ -131,22 +131,24 @@ test("a conversation that begins takes its place in the open history", async () 
 
 test("a project of the Private Office has its own tab and a reminder, once there is a panel that shows it", async () => {
   const surface = "surface=client-corporate-concierge";
-  standInHouse({
+  const sent = standInHouse({
     [`GET /workspace/chat-threads/current?${surface}`]: { conv_id: "c3" },
     [`GET /workspace/chat-history?${surface}&conv_id=c3`]: { conv_id: "c3", messages: [] },
     "GET /corporate/project-draft": { id: "CP-1", blueprint: { title: "Fleet ERP" } },
   });
   const tab = page.getByRole("group", { name: "Fleet ERP" });
   const { screen } = await open("corporate");
-  await expect.element(page.getByText("Resume Saved Blueprint: Fleet ERP")).toBeVisible();
+  const banner = page.getByText("Resume Saved Blueprint: Fleet ERP");
   const reminder = page.getByRole("button", { name: "RESUME SAVED BLUEPRINT: FLEET ERP" });
-  await expect.element(tab).not.toBeInTheDocument();
-  await expect.element(reminder).not.toBeInTheDocument();
+  await expect.element(board).toBeVisible();
+  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toContain("GET /corporate/project-draft"));
+  for (const way of [banner, tab, reminder]) await expect.element(way).not.toBeInTheDocument();
   await screen.unmount();
 
   setPageViews(["project"], ["concierge"]);
   const { store } = await open("corporate");
   await expect.element(reminder).toBeVisible();
+  await expect.element(banner).toBeVisible();
   await tab.getByRole("button").first().click();
   expect(store.get().concierge).toMatchObject({ home: false, panel: { open: true, command: { key: "project" } } });
   await userEvent.keyboard("{Delete}");

@@ -1,6 +1,13 @@
 import { asList, asText, parsedJson } from "../../../session/replyFields";
 import { tabStorage } from "../../../shell/browserStorage";
-import { type ConciergeRecord, changeConcierge, surfaceOf, type TerminalStore } from "../../state/terminalStore";
+import { adoptedThreadId } from "../../state/conciergeThreads";
+import {
+  type ConciergeRecord,
+  changeConcierge,
+  surfaceOf,
+  type TerminalStore,
+  threadsShown,
+} from "../../state/terminalStore";
 
 type OpenItemLists = ConciergeRecord["openItems"];
 
@@ -16,15 +23,41 @@ function keysOf(store: TerminalStore) {
   };
 }
 
-const readList = (key: string) =>
-  asList(parsedJson(tabStorage.read(key)))
+/** For each thread whose conversation the House has: its id here, and the one that outlasts a reload. */
+const lastingIds = (store: TerminalStore) =>
+  threadsShown(store.get()).flatMap(({ id, clientId, convId }) =>
+    convId ? [{ id, lasting: adoptedThreadId(surfaceOf(store.get()), clientId, convId) }] : [],
+  );
+
+function readList(store: TerminalStore, key: string): string[] {
+  const known = new Map(
+    lastingIds(store).flatMap(({ id, lasting }) => [
+      [lasting, id],
+      [threadItem(lasting), threadItem(id)],
+    ]),
+  );
+  return asList(parsedJson(tabStorage.read(key)))
     .map(asText)
-    .filter(Boolean);
+    .filter(Boolean)
+    .map((id) => known.get(id) ?? id);
+}
+
+function writeList(store: TerminalStore, key: string, ids: readonly string[]): void {
+  const lasting = new Map(
+    lastingIds(store).flatMap((thread) => [
+      [thread.id, thread.lasting],
+      [threadItem(thread.id), threadItem(thread.lasting)],
+    ]),
+  );
+  tabStorage.write(key, JSON.stringify([...new Set(ids.map((id) => lasting.get(id) ?? id))]));
+}
 
 /** Takes the lists of the desk that the member is at; they last as long as the tab. */
 export function readOpenItems(store: TerminalStore): void {
   const keys = keysOf(store);
-  changeConcierge(store, { openItems: { closed: readList(keys.closed), threads: readList(keys.threads) } });
+  changeConcierge(store, {
+    openItems: { closed: readList(store, keys.closed), threads: readList(store, keys.threads) },
+  });
 }
 
 function changeOpenItems(store: TerminalStore, update: (lists: OpenItemLists) => OpenItemLists): void {
@@ -32,8 +65,8 @@ function changeOpenItems(store: TerminalStore, update: (lists: OpenItemLists) =>
   const openItems = { closed: [...new Set(closed)], threads: [...new Set(threads)] };
   changeConcierge(store, { openItems });
   const keys = keysOf(store);
-  tabStorage.write(keys.closed, JSON.stringify(openItems.closed));
-  tabStorage.write(keys.threads, JSON.stringify(openItems.threads));
+  writeList(store, keys.closed, openItems.closed);
+  writeList(store, keys.threads, openItems.threads);
 }
 
 /** The thread on screen counts as open, unless the member has closed it. */
