@@ -9,6 +9,7 @@ import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { useFocusKept } from "../../ui/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import type { ChatThread } from "../memory/chatMessage";
 import { archiveChatThread, type ChatThreadPatch, patchChatThread, readChatThreads } from "../memory/chatThreads";
@@ -63,6 +64,8 @@ export function HistoryList({
   const { answer: threads = [], reload } = history;
   const [error, setError] = useState("");
   const [startOnce] = useSingleAction();
+  const [archived, setArchived] = useState(0);
+  const aboveList = useFocusKept<HTMLButtonElement>(archived);
 
   useEffect(() => {
     if (exchanges > 0) void reload();
@@ -113,6 +116,7 @@ export function HistoryList({
     }
     onArchived?.(thread);
     await reload();
+    setArchived((count) => count + 1);
     if (thread.id === activeId && onNewChat) await startNewChat();
   };
 
@@ -125,7 +129,7 @@ export function HistoryList({
         <DiamondGlyph />
         <SpacedLabel color="var(--zq-gold)">HISTORY</SpacedLabel>
       </header>
-      <PortalButton small full className={styles.newChat} onClick={startNewChat}>
+      <PortalButton ref={aboveList} small full className={styles.newChat} onClick={startNewChat}>
         + NEW CHAT
       </PortalButton>
       <DismissibleError text={errorMessage} onDismiss={onClearError} />

@@ -128,6 +128,8 @@ test("archiving the conversation on screen starts a new one, archiving another d
   threads = [shared];
   await rail.getByRole("button", { name: "ARCHIVE" }).first().click();
   await expect.element(rail.getByText("Villa on the Palm")).not.toBeInTheDocument();
+  // The keyboard stays in the rail, though its button is gone.
+  await vi.waitUntil(() => rail.container.contains(document.activeElement));
   expect(onNewChat).not.toHaveBeenCalled();
   threads = [];
   await rail.getByRole("button", { name: "ARCHIVE" }).click();
