@@ -248,6 +248,11 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   expect(reply("How does my sale stand?").closing).toMatchObject([{ ui_directive: { progress: { total_steps: 3 } } }]);
 });
 
+test("a sale that was only drafted isn't taken for another one", () => {
+  expect(reply("How does my sale in Palm Jumeirah stand?").text).toMatch(/^Your sale in Palm Jumeirah waits for you/);
+  expect(reply("How does my sale in Business Bay stand?").text).toMatch(/^DP-1001, your home in Business Bay/);
+});
+
 test("homes are compared by the references that a member writes", () => {
   const [first, second] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
   const { text } = reply(`Compare ${first?.ref} and ${second?.ref}`);

@@ -14,10 +14,16 @@ const SELLING = /\b(sell|dispose of|disposal mandate|put .* on the market)\b/i;
 const HOW_IT_STANDS = /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling)\b/i;
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
-const progress = (step: number, thing: string) => ({
+const progress = (step: number, thing: string, place = "") => ({
   ui_directive: {
     type: "progress",
-    progress: { id: "sale", label: `Sell ${thing}`, step, total_steps: 3, prompt: "How does my sale stand?" },
+    progress: {
+      id: "sale",
+      label: `Sell ${thing}`,
+      step,
+      total_steps: 3,
+      prompt: `How does my sale${place && ` in ${place}`} stand?`,
+    },
   },
 });
 
@@ -33,8 +39,17 @@ const sales: Record<Disposal["status"], [step: number, text: string]> = {
   withdrawn: [3, "was withdrawn."],
 };
 
-function aboutSales({ store, speaker: { seat } }: Question): Reply {
-  const latest = disposals.of(store, seat).at(-1);
+function aboutSales({ words, store, speaker: { seat } }: Question): Reply {
+  const [place] = findAreas(words);
+  // Members write a place in their own way: "Palm".
+  const latest = disposals
+    .of(store, seat)
+    .findLast(({ community }) => !place || (community && place.name.toLowerCase().includes(community.toLowerCase())));
+  if (!latest && place) {
+    return {
+      text: `Your sale in ${place.name} waits for you: complete its mandate in the conversation and confirm it.`,
+    };
+  }
   if (!latest) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
   const { id, status, community } = latest;
   const [step, text] = sales[status];
@@ -43,7 +58,7 @@ function aboutSales({ store, speaker: { seat } }: Question): Reply {
       `${id}${community ? `, your home in ${community},` : ""} ${text}`,
       nextQuestions("Show my mandates as a table"),
     ),
-    closing: [progress(step, community ? `your home in ${community}` : "your home")],
+    closing: [progress(step, community ? `your home in ${community}` : "your home", community)],
   };
 }
 
@@ -66,7 +81,7 @@ export function aboutMandateWish(question: Question): Reply | undefined {
         `I have drafted the sale of ${thing}${price}. Correct what I misunderstood${deed} and confirm it; the Desk verifies the title before anything is shown to a buyer.`,
         nextQuestions(`How did prices${place || " in Dubai Marina"} move this year?`),
       ),
-      closing: [progress(1, thing)],
+      closing: [progress(1, thing, wish.areas[0])],
     };
   }
   if (!BUYING.test(words)) return undefined;
