@@ -22,6 +22,8 @@ const capabilities = [
   panel("client.vault.open", "Vault", "documents"),
   panel("documents.search", "Documents", "documents"),
   panel("client.zorv_listings.open", "Zorv Qent Listings", "zqlistings"),
+  panel("client.purchase_mandate.open", "Purchase an Asset", "purchase_mandate"),
+  panel("client.disposal_mandate.open", "Sell / Dispose of an Asset", "disposal_mandate"),
   panel("client.account.open", "Account", "account"),
   panel("client.notices.open", "Notices", "notices"),
   panel("notes.open", "Notes", "notes"),

@@ -6,9 +6,9 @@ import { applyMandateReceipt } from "../state/deskBook";
 import type { ConciergeThread } from "../state/terminalRecords";
 import type { TerminalStore } from "../state/terminalStore";
 import { placeInlineCard } from "./state/inlineCardPlacing";
-import { openConciergePanel } from "./state/openPanelRequests";
+import { MANDATE_PANELS, openConciergePanel } from "./state/openPanelRequests";
 
-const nativePanels = Object.keys(PANELS);
+const nativePanels = [...Object.keys(PANELS), ...MANDATE_PANELS.keys()];
 
 /** What the conversation on screen can do beside its words, with its own messages and panel. */
 export function useConciergeCapabilities(

@@ -165,3 +165,14 @@ test("a record is linked from the keyboard", async () => {
   await expect.element(button("NEW NOTE")).toBeVisible();
   expect(sent.find(({ route }) => route === "PATCH /notes/N2")?.body).toMatchObject({ asset_id: "AS-1" });
 });
+
+test("notes that can't be read aren't said to be none, and are there once the House answers", async () => {
+  let isReady = false;
+  standInHouse(answers({ "GET /notes": () => (isReady ? [viewing] : refused(503, "")) }));
+  await render(<NotesPanel />);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Your notes could not be read.");
+  await expect.element(page.getByText(/No notes yet/)).not.toBeInTheDocument();
+  isReady = true;
+  await button("Retry").click();
+  await expect.element(page.getByRole("button", { name: /Viewing/ })).toBeVisible();
+});

@@ -69,7 +69,11 @@ async function askList<Entry extends { id: string }>(
   return entries.filter(({ id }) => id);
 }
 
-export const loadNotes = (path: string, signal: AbortSignal) => askList(path, readNote, signal);
+/** Unlike the other lists this one says so when it can't be read: notes that seem gone would be missed. */
+export const loadNotes = async (path: string, signal: AbortSignal): Promise<Note[]> =>
+  asList(await askHouse(path, { signal, otherwise: "Your notes could not be read. Try again." }))
+    .map(readNote)
+    .filter(({ id }) => id);
 
 /** Whether the member's firm allows private notes; null for a member without a firm, and when nobody tells. */
 export async function askNotePrivacy(signal: AbortSignal): Promise<boolean | null> {
