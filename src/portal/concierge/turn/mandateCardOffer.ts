@@ -32,11 +32,24 @@ async function prepareMandateCard(
 const hasMandateCard = (messages: ThreadMessages, { dedup_key }: MandateCard): boolean =>
   messages.all().some(({ inlineCards }) => inlineCards?.some((card) => card.dedup_key === dedup_key));
 
+const FILED =
+  "I have prepared your property listing draft with your uploaded files attached. Review the details below and submit directly to the House:";
+const READY = {
+  purchase:
+    "Purchase Mandate workspace ready. Specify the asset class, preferred communities, capital budget, handover timeline, financing preferences, and sourcing conditions below — you may submit directly here in chat or refine in the synchronized Mandate Panel.",
+  disposal:
+    "Disposal Mandate workspace ready. Specify the asset you hold, ownership and Title Deed details, asking price or valuation expectations, preferred disposal timeline, and marketing instructions below — you may submit directly here in chat or refine in the synchronized Mandate Panel.",
+};
+/** These speak of the card below them. */
+const CARD_TEXTS = [FILED, READY.purchase, READY.disposal];
+
 /** A card below the newest reply stands nowhere else in the conversation. */
 function takeAway(messages: ThreadMessages, { dedup_key }: MandateCard): void {
-  for (const { localId, inlineCards = [] } of messages.all()) {
+  for (const { localId, text, inlineCards = [] } of messages.all()) {
     const others = inlineCards.filter((card) => card.dedup_key !== dedup_key);
-    if (others.length < inlineCards.length) messages.patch(localId, { inlineCards: others });
+    if (others.length === inlineCards.length) continue;
+    const isBare = others.length === 0 && CARD_TEXTS.includes(text);
+    messages.patch(localId, { inlineCards: others, ...(isBare && { text: "The mandate goes on further below." }) });
   }
 }
 
@@ -49,7 +62,7 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   exchange.takeCard(card);
   turn.messages.append({
     who: "agent",
-    text: "I have prepared your property listing draft with your uploaded files attached. Review the details below and submit directly to the House:",
+    text: FILED,
     inlineCards: [card],
   });
 }
@@ -73,12 +86,6 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
 
 /** What the button or the command says, as the member's own words. */
 const ASKED = { purchase: "Purchase an Asset", disposal: "Sell / Dispose of an Asset" };
-const READY = {
-  purchase:
-    "Purchase Mandate workspace ready. Specify the asset class, preferred communities, capital budget, handover timeline, financing preferences, and sourcing conditions below — you may submit directly here in chat or refine in the synchronized Mandate Panel.",
-  disposal:
-    "Disposal Mandate workspace ready. Specify the asset you hold, ownership and Title Deed details, asking price or valuation expectations, preferred disposal timeline, and marketing instructions below — you may submit directly here in chat or refine in the synchronized Mandate Panel.",
-};
 
 let offering = false;
 
