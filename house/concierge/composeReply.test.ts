@@ -70,6 +70,7 @@ test.each([
   ["What do homes in Sharjah cost?", /publicly reported.*\n\n- Homes in Sharjah changed hands/, "marketPublic"],
   ["What will a home in Dubai Marina be worth in 5 years?", /today may stand near AED/, "chart"],
   ["Where can we have dinner in Downtown?", /^In Downtown Dubai I would begin with/, "places"],
+  ["Show me the map of Dubai Marina", /^This is Dubai Marina/, "places"],
   [
     "Something on the Palm with its own beach, five bedrooms, up to AED 40 million",
     /^Several homes of ours in Palm Jumeirah fit\. /,

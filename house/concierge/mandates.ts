@@ -11,7 +11,7 @@ import type { Reply } from "./replyStream";
 const BUYING =
   /\b(purchase|acquisition|sourcing|buying) mandate\b|\binstruct (the house|zorv qent) to (source|acquire|purchase|buy)\b|\blike to acquire\b|^\s*acquire\b/i;
 const SELLING = /\b(sell|dispose of|disposal mandate|put .* on the market)\b/i;
-const HOW_IT_STANDS = /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling)\b/i;
+const HOW_IT_STANDS = /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling)\b|\bwhen (will|does)\b.*\bsell\b/i;
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
 const progress = (step: number, thing: string, place = "") => ({

@@ -5,17 +5,27 @@ import { line, nextQuestions, replyText } from "./markup";
 import { bedsIn, budgetIn, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
+const MAP_HINT: Reply = {
+  text: replyText(
+    "“Map”, below the field that you write in, opens it. Or tell me what you look for, and around which area.",
+    nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
+  ),
+};
+
+/** A community with whatever lies there. */
+const onMap = (area: string): Reply => ({
+  text: replyText(
+    `This is ${area}, with the places that people rate best.`,
+    line("PLACES", { query: area }),
+    nextQuestions(`Show me homes in ${area}`, `Which restaurants are good in ${area}?`),
+  ),
+});
+
 /** Places around a home. */
 export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   const kind = placeKindIn(words);
-  if (!kind && /\bmap\b/i.test(words)) {
-    return {
-      text: replyText(
-        "“Map”, below the field that you write in, opens it. Or tell me what you look for, and around which area.",
-        nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
-      ),
-    };
-  }
+  const [area] = areas;
+  if (!kind && /\bmap\b/i.test(words)) return area ? onMap(area.name) : MAP_HINT;
   // Who wants a home by the park asks for homes, not for parks.
   if (
     !kind ||
@@ -25,7 +35,6 @@ export function aboutPlaces({ words, areas }: Question): Reply | undefined {
   ) {
     return undefined;
   }
-  const [area] = areas;
   if (!area) {
     return {
       text: replyText(
