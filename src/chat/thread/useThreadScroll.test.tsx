@@ -54,3 +54,12 @@ test("a member who scrolls up while older messages arrive above keeps their plac
   await new Promise(requestAnimationFrame);
   expect(view.scrollTop).toBe(2100);
 });
+
+test("who turns the tablet round still sees the newest message, wherever the new lines have shifted the thread", async () => {
+  const screen = await render(<Thread height={1500} />);
+  const view = screen.getByTestId("thread").element() as HTMLElement;
+  await vi.waitUntil(() => view.scrollTop === 1300);
+  view.style.width = "300px";
+  view.scrollTop = 900;
+  await vi.waitUntil(() => view.scrollTop === 1300);
+});

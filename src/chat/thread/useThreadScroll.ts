@@ -18,13 +18,21 @@ export function useThreadScroll(own: string | undefined) {
     const thread = content.current;
     if (!view || !thread) return;
     let top = view.scrollTop;
+    let width = view.clientWidth;
+    let turned = Number.NEGATIVE_INFINITY;
     const onHand = () => {
       moved.current = performance.now();
     };
     const isInHand = () => performance.now() - moved.current < HAND_MS;
     const end = () => view.scrollHeight - view.clientHeight;
+    // A window that is turned breaks every line anew, and the browser shifts the thread to keep its place.
+    const isTurning = () => {
+      if (view.clientWidth !== width) turned = performance.now();
+      width = view.clientWidth;
+      return performance.now() - turned < HAND_MS;
+    };
     // The thread may have grown or shrunk since, and that is no scrolling up. A search and the scrollbar need no hand.
-    const wentUp = () => view.scrollTop < Math.min(top, end()) - 1;
+    const wentUp = () => !isTurning() && view.scrollTop < Math.min(top, end()) - 1;
     const onScroll = () => {
       if (wentUp()) onHand();
       const isNear = end() - view.scrollTop < NEAR_END;
