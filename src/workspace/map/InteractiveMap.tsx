@@ -38,7 +38,8 @@ interface InteractiveMapProps {
   showSpatialControls?: boolean;
 }
 
-const FIT_MARGIN = 48;
+/** Keeps the outermost places clear of the button at the top edge. */
+const FIT_MARGIN = 72;
 const NEAREST_ZOOM = 15;
 const NO_PLACES: readonly MapPlace[] = [];
 const NO_PROJECTS: readonly SurroundingProject[] = [];
