@@ -23,33 +23,37 @@ export function ActiveContextBar({ listing, isShown, onSend, onWrite, onLetGo }:
   const ask = (action: string) => () => raise("zq:listings-detail-command", { action, ref });
   return (
     <section className={styles.bar} aria-label="Active property">
-      <span className={styles.name}>
-        ◆ {isDisposal ? "YOUR DISPOSAL MANDATE (SELLING)" : "ACTIVE PROPERTY"}: {title} ({ref})
-        {priceFormatted ? ` · ${priceFormatted}` : ""}
-      </span>
-      {isDisposal ? (
-        <>
-          <WordButton
-            onClick={() =>
-              onSend(`Provide a status and buyer-interest update on my disposal mandate ${ref} (${title}).`)
-            }
-          >
-            REQUEST DESK UPDATE
-          </WordButton>
-          <WordButton
-            onClick={() =>
-              onWrite(`I would like to update the asking expectation for my disposal mandate ${ref} (${title}) to AED `)
-            }
-          >
-            UPDATE EXPECTATION
-          </WordButton>
-        </>
-      ) : isShown ? (
-        <>
-          <WordButton onClick={ask("book_viewing")}>BOOK VIEWING</WordButton>
-          <WordButton onClick={ask("make_offer")}>MAKE OFFER</WordButton>
-        </>
-      ) : null}
+      <div className={styles.text}>
+        <span className={styles.name}>
+          ◆ {isDisposal ? "YOUR DISPOSAL MANDATE (SELLING)" : "ACTIVE PROPERTY"}: {title} ({ref})
+          {priceFormatted ? ` · ${priceFormatted}` : ""}
+        </span>
+        {isDisposal ? (
+          <>
+            <WordButton
+              onClick={() =>
+                onSend(`Provide a status and buyer-interest update on my disposal mandate ${ref} (${title}).`)
+              }
+            >
+              REQUEST DESK UPDATE
+            </WordButton>
+            <WordButton
+              onClick={() =>
+                onWrite(
+                  `I would like to update the asking expectation for my disposal mandate ${ref} (${title}) to AED `,
+                )
+              }
+            >
+              UPDATE EXPECTATION
+            </WordButton>
+          </>
+        ) : isShown ? (
+          <>
+            <WordButton onClick={ask("book_viewing")}>BOOK VIEWING</WordButton>
+            <WordButton onClick={ask("make_offer")}>MAKE OFFER</WordButton>
+          </>
+        ) : null}
+      </div>
       <SignButton sign="close" label="Clear active property context" onClick={onLetGo} />
     </section>
   );
