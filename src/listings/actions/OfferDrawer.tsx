@@ -77,6 +77,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
       <TextField
         label="Offer conditions"
         labelHidden
+        wordy
         placeholder="Special conditions, proof-of-funds readiness, or settlement notes…"
         value={conditions}
         onChange={(event) => setConditions(event.target.value)}

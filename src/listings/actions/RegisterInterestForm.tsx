@@ -53,6 +53,7 @@ export function RegisterInterestForm(props: RegisterInterestFormProps) {
         label="Note for Zorv Qent"
         labelHidden
         maxLength={1000}
+        wordy
         placeholder="Optional note for Zorv Qent (buyer profile, timing…)"
         value={note}
         onChange={(event) => setNote(event.target.value)}

@@ -52,6 +52,7 @@ export function ViewingDrawer({ open, base, refId, title, request, onRequested }
       <TextField
         label="Viewing instructions"
         labelHidden
+        wordy
         placeholder="Viewing instructions, attendees, chauffeured pickup or gate pass notes…"
         value={notes}
         onChange={(event) => setNotes(event.target.value)}
