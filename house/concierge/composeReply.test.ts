@@ -277,6 +277,8 @@ test.each([
   ["Show my mandates as a table", /no mandate of yours to buy yet.* To sell it has DP-/],
   ["What documents do you need from me?", /needs your passport and proof of address/],
   ["What taxes do I pay when buying?", /counsel line/],
+  ["What would I pay in fees if I buy a flat for 2 million?", /counsel line/],
+  ["Is it a good time to buy in Dubai Marina?", /^Prices in Dubai Marina (rose|fell|held)/],
   ["When is my next payment due?", /^Structure complete at Creek Lanterns 1804 is due/],
   ["Who is my contact at the House?", /^The Desk knows that you would like to speak/],
   ["Cancel my sale", /^I have told the Desk what you wish to take back/],

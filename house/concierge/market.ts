@@ -153,7 +153,7 @@ export function aboutMarket(question: Question): Reply | undefined {
   const [area] = areas;
   if (area && /\b(guide|everything|in detail|tell me (all )?about)\b/i.test(words)) return guide(question, area);
   if (
-    !/pric|cost|worth|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest/i.test(
+    !/pric|cost|worth|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|\btime to buy\b/i.test(
       words,
     )
   ) {
@@ -215,7 +215,7 @@ export function aboutMarket(question: Question): Reply | undefined {
   const typical = `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months.`;
   return {
     text: replyText(
-      /\b(move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i.test(words)
+      /\b(time to buy|move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i.test(words)
         ? `${movement(area, beds)} ${typical}`
         : `${typical} A square foot cost ${aed(summary.avg_price_per_sqft)}.`,
       register("comps", area, beds),
