@@ -48,7 +48,10 @@ async function openTable(page: Page): Promise<void> {
 
 async function openNotes(page: Page): Promise<void> {
   await typeMessage(page, "open my notes\n");
-  await panelOf(page).getByText("Note 1000", { exact: true }).waitFor({ state: "attached" });
+  // A search for its words would go through every message and count as the page's own pause.
+  await page.waitForFunction(
+    () => document.querySelector('[aria-label="Notes"] li:last-child b')?.textContent === "Note 1000",
+  );
 }
 
 /** The panel beside the conversation. */
