@@ -243,6 +243,7 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   const before = ["Show me villas in Dubai Hills Estate"];
   expect(reply("I want to sell my villa in Meydan", { before }).text).toMatch(/your villa in Meydan\./);
   expect(reply("I want to sell my villa", { before }).text).toMatch(/your villa\./);
+  expect(reply("I want to sell my studio in JLT, title deed TD-5/2023").text).toMatch(/your studio in JLT\./);
   const further = reply("Draft a purchase mandate for a villa in Meydan", { before });
   expect(further.closing).toMatchObject([{ ui_directive: { inline_card: { data: { community: "Meydan" } } } }]);
   // Layla has one with the House.
@@ -251,6 +252,7 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
 
 test("a sale that was only drafted isn't taken for another one", () => {
   expect(reply("How does my sale in Palm Jumeirah stand?").text).toMatch(/^Your sale in Palm Jumeirah waits for you/);
+  expect(reply("How does my sale in JLT stand?").text).toMatch(/^Your sale in JLT waits for you/);
   expect(reply("How does my sale in Business Bay stand?").text).toMatch(/^DP-1001, your home in Business Bay/);
 });
 
@@ -277,6 +279,7 @@ test.each([
   ["Show my mandates as a table", /no mandate of yours to buy yet.* To sell it has DP-/],
   ["What documents do you need from me?", /needs your passport and proof of address/],
   ["What taxes do I pay when buying?", /counsel line/],
+  ["What is a title deed?", /counsel line/],
   ["What would I pay in fees if I buy a flat for 2 million?", /counsel line/],
   ["Is it a good time to buy in Dubai Marina?", /^Prices in Dubai Marina (rose|fell|held)/],
   ["When is my next payment due?", /^Structure complete at Creek Lanterns 1804 is due/],

@@ -1,4 +1,5 @@
 import { requirementNamedIn } from "../../src/chat/intents/chatRequirement";
+import { disposalFacts } from "../../src/mandates/drafts/disposalIntent";
 import { type Disposal, disposals } from "../records/disposals";
 import { mandatesOf } from "../records/mandates";
 import { findAreas } from "../seed/areas";
@@ -40,15 +41,14 @@ const sales: Record<Disposal["status"], [step: number, text: string]> = {
 };
 
 function aboutSales({ words, store, speaker: { seat } }: Question): Reply {
-  const [place] = findAreas(words);
+  // Also one that the register doesn't know.
+  const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
   // Members write a place in their own way: "Palm".
   const latest = disposals
     .of(store, seat)
-    .findLast(({ community }) => !place || (community && place.name.toLowerCase().includes(community.toLowerCase())));
+    .findLast(({ community }) => !place || (community && place.toLowerCase().includes(community.toLowerCase())));
   if (!latest && place) {
-    return {
-      text: `Your sale in ${place.name} waits for you: complete its mandate in the conversation and confirm it.`,
-    };
+    return { text: `Your sale in ${place} waits for you: complete its mandate in the conversation and confirm it.` };
   }
   if (!latest) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
   const { id, status, community } = latest;
@@ -69,11 +69,12 @@ export function aboutMandateWish(question: Question): Reply | undefined {
   const isSale = SELLING.test(words) && !/\?\s*$/.test(words);
   const wish = wishIn(question);
   // Also a place where the House has no homes. What is for sale doesn't lie where the member was looking before.
-  const named = findAreas(words)[0]?.name ?? requirementNamedIn(words)?.areas[0];
+  const named =
+    findAreas(words)[0]?.name ?? requirementNamedIn(words)?.areas[0] ?? (isSale && disposalFacts(words)?.community);
   if (named || isSale) wish.areas = named ? [named] : [];
   const place = wish.areas[0] ? ` in ${wish.areas[0]}` : "";
   if (isSale) {
-    const thing = `your ${wish.type || "home"}${place}`;
+    const thing = `your ${wish.type || (wish.beds === 0 ? "studio" : "home")}${place}`;
     const price = wish.priceMax ? ` at ${aed(wish.priceMax)}` : "";
     const deed = question.brought.length > 0 ? "" : ", add the title deed";
     return {

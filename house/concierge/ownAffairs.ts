@@ -66,7 +66,10 @@ export function aboutFormalities({ words, store, speaker: { seat } }: Question):
           : "None at present: the House has all that a contract asks for. A sale needs the title deed of what you sell.",
     };
   }
-  if (/\b(tax(es)?|fees?|inherit\w*|visas?|legal(ly)?|laws?|regulations?)\b/i.test(words)) {
+  if (
+    /\b(tax(es)?|fees?|inherit\w*|visas?|legal(ly)?|laws?|regulations?)\b/i.test(words) ||
+    /^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i.test(words)
+  ) {
     return { text: "That is for the House’s counsel line, which names its sources: “Open legal” leads there." };
   }
   return undefined;
