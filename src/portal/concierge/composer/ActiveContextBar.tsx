@@ -29,7 +29,7 @@ export function ActiveContextBar({ listing, isShown, onSend, onWrite, onLetGo }:
           {priceFormatted ? ` · ${priceFormatted}` : ""}
         </span>
         {isDisposal ? (
-          <>
+          <span className={styles.actions}>
             <WordButton
               onClick={() =>
                 onSend(`Provide a status and buyer-interest update on my disposal mandate ${ref} (${title}).`)
@@ -46,12 +46,12 @@ export function ActiveContextBar({ listing, isShown, onSend, onWrite, onLetGo }:
             >
               UPDATE EXPECTATION
             </WordButton>
-          </>
+          </span>
         ) : isShown ? (
-          <>
+          <span className={styles.actions}>
             <WordButton onClick={ask("book_viewing")}>BOOK VIEWING</WordButton>
             <WordButton onClick={ask("make_offer")}>MAKE OFFER</WordButton>
-          </>
+          </span>
         ) : null}
       </div>
       <SignButton sign="close" label="Clear active property context" onClick={onLetGo} />
