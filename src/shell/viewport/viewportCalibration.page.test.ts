@@ -50,6 +50,11 @@ test("a keyboard that hides more than 120 pixels makes the page smaller", () => 
   expect([written("--zq-app-height"), written("--zq-vv-offset-top")]).toEqual(["679px", "30px"]);
   expect(written("--zq-composer-safe-bottom")).toBe("0px");
   expect(root).toHaveAttribute("data-zq-kbd", "open");
+  expect(root).not.toHaveAttribute("data-zq-low");
+
+  see(LAYOUT_HEIGHT - 400);
+  recalibrateViewport();
+  expect(root).toHaveAttribute("data-zq-low");
 });
 
 test("zooming in is no keyboard", () => {

@@ -8,6 +8,8 @@ import { isEditableElementFocused, measureLayout } from "./viewportProbe";
 const ANDROID_FULLSCREEN_TOP_INSET = 32;
 /** A keyboard counts as open when it hides more than this of the layout. */
 const KEYBOARD_OPEN_THRESHOLD_PX = 120;
+/** Below this height, as on a phone on its side or above a tablet's keyboard, views do without what only explains. */
+const LOW_BELOW_PX = 480;
 /** How far a difference in height may lie from the top inset and still be the status bar. */
 const STATUS_BAR_TOLERANCE_PX = 8;
 /** A difference up to this is none. */
@@ -129,6 +131,7 @@ function writeStyles(root: HTMLElement, metrics: ViewportMetrics): void {
   set("--zq-composer-safe-bottom", keyboardOpen ? "0px" : "var(--zq-safe-bottom, env(safe-area-inset-bottom, 0px))");
   if (keyboardOpen) root.setAttribute("data-zq-kbd", "open");
   else root.removeAttribute("data-zq-kbd");
+  root.toggleAttribute("data-zq-low", appHeight > 0 && appHeight < LOW_BELOW_PX);
 }
 
 function calibrate(): ViewportMetrics {
