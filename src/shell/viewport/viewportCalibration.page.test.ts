@@ -80,6 +80,18 @@ test("a status bar over the page takes no height away, also while a keyboard is 
   expect(written("--zq-app-height")).toBe("100dvh");
 });
 
+test("who turns the device while writing still sees the field", async () => {
+  const orientation = new EventTarget();
+  vi.stubGlobal("matchMedia", (query: string) => (query.includes("orientation") ? orientation : new EventTarget()));
+  loadAgain();
+  document.body.innerHTML = '<div style="height: 200px; overflow: auto"><p style="height: 900px"></p><input></div>';
+  const [view, field] = [document.querySelector("div"), document.querySelector("input")];
+  field?.focus({ preventScroll: true });
+  expect(view?.scrollTop).toBe(0);
+  orientation.dispatchEvent(new Event("change"));
+  await vi.waitFor(() => expect(view?.scrollTop).toBeGreaterThan(700));
+});
+
 test("Android's full screen keeps room for its status bar", () => {
   vi.stubGlobal("navigator", { userAgent: "Android 14", maxTouchPoints: 5 });
   vi.stubGlobal("matchMedia", (query: string) => ({ matches: query === "(display-mode: fullscreen)" }));

@@ -164,6 +164,10 @@ function onParentMessage({ source, origin, data }: MessageEvent<unknown>): void 
   calibrate();
 }
 
+function showFocusedField(): void {
+  if (isEditableElementFocused()) document.activeElement?.scrollIntoView({ block: "nearest" });
+}
+
 function listenForChanges(): void {
   const calibrateAfter =
     (...delays: number[]) =>
@@ -187,6 +191,8 @@ function listenForChanges(): void {
   listen(window.visualViewport, "resize", calibrate);
   listen(window.visualViewport, "scroll", calibrate);
   listen(window.matchMedia?.("(display-mode: fullscreen)"), "change", calibrate);
+  // Turned while the member writes, the new lines may have put the field out of sight.
+  listen(window.matchMedia?.("(orientation: portrait)"), "change", () => setTimeout(showFocusedField, 350));
   window.addEventListener("message", onParentMessage, { passive: true });
   if (document.readyState === "loading") listen(document, "DOMContentLoaded", calibrate);
 }
