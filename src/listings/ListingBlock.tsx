@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { classNames } from "../ui/classNames";
 import styles from "./ListingBlock.module.css";
-import { DossierSectionTitle } from "./property/DossierSectionTitle";
+import { DossierSectionTitle } from "./sharedDossier/DossierSectionTitle";
 
 interface ListingBlockProps {
   heading: ReactNode;

@@ -3,7 +3,7 @@ import { firstId, type ReplyRecord } from "../session/replyFields";
 import { maybeText, record } from "../session/replyRecords";
 import { tabStorage } from "../shell/browserStorage";
 import { hear } from "../shell/houseEvents";
-import { HOME_SECTIONS, type HomeCard } from "../workspace/panels/homeSections";
+import { HOME_SECTIONS, type HomeCard } from "../workspace/panels/drawerCards";
 import { pageHasPanel, terminalHasView } from "../workspace/panels/pageViews";
 import type { OpenPanelRequest } from "../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../workspace/panels/panelResolver";

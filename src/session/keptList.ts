@@ -2,27 +2,30 @@ import { useSyncExternalStore } from "react";
 import { registerSessionCacheCleaner } from "./sessionCaches";
 import { getSessionCacheKey } from "./sessionStore";
 
-/** Lists by key, such as the attachments of each text that is being written; like a kept text, but they go with the page. */
-export interface KeptLists<Item> {
-  read(key: string): readonly Item[];
-  /** Changes a list at once; the update gets it as it stands by then. */
-  change(key: string, update: (items: readonly Item[]) => readonly Item[]): void;
+/** Values by key, such as what was told last about each text that is being written; like a kept text, but they go with the page. */
+export interface KeptValues<Value> {
+  read(key: string): Value;
+  /** Changes a value at once; the update gets it as it stands by then. */
+  change(key: string, update: (value: Value) => Value): void;
   listen(changed: () => void): () => void;
 }
+
+/** Lists by key, such as the attachments of such a text. */
+export type KeptLists<Item> = KeptValues<readonly Item[]>;
 
 const NOTHING: readonly never[] = [];
 
 /** Nothing kept for one seat ever shows for another. */
-export function keptLists<Item>(): KeptLists<Item> {
-  const lists = new Map<string, readonly Item[]>();
+export function keptValues<Value>(first: Value): KeptValues<Value> {
+  const values = new Map<string, Value>();
   const listeners = new Set<() => void>();
-  registerSessionCacheCleaner(() => lists.clear());
+  registerSessionCacheCleaner(() => values.clear());
   const placeOf = (key: string) => `${getSessionCacheKey()} ${key}`;
-  const read = (key: string) => lists.get(placeOf(key)) ?? NOTHING;
+  const read = (key: string) => values.get(placeOf(key)) ?? first;
   return {
     read,
     change: (key, update) => {
-      lists.set(placeOf(key), update(read(key)));
+      values.set(placeOf(key), update(read(key)));
       for (const changed of listeners) changed();
     },
     listen: (changed) => {
@@ -32,5 +35,9 @@ export function keptLists<Item>(): KeptLists<Item> {
   };
 }
 
-export const useKeptList = <Item>(lists: KeptLists<Item>, key: string): readonly Item[] =>
-  useSyncExternalStore(lists.listen, () => lists.read(key));
+export const keptLists = <Item>(): KeptLists<Item> => keptValues<readonly Item[]>(NOTHING);
+
+export const useKeptValue = <Value>(values: KeptValues<Value>, key: string): Value =>
+  useSyncExternalStore(values.listen, () => values.read(key));
+
+export const useKeptList = <Item>(lists: KeptLists<Item>, key: string): readonly Item[] => useKeptValue(lists, key);

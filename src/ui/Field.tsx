@@ -1,9 +1,9 @@
 import { type ComponentPropsWithoutRef, type ReactNode, useId } from "react";
 import { classNames } from "./classNames";
 import styles from "./Field.module.css";
+import { useFocusWhen } from "./focus/useFocusWhen";
 import { HiddenText } from "./primitives/HiddenText";
 import { SpacedLabel } from "./primitives/SpacedLabel";
-import { useFocusWhen } from "./useFocusWhen";
 
 interface FieldLabel {
   label: ReactNode;

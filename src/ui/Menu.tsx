@@ -1,6 +1,6 @@
 import type { ComponentPropsWithRef, KeyboardEvent, ReactNode, ToggleEvent } from "react";
 import { classNames } from "./classNames";
-import { moveFocusByArrows } from "./focusKeys";
+import { moveFocusByArrows } from "./focus/focusKeys";
 import styles from "./Menu.module.css";
 
 interface MenuProps extends ComponentPropsWithRef<"div"> {

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from "react";
 import { TextField } from "./Field";
-import { moveFocusByArrows } from "./focusKeys";
+import { moveFocusByArrows } from "./focus/focusKeys";
 import styles from "./SearchList.module.css";
 
 interface SearchListProps

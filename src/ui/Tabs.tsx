@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
+import { useChosenInSight } from "./focus/useChosenInSight";
 import styles from "./Tabs.module.css";
-import { useChosenInSight } from "./useChosenInSight";
 
 interface TabsProps<Id extends string> {
   /** What the tabs choose between, for assistive technology. */

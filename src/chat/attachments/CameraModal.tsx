@@ -1,8 +1,8 @@
 import { type ChangeEvent, useRef, useState } from "react";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./CameraModal.module.css";
 import { chipLook } from "./chipLook";
 import { pictureAsJpeg } from "./jpegPicture";

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./CameraModal.module.css";
 import { videoFrame } from "./jpegPicture";
 

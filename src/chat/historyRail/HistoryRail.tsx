@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { Dialog } from "../../ui/Dialog";
-import { keepTabInside } from "../../ui/focusKeys";
+import { keepTabInside } from "../../ui/focus/focusKeys";
 import { HistoryColumn } from "./HistoryColumn";
 import { HistoryList, type HistoryListProps } from "./HistoryList";
 

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef } from "react";
 import { asText } from "../../session/replyFields";
 import { Dialog } from "../../ui/Dialog";
-import { keepTabInside } from "../../ui/focusKeys";
+import { keepTabInside } from "../../ui/focus/focusKeys";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton } from "../../ui/primitives/WordButton";

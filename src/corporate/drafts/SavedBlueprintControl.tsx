@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useFocusKept } from "../../ui/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import styles from "./SavedBlueprintControl.module.css";
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { useFocusWhen } from "../../ui/useFocusWhen";
+import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import styles from "./membership.module.css";
 
 /**

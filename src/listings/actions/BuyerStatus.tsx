@@ -1,5 +1,5 @@
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { useIntoView } from "../../ui/useIntoView";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import type { BuyerRequest } from "./useBuyerRequest";
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { isReadable } from "../../ui/isReadable";
-import { useIntoView } from "../../ui/useIntoView";
 import styles from "./ListingActionCenter.module.css";
 
 interface DrawerProps {

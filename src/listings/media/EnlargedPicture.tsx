@@ -1,5 +1,5 @@
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useIntoView } from "../../ui/useIntoView";
 import styles from "./EnlargedPicture.module.css";
 import type { ListingPicture } from "./useListingPictures";
 import { useSharperPicture } from "./useSharperPicture";

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { groupedFigure } from "../../ui/moneyText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { formatHandoverLabel } from "../../ui/propertyText";
 import { SideScroll } from "../../ui/SideScroll";
-import { useFocusKept } from "../../ui/useFocusKept";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { failureText } from "../../session/replyFailure";
 import type { Loaded } from "../../session/useLoaded";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { useFocusKept } from "../../ui/useFocusKept";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";

@@ -4,12 +4,12 @@ import type { ClientProfile, ClientStanding } from "../../session/clientProfile"
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { Fact, Facts } from "../../ui/Facts";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { useFocusReturn } from "../../ui/focus/useFocusReturn";
 import { PORTAL_THEME } from "../../ui/palette";
 import { AedValue } from "../../ui/primitives/AedValue";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { useFocusKept } from "../../ui/useFocusKept";
-import { useFocusReturn } from "../../ui/useFocusReturn";
 import { useReducedMotion } from "../../ui/useReducedMotion";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { KycDocumentsPanel } from "../../vault/kyc/KycDocumentsPanel";

@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { beginDraft } from "../../workspace/composer/messageDraft";
+import { ThreadActionsContext } from "../../workspace/conversation/threadActions";
 import { isUnused, newConciergeThread } from "../state/conciergeThreads";
 import {
   changeConcierge,
@@ -14,12 +16,11 @@ import { blueprintSurroundings } from "./blueprint/blueprintSurroundings";
 import { resetBlueprint } from "./blueprint/savedBlueprint";
 import { useCorporateBlueprint } from "./blueprint/useCorporateBlueprint";
 import styles from "./ClientConcierge.module.css";
-import { beginDraft } from "./composer/conciergeDraft";
+import { CONCIERGE_DRAFT } from "./composer/conciergeDraft";
 import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
 import { ConciergeHistory } from "./layout/ConciergeHistory";
 import { Conversation } from "./layout/Conversation";
 import { ConciergePanel } from "./panels/ConciergePanel";
-import { ThreadActionsContext } from "./rows/threadActions";
 import { useThreadActions } from "./rows/useThreadActions";
 import { noteShownThread, readOpenItems, reopenItem, threadItem } from "./state/openItems";
 import { setPanelOpen } from "./state/openPanelRequests";
@@ -55,7 +56,7 @@ export function ClientConcierge() {
       },
       focusComposer,
       beginMessage: (words) => {
-        beginDraft(words);
+        beginDraft(CONCIERGE_DRAFT, words);
         // It covers the composer there.
         if (narrow) setPanelOpen(store, false);
         focusComposer();

@@ -1,7 +1,7 @@
 import { createContext, use } from "react";
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
+import type { DraftContents } from "../../workspace/composer/messageDraft";
 import type { BlueprintDesk } from "./blueprint/savedBlueprint";
-import type { TurnContents } from "./turn/conciergeTurn";
 import type { TurnInput } from "./turn/turnInput";
 import type { useConciergeCapabilities } from "./useConciergeCapabilities";
 
@@ -11,7 +11,7 @@ export interface ConciergeDesk {
   /** The project under way at the Private Office. */
   blueprint: BlueprintDesk;
   /** Sends a message; answers whether the conversation took it. */
-  send: (input: TurnInput, contents?: TurnContents, openPanel?: OpenPanelItem) => boolean;
+  send: (input: TurnInput, contents?: DraftContents, openPanel?: OpenPanelItem) => boolean;
   /** Sends what the member pressed, and puts the caret back into the composer. */
   sendPressed: (input: TurnInput) => boolean;
   /** Puts the caret into the composer. */

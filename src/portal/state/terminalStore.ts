@@ -6,13 +6,13 @@ import type { HouseMode } from "../../session/houseMode";
 import type { MemberProfile } from "../../session/sessionStore";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
+import { createThreadMessages, type ThreadMessages } from "../../workspace/conversation/threadMessages";
 import type { PanelCommand } from "../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../workspace/splitView/panelContext";
 import { type ClientHoldings, HOLDINGS_LOADING } from "../concierge/state/clientHoldings";
 import { makeLedgerEvent } from "./ledger";
 import { SEED_STORE } from "./seedStore";
 import type { ConciergeThread, TerminalState } from "./terminalRecords";
-import { createThreadMessages, type ThreadMessages } from "./threadMessages";
 
 /** Who sits at the terminal. */
 export interface PortalSeat {

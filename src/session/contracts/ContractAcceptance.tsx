@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { CheckField } from "../../ui/Field";
+import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PdfFrame } from "../../ui/PdfFrame";
 import { themeColours } from "../../ui/themeColours";
-import { useFocusWhen } from "../../ui/useFocusWhen";
 import { useLatestReply } from "../../ui/useLatestReply";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";

@@ -1,6 +1,6 @@
 import { portalLabel } from "../../shell/portalNames";
+import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { useFocusWhen } from "../../ui/useFocusWhen";
 import type { SeatChoice } from "../identity/identityRecords";
 import styles from "./signIn.module.css";
 

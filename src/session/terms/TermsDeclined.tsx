@@ -1,6 +1,6 @@
+import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { useFocusWhen } from "../../ui/useFocusWhen";
 import styles from "./terms.module.css";
 
 /** Tells a member who declined that they are signed out, and that their account stands. */

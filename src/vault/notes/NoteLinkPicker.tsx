@@ -2,7 +2,7 @@ import { type KeyboardEvent, useRef, useState } from "react";
 import { useLoaded } from "../../session/useLoaded";
 import { TextField } from "../../ui/Field";
 import { FoundRows } from "../../ui/FoundRows";
-import { moveFocusByArrows } from "../../ui/focusKeys";
+import { moveFocusByArrows } from "../../ui/focus/focusKeys";
 import { useSettled } from "../../ui/useSettled";
 import styles from "./NoteLinkPicker.module.css";
 import { type NoteLinkKind, searchNoteLinks } from "./noteRequests";

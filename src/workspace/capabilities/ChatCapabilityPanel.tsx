@@ -1,8 +1,8 @@
 import { Card, CardSource } from "../../ui/Card";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useFocusKept } from "../../ui/useFocusKept";
 import { CardFields } from "../cards/CardFields";
 import { fieldLabel } from "../cards/cardText";
 import { valueText } from "../splitView/panelContext";

@@ -19,7 +19,7 @@ import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictatio
 import type { TextUpdate } from "../../session/useKeptText";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
-import { isFocusLost } from "../../ui/isFocusLost";
+import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { PortalButton } from "../../ui/primitives/PortalButton";

@@ -1,10 +1,10 @@
 import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import { QuestionBox } from "../../ui/ConfirmBox";
 import { classNames } from "../../ui/classNames";
-import { LEFT_AND_RIGHT, moveFocusByArrows } from "../../ui/focusKeys";
+import { LEFT_AND_RIGHT, moveFocusByArrows } from "../../ui/focus/focusKeys";
+import { useChosenInSight } from "../../ui/focus/useChosenInSight";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useChosenInSight } from "../../ui/useChosenInSight";
-import { useFocusKept } from "../../ui/useFocusKept";
 import { useSingleAction } from "../../ui/useSingleAction";
 import styles from "./OpenItemsStrip.module.css";
 import {

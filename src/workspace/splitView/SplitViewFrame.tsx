@@ -1,9 +1,9 @@
 import { type CSSProperties, type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from "react";
 import { classNames } from "../../ui/classNames";
+import { useFocusBack } from "../../ui/focus/useFocusBack";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { useCoversPage } from "../../ui/useCoversPage";
-import { useFocusBack } from "../../ui/useFocusBack";
-import { useFocusKept } from "../../ui/useFocusKept";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import styles from "./SplitViewFrame.module.css";
 

@@ -5,9 +5,10 @@ import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { getSessionCacheKey } from "../../../session/sessionStore";
 import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
+import { attachmentsOf } from "../../../workspace/composer/draftFiles";
+import { returnToDraft } from "../../../workspace/composer/messageDraft";
 import { Composer } from "./Composer";
-import { returnToDraft } from "./conciergeDraft";
-import { attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
+import { CONCIERGE_DRAFT } from "./conciergeDraft";
 
 const villa = { kind: "property", id: "L1", title: "Frond K 14", badge: "PROPERTY" };
 const references = { attachments: [], mentions: [villa] };
@@ -83,8 +84,8 @@ test("a message that comes back while the terminal is away stands before what wa
   await screen.unmount();
   const plan = { kind: "file", name: "Plan.txt" } as const;
   const unsent = { text: "Is it vacant?", attachments: [plan], references };
-  returnToDraft({ ...unsent, seat: "somebody else" });
-  returnToDraft({ ...unsent, seat: getSessionCacheKey() });
+  returnToDraft(CONCIERGE_DRAFT, { ...unsent, seat: "somebody else" });
+  returnToDraft(CONCIERGE_DRAFT, { ...unsent, seat: getSessionCacheKey() });
 
   const again = await open();
   await expect.element(again.field).toHaveValue("Is it vacant?\n\nAnd rents?");

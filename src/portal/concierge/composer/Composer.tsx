@@ -5,14 +5,15 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
+import { AttachmentPreviews } from "../../../workspace/composer/AttachmentPreviews";
+import { attachDropped, attachFiles } from "../../../workspace/composer/draftFiles";
+import type { DraftContents } from "../../../workspace/composer/messageDraft";
+import { clearCarried, readCarried } from "../../../workspace/composer/messageDraft";
+import { useDraft } from "../../../workspace/composer/useDraft";
+import { useDrops } from "../../../workspace/composer/useDrops";
 import { WritingField } from "../../../workspace/composer/WritingField";
-import type { TurnContents } from "../turn/conciergeTurn";
-import { AttachmentPreviews } from "./AttachmentPreviews";
 import styles from "./Composer.module.css";
-import { clearCarried, readCarried } from "./conciergeDraft";
-import { attachDropped, attachFiles, CONCIERGE_DRAFT } from "./draftFiles";
-import { useDraft } from "./useDraft";
-import { useDrops } from "./useDrops";
+import { CONCIERGE_DRAFT } from "./conciergeDraft";
 
 interface ComposerProps
   extends Pick<
@@ -25,7 +26,7 @@ interface ComposerProps
   /** What is around it says already why a message isn't taken. */
   isTold?: boolean;
   /** Takes the message and answers whether it did; a message that isn't taken stays. */
-  onSend: (text: string, contents: TurnContents) => boolean;
+  onSend: (text: string, contents: DraftContents) => boolean;
   onStop: () => void;
   placeholder?: string;
   /** It is the one row of a panel that covers the conversation. Both write the same message. */
@@ -55,10 +56,10 @@ export function Composer({
     getToken: getStoredToken,
     kinds: "vault,project,property,note",
   });
-  const draft = useDraft(context);
+  const draft = useDraft(CONCIERGE_DRAFT, context);
   const place = useRef<HTMLDivElement>(null);
   const dropping = useDrops(async (data) => {
-    if (await attachDropped(data)) onGathered?.();
+    if (await attachDropped(CONCIERGE_DRAFT, data)) onGathered?.();
   }, place);
 
   const send = (text: string) => {
@@ -68,7 +69,7 @@ export function Composer({
   };
   /** The folder goes along; what the member is writing stays. */
   const createListing = () => {
-    if (onSend(PROPERTY_PACK_LISTING_PROMPT, readCarried())) clearCarried();
+    if (onSend(PROPERTY_PACK_LISTING_PROMPT, readCarried(CONCIERGE_DRAFT))) clearCarried(CONCIERGE_DRAFT);
   };
   const waitsFor = opening ? "Opening your conversation with the House. " : "";
   const held = draft.isHeld && !isTold ? `${waitsFor}Your message is still in the composer.` : "";
@@ -91,7 +92,7 @@ export function Composer({
         label="Message"
         placeholder={placeholder}
         attached={draft.attachments.length}
-        attach={{ disabled: busy, onFilesSelected: attachFiles }}
+        attach={{ disabled: busy, onFilesSelected: (files) => attachFiles(CONCIERGE_DRAFT, files) }}
         above={
           draft.attachments.length > 0 ? (
             <AttachmentPreviews

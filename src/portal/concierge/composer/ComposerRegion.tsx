@@ -6,6 +6,7 @@ import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { attachmentsOf, attachPicture } from "../../../workspace/composer/draftFiles";
 import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
@@ -19,7 +20,7 @@ import { ActiveContextBar } from "./ActiveContextBar";
 import { Composer } from "./Composer";
 import styles from "./ComposerRegion.module.css";
 import { composerToolbar, drawerTiles } from "./composerToolbar";
-import { attachmentsOf, attachPicture, CONCIERGE_DRAFT } from "./draftFiles";
+import { CONCIERGE_DRAFT } from "./conciergeDraft";
 import { PhoneTools } from "./PhoneTools";
 
 const ConciergeCameraModal = lazyView(async () => (await import("./ConciergeCameraModal")).ConciergeCameraModal);
@@ -119,7 +120,12 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
             onClose={() => changeConcierge(store, { commandsOpen: false })}
           />
         ) : null}
-        {cameraOpen ? <ConciergeCameraModal onCapture={attachPicture} onClose={() => setCameraOpen(false)} /> : null}
+        {cameraOpen ? (
+          <ConciergeCameraModal
+            onCapture={(picture) => attachPicture(CONCIERGE_DRAFT, picture)}
+            onClose={() => setCameraOpen(false)}
+          />
+        ) : null}
       </LazyPart>
     </div>
   );

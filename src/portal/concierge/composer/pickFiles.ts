@@ -1,5 +1,6 @@
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
-import { attachFiles, attachFolderFiles } from "./draftFiles";
+import { attachFiles, attachFolderFiles } from "../../../workspace/composer/draftFiles";
+import { CONCIERGE_DRAFT } from "./conciergeDraft";
 
 /** Some browsers forget a chooser that nobody holds, and with it what the member picks. */
 let open: HTMLInputElement | null = null;
@@ -15,14 +16,14 @@ function choose(onChosen: (files: File[]) => void, attributes: Record<string, st
 }
 
 /** Lets the member pick files for the message that they are writing. */
-export const pickFiles = () => choose(attachFiles, { accept: FILING_ACCEPT });
+export const pickFiles = () => choose((files) => attachFiles(CONCIERGE_DRAFT, files), { accept: FILING_ACCEPT });
 
 /** The same for a folder, which goes into the vault at once; `onPicked` hears of one that isn't empty. */
 export function pickFolder(onPicked: () => void): void {
   const take = (files: File[]) => {
     if (files.length === 0) return;
     onPicked();
-    attachFolderFiles(files);
+    attachFolderFiles(CONCIERGE_DRAFT, files);
   };
   choose(take, { webkitdirectory: "" });
 }

@@ -10,7 +10,7 @@ import { ensureGeneralThreads } from "../../state/conciergeThreads";
 import { createTerminalStore } from "../../state/terminalStore";
 import { TerminalProvider } from "../../state/useTerminal";
 import { ClientConcierge } from "../ClientConcierge";
-import { CONCIERGE_DRAFT } from "../composer/draftFiles";
+import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 
 const CURRENT = "GET /workspace/chat-threads/current?surface=client-concierge";
 const HISTORY = "GET /workspace/chat-history?surface=client-concierge&conv_id=c1";

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { createThreadMessages } from "../../state/threadMessages";
+import { createThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { readStoredMessage } from "../state/storedMessages";
 import { MessageList } from "./MessageList";
 

@@ -4,10 +4,12 @@ import { useKeptList } from "../../../session/keptList";
 import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import { isMember, type ThreadMessages } from "../../state/threadMessages";
-import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
-import { ConciergeMessageRow } from "../rows/ConciergeMessageRow";
-import { ThreadActionsContext } from "../rows/threadActions";
+import { attachmentsOf } from "../../../workspace/composer/draftFiles";
+import { MessageRow } from "../../../workspace/conversation/MessageRow";
+import { ThreadActionsContext } from "../../../workspace/conversation/threadActions";
+import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
+import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
+import { answerParts } from "../rows/answerParts";
 import styles from "./MessageList.module.css";
 
 /** The House is at work on a reply. */
@@ -39,7 +41,9 @@ export function MessageList({ messages, busy }: MessageListProps) {
   });
   const clientName = use(ThreadActionsContext).client.name;
   const row = useCallback(
-    (localId: string) => <ConciergeMessageRow messages={messages} localId={localId} clientName={clientName} />,
+    (localId: string) => (
+      <MessageRow parts={answerParts} messages={messages} localId={localId} clientName={clientName} />
+    ),
     [messages, clientName],
   );
   return <MessageThread ids={ids} newestOwn={newestOwn} row={row} foot={busy ? <PendingReply /> : null} />;

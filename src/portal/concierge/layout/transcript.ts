@@ -2,8 +2,8 @@ import { type ChatExportRow, copyChat, normalizeChat } from "../../../chat/expor
 import { exportChatServer } from "../../../chat/exports/transcriptDownloads";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
-import { isMember, type ThreadMessages } from "../../state/threadMessages";
 
 /** The conversation as files and printers get it. */
 export const conversationTranscript = (messages: ThreadMessages, clientName: string): ChatExportRow[] =>

@@ -1,10 +1,10 @@
 import { useCallback, useMemo, useState, useSyncExternalStore } from "react";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
+import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import type { PanelContext } from "../../../workspace/splitView/panelContext";
 import { panelViews } from "../../panels/panelList";
 import { changeConcierge, changePanel, currentThread, surfaceOf } from "../../state/terminalStore";
-import type { ThreadMessages } from "../../state/threadMessages";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { Composer } from "../composer/Composer";
 import { useConciergeDesk } from "../conciergeDesk";

@@ -1,7 +1,7 @@
+import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import type { SendPanelLine } from "../../../workspace/splitView/panelCommand";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
-import type { TurnContents } from "../turn/conciergeTurn";
 import { forgetReferences } from "../turn/threadFilings";
 import { toTurnInput } from "../turn/turnInput";
 
@@ -9,7 +9,7 @@ import { toTurnInput } from "../turn/turnInput";
 export function panelChatCommand(
   store: TerminalStore,
   send: ConciergeDesk["send"],
-  contents?: TurnContents,
+  contents?: DraftContents,
 ): SendPanelLine {
   return (text, options) => {
     const thread = currentThread(store.get());

@@ -1,32 +1,21 @@
-import type { ReactNode } from "react";
 import { lazyView } from "../../../ui/lazyView";
-import { isMember, type ThreadMessage, type ThreadMessages } from "../../state/threadMessages";
-import { AttachmentsPart } from "./AttachmentsPart";
-import { FilingPart } from "./FilingPart";
-import { FollowUps } from "./FollowUps";
-import { QuestionPart } from "./QuestionPart";
+import { AttachmentsPart } from "../../../workspace/conversation/AttachmentsPart";
+import type { AnswerPart, AnswerParts } from "../../../workspace/conversation/answerPart";
+import { FilingPart } from "../../../workspace/conversation/FilingPart";
+import { FollowUps } from "../../../workspace/conversation/FollowUps";
+import { QuestionPart } from "../../../workspace/conversation/QuestionPart";
+import { isMember } from "../../../workspace/conversation/threadMessages";
 
-const WebPart = lazyView(async () => (await import("./WebPart")).WebPart);
+const WebPart = lazyView(async () => (await import("../../../workspace/conversation/WebPart")).WebPart);
 const ChartCard = lazyView(async () => (await import("../../../chat/chartCard/ChartCard")).ChartCard);
 const UpcomingMilestone = lazyView(async () => (await import("./UpcomingMilestone")).UpcomingMilestone);
-const PlacesPart = lazyView(async () => (await import("./PlacesPart")).PlacesPart);
+const PlacesPart = lazyView(async () => (await import("../../../workspace/conversation/PlacesPart")).PlacesPart);
 const InlineCards = lazyView(async () => (await import("./inlineCards")).InlineCards);
 const MarketCards = lazyView(async () => (await import("../../../market/answers/MarketCards")).MarketCards);
 const ForecastChartBlock = lazyView(
   async () => (await import("../../../market/forecast/ForecastChart")).ForecastChartBlock,
 );
 const ForecastCard = lazyView(async () => (await import("../../../market/forecast/ForecastCard")).ForecastCard);
-
-export interface AnswerPartProps {
-  message: ThreadMessage;
-  /** The conversation around it, where a part can also change its message. */
-  messages: ThreadMessages;
-  /** The last of its conversation. */
-  newest: boolean;
-}
-
-/** Answers the part's view when the message has something for it. Called for every message: hooks belong in the view. */
-type AnswerPart = (props: AnswerPartProps) => ReactNode;
 
 /** For what only the House says. */
 const ofHouse =
@@ -35,10 +24,10 @@ const ofHouse =
     isMember(props.message) ? null : part(props);
 
 /**
- * What can stand below the words of a message, from top to bottom. A view that acts in the conversation takes its
- * actions from `ThreadActionsContext`.
+ * What can stand below the words of the concierge's messages, from top to bottom. A view that acts in the conversation
+ * takes its actions from `ThreadActionsContext`.
  */
-export const answerParts: Record<string, AnswerPart> = {
+export const answerParts: AnswerParts = {
   web: ofHouse((props) =>
     props.message.webResults?.length || props.message.webRunIds?.length ? <WebPart {...props} /> : null,
   ),

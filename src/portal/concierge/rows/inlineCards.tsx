@@ -7,9 +7,9 @@ import { raise } from "../../../shell/houseEvents";
 import { ActionCard } from "../../../workspace/cards/ActionCard";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
+import type { AnswerPartProps } from "../../../workspace/conversation/answerPart";
+import { ThreadActionsContext } from "../../../workspace/conversation/threadActions";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
-import type { AnswerPartProps } from "./answerParts";
-import { ThreadActionsContext } from "./threadActions";
 
 interface InlineCardProps {
   card: InlineCard;

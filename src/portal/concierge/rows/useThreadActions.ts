@@ -2,15 +2,15 @@ import { useMemo } from "react";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import { changeKeptText } from "../../../session/useKeptText";
+import type { ThreadActions } from "../../../workspace/conversation/threadActions";
 import { changeConcierge, currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
 import { useClientProfile } from "../../state/useClientProfile";
 import { useTerminal } from "../../state/useTerminal";
-import { CONCIERGE_DRAFT } from "../composer/draftFiles";
+import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { showPanel } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { toTurnInput } from "../turn/turnInput";
-import type { ThreadActions } from "./threadActions";
 
 /** What the parts of the concierge's messages can do. */
 export function useThreadActions(

@@ -1,8 +1,8 @@
 import { corporateGreeting } from "../../../corporate/conversation/corporateGreeting";
 import { isNarrowWindow } from "../../../ui/useNarrowWindow";
+import { isMember } from "../../../workspace/conversation/threadMessages";
 import { REAL_ESTATE_GREETING } from "../../state/seedStore";
 import { isCorporate, type TerminalStore } from "../../state/terminalStore";
-import { isMember } from "../../state/threadMessages";
 import { BRIEFING_MARK } from "../turn/modelTurns";
 
 /** Gives a conversation in which the member hasn't spoken the opening line of the desk that it is held with. */

@@ -1,7 +1,7 @@
 import { OPEN_HOME_KEY } from "../../../session/houseMode";
 import { tabStorage } from "../../../shell/browserStorage";
+import { isMember } from "../../../workspace/conversation/threadMessages";
 import { changeConcierge, currentThread, type TerminalStore } from "../../state/terminalStore";
-import { isMember } from "../../state/threadMessages";
 
 export const forgetHome = () => tabStorage.remove(OPEN_HOME_KEY);
 

@@ -5,8 +5,8 @@ import { asList, isRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";
+import { isMember } from "../../../workspace/conversation/threadMessages";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
-import { isMember } from "../../state/threadMessages";
 
 declare module "../../../chat/memory/chatMessage" {
   interface ChatAnswerParts {

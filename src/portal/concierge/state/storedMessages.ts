@@ -4,7 +4,7 @@ import { readTurnContext } from "../../../chat/memory/chatTurns";
 import { hydrateQuestionMessage } from "../../../chat/questions/questionHistory";
 import { webRunIdsFromContext } from "../../../chat/webResults/webResultRuns";
 import { readFilingResult } from "../../../vault/filing/storedFiling";
-import { NOTHING_SAID } from "../turn/modelTurns";
+import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { readStoredCards } from "./inlineCardPlacing";
 
 /** A stored message as the thread shows it: its question card, answer and web searches, after the receipt of what was filed. */

@@ -5,6 +5,7 @@ import { getMandateDraft, syncMandateCardDraft } from "../../../mandates/drafts/
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { bindConciergeThread, reopenThread } from "../../state/conciergeThreads";
 import type { ConciergeThread } from "../../state/terminalRecords";
 import {
@@ -16,7 +17,6 @@ import {
   type TerminalRecord,
   type TerminalStore,
 } from "../../state/terminalStore";
-import type { ThreadMessages } from "../../state/threadMessages";
 import { storeMissedReplies } from "../turn/missedReplies";
 import { BRIEFING_MARK } from "../turn/modelTurns";
 import { greet } from "./greetingLine";

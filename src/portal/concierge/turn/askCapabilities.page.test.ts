@@ -1,12 +1,12 @@
 import { expect, test, vi } from "vitest";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
+import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { askCapabilities, followStreamed } from "./askCapabilities";
-import type { TurnContents } from "./conciergeTurn";
 import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
-const NOTHING: TurnContents = { attachments: [], references: null };
+const NOTHING: DraftContents = { attachments: [], references: null };
 const file = (name: string, kind: "file" | "folder" = "file") => ({ ...NOTHING, attachments: [{ kind, name }] });
 
 function offer(
@@ -28,7 +28,7 @@ function offer(
   return { handle, answer: askCapabilities(turn) };
 }
 
-test.each<[string, TurnContents, "" | "followup", boolean]>([
+test.each<[string, DraftContents, "" | "followup", boolean]>([
   ["open my vault", NOTHING, "", true],
   ["open my vault", file("deed.pdf"), "", true],
   ["Can you open my vault?", NOTHING, "", true],

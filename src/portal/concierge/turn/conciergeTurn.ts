@@ -1,24 +1,12 @@
-import type { StreamContextPatch } from "../../../chat/composer/contextChips";
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
-import type { ChatAttachment } from "../../../vault/attachmentRecords";
-import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
+import type { DraftContents, UnsentMessage } from "../../../workspace/composer/messageDraft";
+import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import type { TerminalStore } from "../../state/terminalStore";
-import type { ThreadMessages } from "../../state/threadMessages";
 import type { BlueprintDesk } from "../blueprint/savedBlueprint";
-import type { UnsentMessage } from "../composer/conciergeDraft";
 import type { TurnFlags } from "./turnFlags";
 import type { TurnInput } from "./turnInput";
-
-/** What the composer held when the member sent. */
-export interface TurnContents {
-  attachments: readonly ChatAttachment[];
-  /** The chips of "@" and the vault. */
-  references: StreamContextPatch | null;
-  /** Pages that an earlier try has filed, by their links. */
-  pages?: ReadonlyMap<string, FiledPage>;
-}
 
 /** What one message of the member carries through all its steps. */
 export interface Turn {
@@ -31,7 +19,7 @@ export interface Turn {
   messages: ThreadMessages;
   input: TurnInput;
   flags: TurnFlags;
-  contents: TurnContents;
+  contents: DraftContents;
   /** What lies open beside the conversation, as the model hears of it. */
   openPanel: OpenPanelItem | null;
   /** What the conversation can do beside its words. */

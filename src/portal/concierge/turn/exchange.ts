@@ -6,7 +6,7 @@ import { getSessionCacheKey } from "../../../session/sessionStore";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
-import type { UnsentMessage } from "../composer/conciergeDraft";
+import type { UnsentMessage } from "../../../workspace/composer/messageDraft";
 import type { Turn, TurnEnd } from "./conciergeTurn";
 import type { TurnFiling } from "./fileTurn";
 import { postMessage } from "./postMessage";

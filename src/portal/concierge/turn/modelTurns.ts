@@ -2,10 +2,7 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { transcriptQuestionText } from "../../../chat/questions/questionHistory";
 import type { AiMessage } from "../../../chat/stream/aiStreamTypes";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
-import { isMember } from "../../state/threadMessages";
-
-/** Is shown, and kept by the House, in place of a reply that was ended before its first word. */
-export const NOTHING_SAID = "Stopped before the House said anything.";
+import { isMember } from "../../../workspace/conversation/threadMessages";
 
 const MODEL_HISTORY = 10;
 export const BRIEFING_MARK = "⌂ HOUSE BRIEFING";

@@ -1,11 +1,12 @@
 import { isAnswerTurn, parseAnswerMarker } from "../../../chat/questions/questionAnswers";
-import type { Turn, TurnContents } from "./conciergeTurn";
+import type { DraftContents } from "../../../workspace/composer/messageDraft";
+import type { Turn } from "./conciergeTurn";
 
-const namedIn = ({ references }: TurnContents): string[] =>
+const namedIn = ({ references }: DraftContents): string[] =>
   [...(references?.attachments ?? []), ...(references?.mentions ?? [])].map(({ title, id }) => title || id);
 
 /** Stands for a message without words. */
-function attachmentLabel(contents: TurnContents): string {
+function attachmentLabel(contents: DraftContents): string {
   const { attachments } = contents;
   const folders = attachments.filter(({ kind }) => kind === "folder");
   if (folders.length > 0) return `[Uploaded ${folders.map(({ name }) => name || "folder").join(", ")}]`;

@@ -4,18 +4,20 @@ import { serializeQuestionBlock } from "../../../chat/questions/questionDirectiv
 import { changeKeptText } from "../../../session/useKeptText";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
+import { attachmentsOf } from "../../../workspace/composer/draftFiles";
+import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeThread, createTerminalStore } from "../../state/terminalStore";
 import { openBlueprintDesk } from "../blueprint/savedBlueprint";
-import { attachmentsOf, CONCIERGE_DRAFT } from "../composer/draftFiles";
-import type { Turn, TurnContents } from "./conciergeTurn";
+import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
+import type { Turn } from "./conciergeTurn";
 import { beginExchange } from "./exchange";
 import { modelHistory } from "./modelTurns";
 import { carryTurn, sendConciergeTurn } from "./sendConciergeTurn";
 import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
-const NOTHING: TurnContents = { attachments: [], references: null };
+const NOTHING: DraftContents = { attachments: [], references: null };
 const CARD = {
   introduction: "One thing.",
   questions: [

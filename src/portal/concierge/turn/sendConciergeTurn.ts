@@ -1,6 +1,9 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
+import type { DraftContents } from "../../../workspace/composer/messageDraft";
+import { clearCarried, readCarried, returnToDraft } from "../../../workspace/composer/messageDraft";
+import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import {
   changeConcierge,
   changePanel,
@@ -10,22 +13,22 @@ import {
   type TerminalStore,
 } from "../../state/terminalStore";
 import type { BlueprintDesk } from "../blueprint/savedBlueprint";
-import { clearCarried, readCarried, returnToDraft } from "../composer/conciergeDraft";
+import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import { streamReply } from "../reply/streamReply";
 import { forgetHome } from "../state/homeFlag";
 import { isOpening, STILL_OPENING } from "../state/threadHistory";
 import { askCapabilities } from "./askCapabilities";
-import type { Turn, TurnContents, TurnEnd } from "./conciergeTurn";
+import type { Turn, TurnEnd } from "./conciergeTurn";
 import { beginExchange, type Exchange } from "./exchange";
 import { fileTurn } from "./fileTurn";
 import { draftSale } from "./mandateCardOffer";
-import { modelHistory, NOTHING_SAID } from "./modelTurns";
+import { modelHistory } from "./modelTurns";
 import { panelToldWith } from "./systemPrompt";
 import { referencesOf } from "./threadFilings";
 import { readTurnFlags } from "./turnFlags";
 import type { TurnInput } from "./turnInput";
 
-const NOTHING: TurnContents = { attachments: [], references: null };
+const NOTHING: DraftContents = { attachments: [], references: null };
 
 export const NOT_OPENED = "The House could not open this conversation. Start a new one.";
 
@@ -34,7 +37,7 @@ const LONGEST_TITLE = 44;
 interface TurnRequest {
   input: TurnInput;
   /** What the composer holds, when it is the composer that sends. It clears itself, and tells when it has to wait. */
-  contents?: TurnContents;
+  contents?: DraftContents;
   /** What lies open beside the conversation, where the panel itself sends. */
   openPanel?: OpenPanelItem;
 }
@@ -60,7 +63,7 @@ export function sendConciergeTurn(
   }
   // What is pressed takes the files and records along that wait in the composer; the answer to a card stands alone.
   const takesAlong = !composed && !isAnswerTurn(input.text);
-  const contents = composed ?? (takesAlong ? readCarried() : NOTHING);
+  const contents = composed ?? (takesAlong ? readCarried(CONCIERGE_DRAFT) : NOTHING);
   const messages = store.messagesOf(thread.id);
   const { surface } = thread;
   const isOffice = isCorporate(surface);
@@ -83,7 +86,7 @@ export function sendConciergeTurn(
   };
   const history = modelHistory(turn.messages.all());
   const exchange = beginExchange(turn);
-  if (takesAlong) clearCarried();
+  if (takesAlong) clearCarried(CONCIERGE_DRAFT);
   setThreadTitle(
     store,
     thread.id,
@@ -94,7 +97,7 @@ export function sendConciergeTurn(
   changeConcierge(store, { running: started, notice: "", home: false });
   changePanel(store, { kind: "" });
   void carryTurn(turn, exchange, history).then(({ notice, unsent }) => {
-    if (unsent) returnToDraft(unsent);
+    if (unsent) returnToDraft(CONCIERGE_DRAFT, unsent);
     if (store.get().concierge.running === started) changeConcierge(store, { running: null, ...(notice && { notice }) });
   });
   return true;

@@ -1,10 +1,10 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { asText } from "../../../session/replyFields";
+import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { standingPhrase } from "../../standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
 import { profileOf } from "../../state/useClientProfile";
-import type { TurnContents } from "./conciergeTurn";
 import { corporateConciergePrompt } from "./corporateConciergePrompt";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
 import type { ThreadReference } from "./threadFilings";
@@ -14,7 +14,7 @@ import type { ThreadReference } from "./threadFilings";
  * the message brings, or that the conversation has at hand since.
  */
 export function panelToldWith(
-  { attachments, references }: TurnContents,
+  { attachments, references }: DraftContents,
   atHand: readonly ThreadReference[],
   { concierge: { panel }, ...record }: TerminalRecord,
 ): OpenPanelItem | null {

@@ -1,5 +1,5 @@
 import type { ChatContextReference, UploadedReference } from "../../../chat/stream/aiStreamTypes";
-import type { ThreadMessages } from "../../state/threadMessages";
+import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 
 /** What was filed last in a conversation. */
 export interface ThreadFiling {

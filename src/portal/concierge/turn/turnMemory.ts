@@ -11,7 +11,8 @@ import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../../session/sessionStore";
 import { addSignOutTask } from "../../../session/signOutTasks";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
-import { returnToDraft, type UnsentMessage } from "../composer/conciergeDraft";
+import { returnToDraft, type UnsentMessage } from "../../../workspace/composer/messageDraft";
+import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import { keepMissedReply, storeMissedReplies } from "./missedReplies";
 
 export interface TurnToRemember {
@@ -51,7 +52,7 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
   const onPageHide = () => {
     keepSeen(getStoredToken());
     // The House may never hear of it; the next page has the words again.
-    if (!replyId) returnToDraft(message);
+    if (!replyId) returnToDraft(CONCIERGE_DRAFT, message);
   };
   window.addEventListener("pagehide", onPageHide);
   // By the time the page goes, a session that was signed out can store nothing.

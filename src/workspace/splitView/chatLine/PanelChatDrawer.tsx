@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { useFocusKept } from "../../../ui/useFocusKept";
 import type { PanelChatBridge } from "./PanelChatLine";
 import styles from "./PanelChatLine.module.css";
 import type { PanelChatContext } from "./panelChatContext";

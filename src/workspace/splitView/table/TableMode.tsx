@@ -1,6 +1,6 @@
 import { Activity } from "react";
+import { useFocusResumed } from "../../../ui/focus/useFocusResumed";
 import { SideScroll } from "../../../ui/SideScroll";
-import { useFocusResumed } from "../../../ui/useFocusResumed";
 import { NO_MATCHES } from "../modes/NoMatchingListings";
 import type { PanelModeProps } from "../modes/PanelBody";
 import { valueText } from "../panelContext";

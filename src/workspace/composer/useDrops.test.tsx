@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { Dialog } from "../../../ui/Dialog";
-import { FileBox } from "../../../ui/FileBox";
+import { Dialog } from "../../ui/Dialog";
+import { FileBox } from "../../ui/FileBox";
 import { useDrops } from "./useDrops";
 
 const onPage = vi.fn();

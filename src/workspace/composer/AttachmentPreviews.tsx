@@ -1,7 +1,7 @@
-import { type VaultPack, VaultPackChips } from "../../../chat/attachments/VaultPackChips";
-import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
-import { SignButton } from "../../../ui/primitives/WordButton";
-import type { ChatAttachment } from "../../../vault/attachmentRecords";
+import { type VaultPack, VaultPackChips } from "../../chat/attachments/VaultPackChips";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { SignButton } from "../../ui/primitives/WordButton";
+import type { ChatAttachment } from "../../vault/attachmentRecords";
 import styles from "./AttachmentPreviews.module.css";
 
 /** As much of a file's name as its tile has room for. */

@@ -1,28 +1,31 @@
 import { memo, useSyncExternalStore } from "react";
-import { ChatMarkdown } from "../../../chat/markdown/ChatMarkdown";
-import { LinkifiedText } from "../../../chat/markdown/LinkifiedText";
-import { ThinkingIndicator } from "../../../chat/widgets/ThinkingIndicator";
-import { classNames } from "../../../ui/classNames";
-import { LazyPart } from "../../../ui/LazyPart";
-import { ModuleErrorBoundary } from "../../../ui/ModuleErrorBoundary";
-import { PORTAL_THEME } from "../../../ui/palette";
-import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
-import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import { isMember, type ThreadMessages } from "../../state/threadMessages";
-import { NOTHING_SAID } from "../turn/modelTurns";
-import { type AnswerPartProps, answerParts } from "./answerParts";
-import styles from "./ConciergeMessageRow.module.css";
+import { ChatMarkdown } from "../../chat/markdown/ChatMarkdown";
+import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
+import { ThinkingIndicator } from "../../chat/widgets/ThinkingIndicator";
+import { classNames } from "../../ui/classNames";
+import { LazyPart } from "../../ui/LazyPart";
+import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
+import { PORTAL_THEME } from "../../ui/palette";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import type { AnswerPartProps, AnswerParts } from "./answerPart";
+import styles from "./MessageRow.module.css";
 import { StoppedRow } from "./StoppedRow";
+import { isMember, NOTHING_SAID, type ThreadMessages } from "./threadMessages";
 
-const partsOf = (props: AnswerPartProps) =>
-  Object.entries(answerParts).flatMap(([name, show]) => {
+interface PartedProps extends AnswerPartProps {
+  parts: AnswerParts;
+}
+
+const partsOf = ({ parts, ...props }: PartedProps) =>
+  Object.entries(parts).flatMap(([name, show]) => {
     const part = show(props);
     return part ? <LazyPart key={name}>{part}</LazyPart> : [];
   });
 
 const ClippedMark = () => <p className={styles.mark}>Shortened when it was filed</p>;
 
-function MemberMessage({ clientName, ...props }: AnswerPartProps & { clientName: string }) {
+function MemberMessage({ clientName, ...props }: PartedProps & { clientName: string }) {
   const { text, by_name, clipped } = props.message;
   return (
     <div className={classNames(styles.message, styles.mine)}>
@@ -40,7 +43,7 @@ function MemberMessage({ clientName, ...props }: AnswerPartProps & { clientName:
   );
 }
 
-function HouseMessage(props: AnswerPartProps) {
+function HouseMessage(props: PartedProps) {
   const { localId, text, streaming, activity, ts, by_name, partial, clipped } = props.message;
   const parts = partsOf(props);
   const isStopped = partial && !streaming;
@@ -64,6 +67,8 @@ function HouseMessage(props: AnswerPartProps) {
 }
 
 interface MessageRowProps {
+  /** What can stand below a message's words. */
+  parts: AnswerParts;
   messages: ThreadMessages;
   localId: string;
   /** Whose conversation with the House it is. */
@@ -71,18 +76,14 @@ interface MessageRowProps {
 }
 
 /** One message. It follows its own record alone, so a growing reply leaves the others untouched. */
-export const ConciergeMessageRow = memo(function ConciergeMessageRow({
-  messages,
-  localId,
-  clientName,
-}: MessageRowProps) {
+export const MessageRow = memo(function MessageRow({ parts, messages, localId, clientName }: MessageRowProps) {
   const message = useSyncExternalStore(
     (changed) => messages.onMessage(localId, changed),
     () => messages.get(localId),
   );
   const newest = useSyncExternalStore(messages.onList, () => messages.ids().at(-1) === localId);
   if (!message) return null;
-  const props = { messages, message, newest };
+  const props = { parts, messages, message, newest };
   return (
     // Messages are kept: one that can't be shown would break the terminal again at every start.
     <ModuleErrorBoundary part>

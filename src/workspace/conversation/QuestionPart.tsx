@@ -1,9 +1,9 @@
 import { use, useSyncExternalStore } from "react";
-import { QuestionCard } from "../../../chat/questions/QuestionCard";
-import { questionCardState } from "../../../chat/questions/questionHistory";
-import { isMember } from "../../state/threadMessages";
-import type { AnswerPartProps } from "./answerParts";
+import { QuestionCard } from "../../chat/questions/QuestionCard";
+import { questionCardState } from "../../chat/questions/questionHistory";
+import type { AnswerPartProps } from "./answerPart";
 import { ThreadActionsContext } from "./threadActions";
+import { isMember } from "./threadMessages";
 
 /** A reply's question card. Whether it still waits for its answer depends on what came after it. */
 export function QuestionPart({ messages, message }: AnswerPartProps) {

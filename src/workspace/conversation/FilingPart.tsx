@@ -1,5 +1,5 @@
 import { use } from "react";
-import { FilingCard, type FilingCardRecord } from "../../../chat/answerCards/FilingCard";
+import { FilingCard, type FilingCardRecord } from "../../chat/answerCards/FilingCard";
 import { ThreadActionsContext } from "./threadActions";
 
 /** The receipt of what a message put into the vault, which opens it there. */

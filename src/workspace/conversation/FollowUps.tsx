@@ -1,5 +1,5 @@
 import { use } from "react";
-import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./FollowUps.module.css";
 import { followUpChips } from "./followUpChips";
 import { ThreadActionsContext } from "./threadActions";

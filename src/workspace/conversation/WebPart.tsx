@@ -1,10 +1,10 @@
 import { use, useEffect } from "react";
-import { WebResultBlocks } from "../../../chat/answerCards/WebResultBlocks";
-import { loadWebResultsForRunIds } from "../../../chat/webResults/webResultRuns";
-import { getStoredToken } from "../../../session/sessionStore";
-import { API_BASE_URL } from "../../../shell/apiAddresses";
-import { docApi } from "../../../vault/sharedDocApi";
-import type { AnswerPartProps } from "./answerParts";
+import { WebResultBlocks } from "../../chat/answerCards/WebResultBlocks";
+import { loadWebResultsForRunIds } from "../../chat/webResults/webResultRuns";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { docApi } from "../../vault/sharedDocApi";
+import type { AnswerPartProps } from "./answerPart";
 import { ThreadActionsContext } from "./threadActions";
 
 /** The searches that are being asked for, by the list that a message has of them: the thread may be on screen twice. */

@@ -1,4 +1,4 @@
-import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import styles from "./AttachmentsPart.module.css";
 
 interface AttachmentsPartProps {

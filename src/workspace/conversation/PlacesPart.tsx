@@ -1,6 +1,6 @@
 import { use } from "react";
-import { PlaceCards } from "../../../chat/places/PlaceCards";
-import type { PlaceResult } from "../../../chat/places/searchPlaces";
+import { PlaceCards } from "../../chat/places/PlaceCards";
+import type { PlaceResult } from "../../chat/places/searchPlaces";
 import { ThreadActionsContext } from "./threadActions";
 
 /** The places that a reply found; choosing one shows it on the map, among the others. */

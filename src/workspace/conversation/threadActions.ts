@@ -1,8 +1,8 @@
 import { createContext } from "react";
-import type { QuestionAnswer, QuestionCardAsk } from "../../../chat/questions/questionRequest";
-import type { ClientProfile } from "../../../session/clientProfile";
-import type { InlineCard } from "../../../workspace/cards/inlineCard";
-import type { PanelWish } from "../../../workspace/splitView/panelCommand";
+import type { QuestionAnswer, QuestionCardAsk } from "../../chat/questions/questionRequest";
+import type { ClientProfile } from "../../session/clientProfile";
+import type { InlineCard } from "../cards/inlineCard";
+import type { PanelWish } from "../splitView/panelCommand";
 
 export interface ThreadActions {
   /** Whose conversation it is. */

@@ -4,9 +4,9 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { standInHouse } from "../../../session/standInHouse";
 import { hear } from "../../../shell/houseEvents";
-import { createThreadMessages, type ThreadMessages } from "../../state/threadMessages";
+import { type ThreadActions, ThreadActionsContext } from "../../../workspace/conversation/threadActions";
+import { createThreadMessages, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { MessageList } from "../layout/MessageList";
-import { type ThreadActions, ThreadActionsContext } from "./threadActions";
 
 const actions = (more: Partial<ThreadActions> = {}): ThreadActions => ({
   client: { id: "CL-9", name: "Layla Haddad" },

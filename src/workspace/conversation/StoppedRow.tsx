@@ -1,9 +1,9 @@
 import { use } from "react";
-import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import { WordButton } from "../../../ui/primitives/WordButton";
-import { isMember, type ThreadMessages } from "../../state/threadMessages";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./StoppedRow.module.css";
 import { ThreadActionsContext } from "./threadActions";
+import { isMember, type ThreadMessages } from "./threadMessages";
 
 interface StoppedRowProps {
   messages: ThreadMessages;

@@ -1,10 +1,9 @@
-import { type ClipboardEvent, useState, useSyncExternalStore } from "react";
-import type { ComposerContext } from "../../../chat/composer/useComposerContext";
-import { useKeptList } from "../../../session/keptList";
-import { type TextUpdate, useKeptText } from "../../../session/useKeptText";
-import type { TurnContents } from "../turn/conciergeTurn";
-import { clearCarried, pagesOf, readCarried } from "./conciergeDraft";
-import { attachFiles, attachingNotice, attachmentsOf, CONCIERGE_DRAFT } from "./draftFiles";
+import { type ClipboardEvent, useState } from "react";
+import type { ComposerContext } from "../../chat/composer/useComposerContext";
+import { useKeptList, useKeptValue } from "../../session/keptList";
+import { type TextUpdate, useKeptText } from "../../session/useKeptText";
+import { attachFiles, attachingNotices, attachmentsOf } from "./draftFiles";
+import { clearCarried, type DraftContents, pagesOf, readCarried } from "./messageDraft";
 
 /** The files of a paste. What is copied from a sheet or a letter brings a picture of itself, but its words are meant. */
 function pastedFiles({ types, files }: DataTransfer): File[] {
@@ -12,10 +11,10 @@ function pastedFiles({ types, files }: DataTransfer): File[] {
 }
 
 /** What the member is writing: words, attachments and the records they named. */
-export function useDraft(context: ComposerContext) {
-  const [text, keepText] = useKeptText(CONCIERGE_DRAFT);
-  const attachments = useKeptList(attachmentsOf, CONCIERGE_DRAFT);
-  const notice = useSyncExternalStore(attachingNotice.subscribe, attachingNotice.get);
+export function useDraft(draft: string, context: ComposerContext) {
+  const [text, keepText] = useKeptText(draft);
+  const attachments = useKeptList(attachmentsOf, draft);
+  const notice = useKeptValue(attachingNotices, draft);
   const [isHeld, setHeld] = useState(false);
 
   const setText = (update: TextUpdate) => {
@@ -33,21 +32,21 @@ export function useDraft(context: ComposerContext) {
       const files = pastedFiles(event.clipboardData);
       if (files.length === 0) return;
       event.preventDefault();
-      attachFiles(files);
+      attachFiles(draft, files);
     },
     removeAttachment: (removed: number) =>
-      attachmentsOf.change(CONCIERGE_DRAFT, (attached) => attached.filter((_, at) => at !== removed)),
+      attachmentsOf.change(draft, (attached) => attached.filter((_, at) => at !== removed)),
 
     /** The member pressed Send, and nobody could take the message yet. */
     isHeld,
     hold: () => setHeld(true),
 
     isEmpty: !text.trim() && attachments.length === 0 && !context.contextItems.some(({ status }) => status === "ready"),
-    contents: (): TurnContents => ({ ...readCarried(), pages: new Map(pagesOf.read(CONCIERGE_DRAFT)) }),
+    contents: (): DraftContents => ({ ...readCarried(draft), pages: new Map(pagesOf.read(draft)) }),
     clear: () => {
       setText("");
-      pagesOf.change(CONCIERGE_DRAFT, () => []);
-      clearCarried();
+      pagesOf.change(draft, () => []);
+      clearCarried(draft);
       context.closeAtMenu();
     },
   };

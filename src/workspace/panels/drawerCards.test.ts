@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { HOME_SECTIONS } from "./homeSections";
+import { HOME_SECTIONS } from "./drawerCards";
 import { resolveWorkspacePanel } from "./panelResolver";
 
 test("every home card opens a panel that its seat knows", () => {

@@ -1,5 +1,8 @@
 import type { ChatMessage } from "../../chat/memory/chatMessage";
 
+/** Is shown, and kept by the House, in place of a reply that was ended before its first word. */
+export const NOTHING_SAID = "Stopped before the House said anything.";
+
 export type ThreadMessage = ChatMessage & { localId: string };
 
 export const isMember = ({ who }: ChatMessage) => who === "client" || who === "member";

@@ -1,0 +1,71 @@
+import { keptLists, keptValues } from "../../session/keptList";
+import { failureText } from "../../session/replyFailure";
+import { getSessionCacheKey, getStoredToken } from "../../session/sessionStore";
+import { changeKeptText } from "../../session/useKeptText";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { holdPage } from "../../shell/leaveReasons";
+import { type ChatAttachment, MAX_FILING_FILES } from "../../vault/attachmentRecords";
+import { readDroppedLinksAndFiles } from "../../vault/filing/droppedItems";
+import { type DroppedEntries, extractFolderInputEntries, readFilesForFiling } from "../../vault/filing/pickedFiles";
+import { uploadFolderArchive } from "../../vault/upload/folderArchive";
+
+/** The files of each text that is being written. `draft` is the text's key here and below. */
+export const attachmentsOf = keptLists<ChatAttachment>();
+
+/** Told about what was attached last. */
+export const attachingNotices = keptValues("");
+const tell = (draft: string, notice: string) => attachingNotices.change(draft, () => notice);
+
+const cutNotice = (kept: number, of = "") =>
+  `Only the first ${kept} files${of} were attached. Send the others with your next message.`;
+const refusedNotice = (refused: readonly File[]) =>
+  `Not attached, for the House files nothing of this kind: ${refused.map(({ name }) => name).join(", ")}.`;
+
+const attach = (draft: string, attachment: ChatAttachment) =>
+  attachmentsOf.change(draft, (attached) => [...attached, attachment]);
+
+export function attachFiles(draft: string, files: readonly File[]): void {
+  const refused = readFilesForFiling(files, (attachment) => attach(draft, attachment));
+  const notices = [
+    files.length > MAX_FILING_FILES ? cutNotice(MAX_FILING_FILES) : "",
+    refused.length > 0 ? refusedNotice(refused) : "",
+  ];
+  tell(draft, notices.filter(Boolean).join(" "));
+}
+
+export const attachPicture = (draft: string, dataUrl: string) =>
+  attach(draft, { kind: "image", name: "capture.jpg", media_type: "image/jpeg", dataUrl });
+
+/** Puts a folder into the vault at once; the message then carries it as a pack. */
+async function attachFolder(draft: string, { folderName, entries, truncated }: DroppedEntries): Promise<void> {
+  if (entries.length === 0) return;
+  const seat = getSessionCacheKey();
+  const release = holdPage("A folder is on its way into the vault");
+  tell(draft, `Putting ${folderName || "the folder"} into your vault…`);
+  let notice = truncated ? cutNotice(entries.length, ` of ${folderName}`) : "";
+  try {
+    const pack = await uploadFolderArchive(entries, API_BASE_URL, getStoredToken(), { folderName });
+    if (seat === getSessionCacheKey()) {
+      attach(draft, { kind: "folder", name: pack.folder_name || pack.zip_name || "folder", preUploadedManifest: pack });
+    }
+  } catch (failure) {
+    notice = failureText(failure, "Folder upload could not be filed.");
+  } finally {
+    release();
+  }
+  tell(draft, notice);
+}
+
+export const attachFolderFiles = (draft: string, files: Iterable<File>) =>
+  void attachFolder(draft, extractFolderInputEntries(files));
+
+/** Takes what was dropped on the page; answers whether it brought a folder or links. */
+export async function attachDropped(draft: string, data: DataTransfer): Promise<boolean> {
+  const dropped = await readDroppedLinksAndFiles(data);
+  if (dropped.urls.length > 0) {
+    changeKeptText(draft, (written) => [written.trim(), ...dropped.urls].filter(Boolean).join(" "));
+  }
+  if (dropped.isFolder) void attachFolder(draft, dropped);
+  else attachFiles(draft, dropped.files);
+  return dropped.isFolder || dropped.urls.length > 0;
+}
