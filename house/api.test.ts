@@ -7,8 +7,8 @@ import { openApi } from "./api";
 import { openTestHouse } from "./testHouse";
 
 // The last of the starting data: by then members and listings are written.
-vi.mock("./seed/history", async (original) => {
-  const { seedHistory } = await original<typeof import("./seed/history")>();
+vi.mock("./conversations/seedHistory", async (original) => {
+  const { seedHistory } = await original<typeof import("./conversations/seedHistory")>();
   const interrupted = () => {
     throw new Error("The House was interrupted.");
   };

@@ -1,11 +1,11 @@
 import { findMember, findSeat, findSeatByCode, listSeats, seatRoles } from "../accounts";
-import { readCurrentTerms, readTermsAnswers } from "../agreements/agreementRecords";
+import { endings, orderedEnding } from "../conversations/operations/operations";
+import { isPrivateOfficeOpen } from "../corporate/corporateBooks";
 import { html, type Markup } from "../markup";
+import { readCurrentTerms, readTermsAnswers } from "../membership/agreements/agreementRecords";
+import { type DemoMember, demoMembers } from "../membership/demoMembers";
 import type { Moves } from "../moves";
 import { readMails } from "../outbox";
-import { isPrivateOfficeOpen } from "../records/corporateBooks";
-import { endings, orderedEnding } from "../records/operations";
-import { type DemoMember, demoMembers } from "../seed/members";
 import { type House, isAccessGateOff } from "../sessions";
 import { housePage } from "./housePage";
 

@@ -1,0 +1,296 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { CorporateBrief } from "../../../src/chat/corporatePrompts/corporateBrief";
+import { parseDirectives } from "../../../src/chat/directives/parseDirectives";
+import { answerToText } from "../../../src/chat/questions/questionAnswers";
+import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
+import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
+import { asRecord } from "../../../src/session/replyFields";
+import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
+import { findMember, findSeatByCode } from "../../accounts";
+import { listingsFor } from "../../homes/listings";
+import { openTestHouse, type TestHouse } from "../../testHouse";
+import { fileDocument } from "../../vault/documents";
+import { composeReply } from "./composeReply";
+import { samples } from "./markup";
+
+let house: TestHouse;
+beforeAll(async () => {
+  house = await openTestHouse();
+});
+afterAll(() => house.close());
+
+function reply(
+  words: string,
+  { before = [] as string[], ...request }: Record<string, unknown> & { before?: string[] } = {},
+) {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const member = seat && findMember(store, seat.member_id);
+  if (!member) throw new Error("Layla has left");
+  const messages = [...before, words].map((content) => ({ role: "user", content }));
+  return composeReply(store, { seat, member }, { messages, surface: "client-concierge", ...request });
+}
+
+test("every kind of mark-up can be asked for, and the page understands it", () => {
+  const warned = vi.spyOn(console, "warn");
+  for (const marker of Object.keys(samples).filter((each) => each !== "ASK")) {
+    const { text } = reply(`Show me §${marker}§`);
+    const { visible, ask: _ask, ...directives } = parseDirectives(text);
+    expect(visible).toBe("Here it is.");
+    expect([marker, Object.values(directives).filter(Boolean).length > 0]).toEqual([marker, true]);
+  }
+  expect(parseQuestionDirective(reply("Show me §ASK§").text).request?.questions).toHaveLength(2);
+  expect(warned).not.toHaveBeenCalled();
+});
+
+test.each([
+  [
+    "Show me two-bedroom apartments in Dubai Marina under AED 3 million",
+    /^Several homes of ours in Dubai Marina fit\. I would begin with .* in Saffron Quay/,
+    "propertyDossier",
+  ],
+  ["Show me villas in JVC for 400k", /Nothing of the House’s own fits.*nearest.*mandate/, "next"],
+  [
+    "How did prices in Palm Jumeirah move this year?",
+    /^Prices in Palm Jumeirah (rose|fell|held).*median price of a home in Palm Jumeirah is AED/,
+    "chart",
+  ],
+  [
+    "What do 2-bedroom flats in Business Bay rent for?",
+    /median rent of a home with 2 bedrooms in Business Bay is AED/,
+    "market",
+  ],
+  [
+    "Compare prices in Dubai Marina, Business Bay and DIFC",
+    /^Of Dubai Marina, Business Bay and DIFC, DIFC asks the most/,
+    "market",
+  ],
+  ["How many homes were sold in Dubai Marina each month?", /^\d+ sales of homes in Dubai Marina/, "market"],
+  ["What does a home in Saadiyat cost?", /holds no verified figures for Saadiyat Island/, "market"],
+  ["What do homes in Sharjah cost?", /publicly reported.*\n\n- Homes in Sharjah changed hands/, "marketPublic"],
+  ["What will a home in Dubai Marina be worth in 5 years?", /today may stand near AED/, "chart"],
+  ["Where can we have dinner in Downtown?", /^In Downtown Dubai I would begin with/, "places"],
+  ["Show me the map of Dubai Marina", /^This is Dubai Marina/, "places"],
+  [
+    "Something on the Palm with its own beach, five bedrooms, up to AED 40 million",
+    /^Several homes of ours in Palm Jumeirah fit\. /,
+    "propertyDossier",
+  ],
+  ["Has anything I hold appreciated or depreciated?", /Acacia Rise 907 .* 3% below what you paid/, "next"],
+  [
+    "Show off-plan quarterly valuation trajectory and exit analysis for Creek Lanterns (1804).",
+    /^Creek Lanterns 1804 stands near AED/,
+    "offplanValuation",
+  ],
+  [
+    'Open "Title deed, Heron Tower 1204" and tell me what matters in it — obligations, dates, and so on.',
+    /^“Title deed, Heron Tower 1204” names Heron Tower in Dubai Marina/,
+    "open",
+  ],
+  ["Go to my vault", /Of course/, "nav"],
+  ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],
+  ["Hello", /Good to hear from you, Layla/, "next"],
+] as const)("%s", (words, answer, directive) => {
+  const { visible, ...directives } = parseDirectives(reply(words).text);
+  expect(visible).toMatch(answer);
+  expect(visible).not.toMatch(/undefined|NaN|AED\s0\b/);
+  expect(directives[directive]).toBeTruthy();
+});
+
+test("it opens nothing that the terminal can’t show", () => {
+  for (const words of ["Open my calendar", "Show me my messages", "Is there any mail from the Desk?"]) {
+    const { visible, nav, mail } = parseDirectives(reply(words).text);
+    expect([visible, nav, mail]).toEqual([expect.stringContaining("can’t be opened from here yet"), null, null]);
+  }
+});
+
+test("a wish that nothing fits ends with a mandate to complete", () => {
+  const [directive] = reply("Show me villas in JVC for 400k").closing ?? [];
+  const { missing_fields, fields } = normalizeInlineCard(
+    asRecord(asRecord(directive).ui_directive),
+    "inline_card",
+    "C",
+  );
+  expect([missing_fields, fields]).toEqual([["timeline"], expect.objectContaining({ budget_max_aed: 400_000 })]);
+});
+
+test("who says too little is asked, and the answers find homes", () => {
+  const asked = parseQuestionDirective(reply("I am looking for a home").text).request;
+  expect(asked?.questions.map(({ id }) => id)).toEqual(["area", "home", "budget"]);
+  const answers =
+    'My answers:\n- Where? → Dubai Hills Estate\n- Which? → Four-bedroom villa\n- Price? → AED 15 million\n§ANSWER§{"rid":"q1"}§/ANSWER§';
+  expect(reply(answers).text).toMatch(/^Several homes of ours in Dubai Hills Estate fit\. .*Fairway Gardens/);
+});
+
+test("it remembers the area that was spoken of", () => {
+  expect(
+    reply("And what do they rent for?", { before: ["Show me homes in Yas Island", "Homes in DIFC?"] }).text,
+  ).toMatch(/median rent of a home in DIFC/);
+});
+
+test("a place alone answers where, or is told about", () => {
+  const before = ["Where can we have dinner?"];
+  expect(reply("In Dubai Marina, please", { before }).text).toMatch(/^In Dubai Marina I would begin with/);
+  expect(reply("JVC").text).toMatch(/^## Jumeirah Village Circle/);
+});
+
+test("it tells once what was filed and what wasn't", () => {
+  const system =
+    "…\nFILED BY THE INTERFACE THIS TURN (already done — acknowledge it in one clause, never offer to save it again, never claim more than this; 1 item(s) could NOT be filed — say which): Filed to your Vault — deed v1.2.pdf. OCR runs automatically. Not filed — tour.mp4: Upload failed (500)";
+  const turn = { system, conversation_id: "chat-1" };
+  expect(reply("(no text — see attachments)", turn).text).toMatch(
+    /^deed v1\.2\.pdf is in your Vault\. I could not file tour\.mp4; please attach it again\./,
+  );
+  expect(reply("Hello", turn).text).toMatch(/^Good to hear/);
+});
+
+test.each([
+  ["What do you think of it?", /^That is the 2-bedroom apartment in Saffron Quay .* It is still to be had\./],
+  ["Is it worth the price?", /^It is offered at AED 2,950,000\. \d+ sales of like homes speak for AED/],
+  [
+    "What will it be worth in five years?",
+    /a home in Dubai Marina that is worth AED\s2\.95\smillion today may stand near/,
+  ],
+  ["What is the service charge?", /^The service charge is AED\s\d+ a square foot, which makes AED/],
+  ["Which schools are close by?", /^In Dubai Marina I would begin with/],
+  ["Show me villas in Palm Jumeirah", /^Several homes of ours in Palm Jumeirah fit/],
+  ["Thank you", /^With pleasure/],
+])("with a home open on screen, “%s” is about that home or about what it names", (words, answer) => {
+  const activeListing = { ref: "ZQ-2101", title: "2-bedroom apartment, Saffron Quay" };
+  expect(reply(words, { context: { activeListing } }).text).toMatch(answer);
+});
+
+test("only who asks the House to search has a requirement filed", () => {
+  const files = (words: string) => parseDirectives(reply(words).text).propertyDossier?.auto_submit;
+  expect(files("Show me villas in Palm Jumeirah")).toBe(false);
+  expect(files("Please search for villas in Palm Jumeirah for me")).toBe(true);
+});
+
+test("it speaks of the home that a message names and of the deed that it brings", () => {
+  const { store } = house.house;
+  const [home] = listingsFor(store, { areas: ["Palm Jumeirah"], type: "villa", tenure: "either" });
+  if (!home) throw new Error("The villa is sold");
+  const context = { mentions: [{ kind: "property", id: home.ref, title: home.title }], attachments: [] };
+  expect(reply("What about", { context }).text).toMatch(
+    new RegExp(`^That is the .* in ${home.building} .*Homes in Palm Jumeirah sold at`),
+  );
+  expect(reply("Which schools are close by?", { context }).text).toMatch(/^In Palm Jumeirah I would begin/);
+
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const words = "Title Deed No: 48213/2024\nBuilding: Frond House\nCommunity: Palm Jumeirah\nArea: 6,900 sq ft";
+  const file = { file_id: "none", name: "deed.pdf", mime: "application/pdf", size: 1, visibility: "private" as const };
+  const { id } = fileDocument(store, seat, { ...file, words });
+  const system = `FILED BY THE INTERFACE THIS TURN (…): Filed to your Vault — deed.pdf. OCR runs automatically.\n[deed.pdf: vault_id=${id}]`;
+  expect(reply("This is our current home.", { system, conversation_id: "chat-2" }).text).toMatch(
+    /^deed\.pdf is in your Vault\. It names Frond House in Palm Jumeirah on 6,900 sq ft\..*near AED/,
+  );
+});
+
+test("the Private Office asks, writes a brief from the answers, and draws up the blueprint once it is confirmed", () => {
+  const surface = "client-corporate-concierge";
+  const told: string[] = [];
+  let previousBrief: CorporateBrief | null = null;
+  const say = (userText: string) => {
+    const { text } = reply(userText, { before: [...told], surface });
+    told.push(userText);
+    const allowBlueprintGeneration = previousBrief?.workflow_stage === "confirmation";
+    const parsed = parseCorporateResponse(text, { userText, previousBrief, allowBlueprintGeneration });
+    previousBrief = parsed.brief ?? previousBrief;
+    return parsed;
+  };
+  const answer = (given: Record<string, string[]>) => {
+    const request = asked?.request ?? { introduction: "", questions: [] };
+    const answers = request.questions.map(({ id }) => ({
+      question_id: id,
+      selected_options: given[id] ?? [],
+      free_text: "",
+    }));
+    return say(answerToText(request, answers, asked?.rid ?? ""));
+  };
+  expect(say("Good evening")).toMatchObject({ brief: null, ask: null });
+  let asked = say("We need a trading platform for metals. It must run in Dubai.").ask;
+  expect(answer({ timeline: ["Next year"], users: ["Our clients"] }).brief).toMatchObject({
+    title: "Trading platform for metals",
+    workflow_stage: "requirements",
+    timeline: "Next year",
+    milestones: [],
+  });
+  const complete = say("About 2 million");
+  expect(complete.brief).toMatchObject({ workflow_stage: "confirmation", budget: "AED\u00a02\u00a0million" });
+  asked = complete.ask;
+  expect(answer({ confirm: ["Amend requirements first"] })).toMatchObject({
+    visible: "What should change?",
+    brief: null,
+  });
+  const amended = say("It must also suit the company's brokers");
+  expect(amended.brief?.confirmed_requirements).toEqual([
+    "We need a trading platform for metals. It must run in Dubai.",
+    "It must also suit the company's brokers",
+  ]);
+  asked = amended.ask;
+  const { brief, visible } = answer({ confirm: ["Confirm & generate Project Blueprint"] });
+  expect(brief).toMatchObject({ workflow_stage: "blueprint", milestones: [{}, {}, {}, {}] });
+  expect(visible).toBe("Here is your blueprint. Change any part of it, then submit it to the House.");
+});
+
+test("a wish to sell or buy is drafted as a mandate, and the sale goes on step by step", () => {
+  const sale = reply("I want to sell my villa in Dubai Hills Estate for AED 12 million");
+  expect(sale.text).toMatch(/drafted the sale of your villa in Dubai Hills Estate at AED.12.million/);
+  expect(sale.closing).toMatchObject([{ ui_directive: { type: "progress", progress: { step: 1, total_steps: 3 } } }]);
+  const purchase = reply("Create a purchase mandate for a villa in Palm Jumeirah");
+  expect(purchase.closing).toMatchObject([{ ui_directive: { inline_card: { data: { community: "Palm Jumeirah" } } } }]);
+  // Neither lies where the member looked for homes before.
+  const before = ["Show me villas in Dubai Hills Estate"];
+  expect(reply("I want to sell my villa in Meydan", { before }).text).toMatch(/your villa in Meydan\./);
+  expect(reply("I want to sell my villa", { before }).text).toMatch(/your villa\./);
+  expect(reply("I want to sell my studio in JLT, title deed TD-5/2023").text).toMatch(/your studio in JLT\./);
+  const further = reply("Draft a purchase mandate for a villa in Meydan", { before });
+  expect(further.closing).toMatchObject([{ ui_directive: { inline_card: { data: { community: "Meydan" } } } }]);
+  // Layla has one with the House.
+  expect(reply("How does my sale stand?").closing).toMatchObject([{ ui_directive: { progress: { total_steps: 3 } } }]);
+});
+
+test("a sale that was only drafted isn't taken for another one", () => {
+  expect(reply("How does my sale in Palm Jumeirah stand?").text).toMatch(/^Your sale in Palm Jumeirah waits for you/);
+  expect(reply("How does my sale in JLT stand?").text).toMatch(/^Your sale in JLT waits for you/);
+  expect(reply("How does my sale in Business Bay stand?").text).toMatch(/^DP-1001, your home in Business Bay/);
+});
+
+test("homes are compared by the references that a member writes", () => {
+  const [first, second] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
+  const { text } = reply(`Compare ${first?.ref} and ${second?.ref}`);
+  expect(text).toMatch(/^Side by side: /);
+});
+
+test.each([
+  ["I'd like to speak with a member of the House.", /^I have told the Desk/],
+  ["I want to speak to a human", /^The Desk knows/],
+  ["I'd like the House to value something I own.", /^“Title deed, Heron Tower 1204” .* would stand near AED/],
+  ["Value my apartment in Heron Tower", /in Dubai Marina .* would stand near AED/],
+  ["What is my villa in JVC worth?", /^The median price of a home in Jumeirah Village Circle/],
+  [
+    "What does my acquisition contract say about obligations and dates?",
+    /Handover: 30 June 2028[\s\S]*paid in ten parts/,
+  ],
+  [
+    "Compare my properties against live DLD sales comps and Ejari rental yields",
+    /Homes in Dubai Hills Estate sell at AED/,
+  ],
+  ["Show my mandates as a table", /no mandate of yours to buy yet.* To sell it has DP-/],
+  ["What documents do you need from me?", /needs your passport and proof of address/],
+  ["What taxes do I pay when buying?", /counsel line/],
+  ["What is a title deed?", /counsel line/],
+  ["What would I pay in fees if I buy a flat for 2 million?", /counsel line/],
+  ["Is it a good time to buy in Dubai Marina?", /^Prices in Dubai Marina (rose|fell|held)/],
+  ["When is my next payment due?", /^Structure complete at Creek Lanterns 1804 is due/],
+  ["Who is my contact at the House?", /^The Desk knows that you would like to speak/],
+  ["Cancel my sale", /^I have told the Desk what you wish to take back/],
+  ["Show me the cheapest home in Dubai Marina", /I would begin with the studio/],
+  ["in Palm Jumeirah up to 30 million", /homes of ours in Palm Jumeirah fit/],
+  ["Is Dubai Marina a good investment?", /^The median rent of a home in Dubai Marina/],
+  ["Acquire a build-ready Palm Jumeirah frond plot under AED 22M", /what to look for in Palm Jumeirah/],
+])("of the member's own affairs: %s", (words, answer) => {
+  const [home] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
+  const { visible } = parseDirectives(reply(words, { context: { activeListing: { ref: home?.ref } } }).text);
+  expect(visible).toMatch(answer);
+});

@@ -1,0 +1,77 @@
+import { searchDocuments } from "../../vault/documents";
+import { aboutMandates } from "./mandates";
+import { line, nextQuestions, replyText, samples } from "./markup";
+import { list, type Question } from "./question";
+import type { Reply } from "./replyStream";
+
+/** What members ask to see that their terminal has no view for yet. */
+const comingViews: Record<string, RegExp> = {
+  "Your calendar": /\bcalendar\b/i,
+  "Your messages": /\bmessages\b/i,
+  "Your mail": /\b((e-?)?mails?|mailbox|inbox)\b/i,
+  "Your portfolio": /\bportfolio\b/i,
+  "Your signatures": /\bsignatures?\b/i,
+  "The Private Office": /\bcorporate\b/i,
+};
+
+/** Writes the mark-up that a message names, such as "§CHART§", or one of each kind. */
+export function shownMarkup({ words }: Question): Reply | undefined {
+  const named = Array.from(words.matchAll(/§([A-Z_]+)§/g), ([, marker = ""]) => marker).filter((marker) =>
+    Object.hasOwn(samples, marker),
+  );
+  const all = /every (kind of )?mark-?up/i.test(words) ? Object.keys(samples) : named;
+  if (all.length === 0) return undefined;
+  return { text: replyText("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
+}
+
+/** Views, documents, mandates and meetings. */
+export function aboutHouse({ words, store, speaker }: Question): Reply | undefined {
+  if (/\b(cars?|watch(es)?|jewell?e?ry|yachts?|boats?|handbags?)\b/i.test(words)) {
+    return {
+      text: replyText(
+        "The House keeps to homes, developments and land, so that is better bought elsewhere. For the home behind it I am at your disposal.",
+        nextQuestions("Show me villas in Dubai Hills Estate"),
+      ),
+    };
+  }
+  const opening = /\b(open|go to|switch to|show( me)?( my)?|pull up|display)\b/i.test(words);
+  if (/\b(deed|document|contract|agreement|file|pdf|invoice)s?\b/i.test(words)) {
+    const query =
+      /\b(title deed|deed|tenancy contract|contract|agreement|invoice)\b/i.exec(words)?.[1]?.toLowerCase() ?? "";
+    const found = searchDocuments(store, speaker.seat, query, { limit: 3 });
+    const names = list(found.map(({ title }) => `“${title}”`));
+    return {
+      text: replyText(
+        found.length > 0
+          ? `Your Vault holds ${names}.`
+          : "Your Vault holds nothing of that kind yet. Attach it here, and the House files it for you.",
+        opening && found.length > 0 ? line("OPEN", { query }) : undefined,
+      ),
+    };
+  }
+  if (/\bmandates\b/i.test(words)) return aboutMandates(store, speaker, opening);
+  if (opening && /\bvault\b/i.test(words)) return { text: replyText("Of course.", line("NAV", { route: "vault" })) };
+  const coming = Object.keys(comingViews).find((name) => comingViews[name]?.test(words));
+  if (coming) {
+    return {
+      text: `${coming} can’t be opened from here yet. Your Vault, your notes, your account, your mandates and the legal line can.`,
+    };
+  }
+  if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {
+    return {
+      text: replyText(
+        "A mandate tells the House what to buy or sell for you, up to which price and until when. You review it and confirm it yourself; nothing begins before that.",
+        nextQuestions("What do homes in Dubai Marina cost?", "Show me villas in Dubai Hills Estate"),
+      ),
+    };
+  }
+  if (/\b(meeting|call|viewing|visit|appointment)s?\b|\bsee (it|them)\b/i.test(words)) {
+    return {
+      text: replyText(
+        "A viewing is booked on the home’s own page, and the Desk confirms its time there. I can tell you which homes are worth the way.",
+        nextQuestions("Show me homes in Dubai Hills Estate"),
+      ),
+    };
+  }
+  return undefined;
+}

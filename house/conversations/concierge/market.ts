@@ -1,0 +1,226 @@
+import { publicEmirate } from "../../../src/chat/directives/emirates";
+import { asNumber, asRecord } from "../../../src/session/replyFields";
+import { listingsFor } from "../../homes/listings";
+import { latestMonths, median, monthFigures, recentLeases, recentSales } from "../../market/marketFigures";
+import { forecastFor } from "../../market/marketForecast";
+import { publicReport } from "../../market/publicReports";
+import type { Area } from "../../places/areas";
+import { searchPlaces } from "../../places/placeSearch";
+import { line, nextQuestions, replyText } from "./markup";
+import { aed, bedsIn, budgetIn, list, priceOf, type Question, scopeFor } from "./question";
+import type { Reply } from "./replyStream";
+
+const homeOf = (beds: number | undefined) =>
+  beds === undefined ? "a home" : beds === 0 ? "a studio" : `a home with ${beds} bedroom${beds === 1 ? "" : "s"}`;
+
+const wholeMonths = () => latestMonths(13).slice(0, 12);
+
+/** Which of the register's homes a chart or a table shows. */
+const homesOf = ({ name, emirate }: Area, beds?: number) => ({
+  emirate,
+  area: name,
+  rooms: beds === undefined ? "" : String(beds),
+  usage: "Residential",
+});
+
+const trend = (area: Area, metric: string, title: string, beds?: number) =>
+  line("CHART", {
+    dataset: "market_trend",
+    metric,
+    from: wholeMonths()[0],
+    to: wholeMonths().at(-1),
+    ...homesOf(area, beds),
+    title: `${area.name}: ${title}`,
+  });
+
+const register = (kind: string, area: Area, beds?: number) => line("MARKET", { kind, ...homesOf(area, beds) });
+
+/** What was sold month by month, the one under way included. */
+function monthly(area: Area, beds: number | undefined): Reply {
+  const months = latestMonths(7);
+  const sold = monthFigures(scopeFor(area, beds), months).reduce((total, month) => total + month.registered_sales, 0);
+  return {
+    text: replyText(
+      `${sold} sales of homes in ${area.name} were registered over the last six months and the one under way.`,
+      line("MARKET", { kind: "trend", from: months[0], to: months.at(-1), ...homesOf(area, beds) }),
+      nextQuestions(`How did prices in ${area.name} move this year?`),
+    ),
+  };
+}
+
+function comparison(areas: readonly Area[], beds: number | undefined): Reply {
+  const figures = areas.slice(0, 6).map((area) => ({ area, ...recentSales(scopeFor(area, beds)).summary }));
+  const dearest = figures.reduce((most, each) => (each.avg_price_per_sqft > most.avg_price_per_sqft ? each : most));
+  const names = figures.map(({ area }) => area.name);
+  return {
+    text: replyText(
+      `Of ${list(names)}, ${dearest.area.name} asks the most: a square foot there changed hands at ${aed(dearest.avg_price_per_sqft)} over the last twelve months.`,
+      line("CHART", {
+        type: "bar",
+        title: "What a square foot costs",
+        x: names,
+        series: [{ name: "Registered sales", data: figures.map((each) => each.avg_price_per_sqft) }],
+        unit: "AED",
+        source: "Registered sales, demonstration figures of this House",
+        estimate: false,
+      }),
+      ...figures.map(({ area }) => register("comps", area, beds)),
+      nextQuestions(...names.slice(0, 2).map((name) => `What do homes in ${name} rent for?`)),
+    ),
+  };
+}
+
+const MOST_HOMES = 5;
+
+/** A long answer with headings, a table and lists. */
+function guide(question: Question, area: Area): Reply {
+  const rows = [1, 2, 3].map((beds) => {
+    const { summary } = recentSales(scopeFor(area, beds));
+    const rent = median(recentLeases(scopeFor(area, beds)).map((lease) => lease.annual_rent));
+    return `| ${beds} bedroom${beds === 1 ? "" : "s"} | ${summary.registered_sales} | ${summary.median_price ? aed(summary.median_price) : "—"} | ${rent ? aed(rent) : "—"} |`;
+  });
+  const homes = listingsFor(question.store, { areas: [area.name], type: "", tenure: "either" }).slice(0, MOST_HOMES);
+  const around = (kind: string) =>
+    searchPlaces(`${kind} in ${area.name}`, 3).map(({ name, rating }) => `- **${name}**, rated ${rating}`);
+  return {
+    text: replyText(
+      [
+        `## ${area.name}`,
+        `${area.name} is registered as ${area.registered}. ${movement(area, undefined)}`,
+        "### What homes cost",
+        "| Home | Sales in 12 months | Median price | Median rent a year |\n|---|---|---|---|",
+        rows.join("\n"),
+        "### What the House has there",
+        homes.map((home, index) => `${index + 1}. ${home.title}, ${priceOf(home)}`).join("\n") ||
+          "Nothing at the moment.",
+        "### To eat well",
+        around("restaurants").join("\n"),
+        "### For children",
+        around("schools").join("\n"),
+      ]
+        .join("\n\n")
+        .replace("|---|\n\n", "|---|\n"),
+      trend(area, "avg_price_per_sqft", "price of a square foot"),
+      nextQuestions(`Show me homes in ${area.name}`, `What do homes in ${area.name} rent for?`),
+    ),
+  };
+}
+
+/** How the price of a square foot moved from the first of these months to the last, as its chart shows it. */
+function movement(area: Area, beds: number | undefined): string {
+  const prices = monthFigures(scopeFor(area, beds), wholeMonths())
+    .map((month) => month.avg_price_per_sqft)
+    .filter((price) => price > 0);
+  const [from = 0, to = 0] = [prices[0], prices.at(-1)];
+  const change = Math.round((to / from - 1) * 100);
+  const moved = change > 0 ? `rose by ${change}%` : change < 0 ? `fell by ${-change}%` : "held steady";
+  return prices.length < 6
+    ? `Too few homes changed hands in ${area.name} this year to speak of a movement.`
+    : `Prices in ${area.name} ${moved} over the last twelve months: a square foot went from ${aed(from)} to ${aed(to)}.`;
+}
+
+const elsewhere = ["Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujairah"];
+
+function reported(words: string): Reply | undefined {
+  const emirate = elsewhere.find((name) => words.toLowerCase().includes(name.toLowerCase()));
+  if (!emirate) return undefined;
+  const focus = /rent/i.test(words) ? "rents" : "monthly";
+  const { answer = "" } = publicReport({ emirate, area: "", rooms: "", usage: "" }, [], focus) ?? {};
+  return {
+    text: replyText(
+      `The House holds no register for ${emirate}. This is publicly reported, not registered:\n\n${answer}`,
+      line("MARKET_PUBLIC", {
+        emirate: publicEmirate(emirate),
+        months: wholeMonths().slice(-3),
+        area: "",
+        rooms: "",
+        focus,
+      }),
+      nextQuestions("How do prices in Dubai Marina compare with Business Bay?"),
+    ),
+  };
+}
+
+function inFiveYears(area: Area, beds: number | undefined, price: number): number {
+  const { horizons } = asRecord(forecastFor(scopeFor(area, beds), { area: area.name, beds, price }));
+  return asNumber(asRecord(asRecord(horizons)["5y"]).base_value_aed) ?? price;
+}
+
+/** Prices, rents, trends and forecasts, from the House's register. */
+export function aboutMarket(question: Question): Reply | undefined {
+  const { words, areas } = question;
+  const beds = bedsIn(words);
+  const [area] = areas;
+  if (area && /\b(guide|everything|in detail|tell me (all )?about)\b/i.test(words)) return guide(question, area);
+  if (
+    !/pric|cost|worth|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|\btime to buy\b/i.test(
+      words,
+    )
+  ) {
+    return undefined;
+  }
+  const outside = reported(words);
+  if (outside) return outside;
+  if (areas.length > 1) return comparison(areas, beds);
+  if (!area) {
+    return {
+      text: replyText(
+        "Prices differ a good deal from one community to the next. Name the area, and I will read its register for you.",
+        nextQuestions(
+          "How did prices in Dubai Marina move this year?",
+          "How do Dubai Marina and Business Bay compare in price?",
+        ),
+      ),
+    };
+  }
+  if (area.emirate === "Abu Dhabi") {
+    return {
+      text: replyText(
+        `The House holds no verified figures for ${area.name}: Abu Dhabi publishes a sample of its sales only, and it says nothing of what is typical.`,
+        register("comps", area, beds),
+        nextQuestions(`Show me homes in ${area.name}`),
+      ),
+    };
+  }
+  if (/forecast|appreciat|in \w+ years|next .*years/i.test(words)) {
+    const home = question.onScreen;
+    const size = beds ?? home?.beds ?? undefined;
+    const price = budgetIn(words) ?? home?.price ?? recentSales(scopeFor(area, size)).summary.median_price;
+    return {
+      text: replyText(
+        `Judged by what comparable homes did, a home in ${area.name} that is worth ${aed(price)} today may stand near ${aed(inFiveYears(area, size, price))} in five years. It is a view, not a promise.`,
+        line("CHART", {
+          dataset: "forecast",
+          area: area.name,
+          beds: size ?? null,
+          price_aed: price,
+          title: `${area.name}: forecast`,
+        }),
+        nextQuestions(`How did prices in ${area.name} move this year?`),
+      ),
+    };
+  }
+  if (/\brent|yield|lease|invest/i.test(words)) {
+    const leases = recentLeases(scopeFor(area, beds));
+    return {
+      text: replyText(
+        `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(median(leases.map((lease) => lease.annual_rent)))} a year, over ${leases.length} leases registered in the last twelve months.`,
+        register(/yield|price|invest/i.test(words) ? "comps_and_rents" : "rents", area, beds),
+        nextQuestions(`What do homes in ${area.name} cost?`, `Show me homes in ${area.name}`),
+      ),
+    };
+  }
+  if (/\b(each|every|per|by) month|monthly/i.test(words)) return monthly(area, beds);
+  const { summary } = recentSales(scopeFor(area, beds));
+  const typical = `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months.`;
+  return {
+    text: replyText(
+      /\b(time to buy|move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i.test(words)
+        ? `${movement(area, beds)} ${typical}`
+        : `${typical} A square foot cost ${aed(summary.avg_price_per_sqft)}.`,
+      register("comps", area, beds),
+      trend(area, "avg_price_per_sqft", "price of a square foot", beds),
+      nextQuestions(`What do homes in ${area.name} rent for?`, `Show me homes in ${area.name}`),
+    ),
+  };
+}

@@ -1,0 +1,118 @@
+import type { Listing } from "../../homes/openingListings";
+import { recentSales } from "../../market/marketFigures";
+import { findArea } from "../../places/areas";
+import { placeKindIn } from "../../places/places";
+import { searchDocuments } from "../../vault/documents";
+import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
+import { showListings } from "../../web/webRuns";
+import { described } from "./homes";
+import { line, nextQuestions, replyText } from "./markup";
+import { aed, bedsIn, budgetIn, list, type Paper, type Question, scopeFor } from "./question";
+import type { Reply } from "./replyStream";
+
+const states = {
+  Available: "It is still to be had.",
+  Reserved: "It is reserved at present.",
+  Sold: "It has been sold.",
+};
+
+/** Whether a home is still to be had, and how its price compares. */
+export function aboutHome(home: Listing): string {
+  const area = findArea(home.community);
+  const { avg_price_per_sqft: usual } = recentSales(scopeFor(area)).summary;
+  const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
+  const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
+  return [states[home.availability], asked, sold].filter(Boolean).join(" ");
+}
+
+/** What a deed, a contract or a brochure says about its home, and what the register makes of it. */
+export function aboutPaper({ words }: Paper, name: string): Reply {
+  const facts = readPropertyFacts(words);
+  const area = findArea(facts.community ?? "");
+  if (!area || !isAboutProperty(words, facts)) {
+    const beginning = words.replace(/\s+/g, " ").trim().slice(0, 120);
+    return {
+      text: beginning
+        ? `${name} begins: “${beginning}${beginning.length < 120 ? "" : "…"}”. What would you like done with it?`
+        : "What would you like done with it?",
+    };
+  }
+  const home = [
+    facts.building ?? (facts.unit_no ? `unit ${facts.unit_no}` : "a home"),
+    `in ${area.name}`,
+    facts.beds ? `with ${facts.beds} bedroom${facts.beds === 1 ? "" : "s"}` : "",
+    facts.size_sqft ? `on ${facts.size_sqft.toLocaleString("en-US")} sq ft` : "",
+  ];
+  const { avg_price_per_sqft: usual } = recentSales(scopeFor(area)).summary;
+  const reading =
+    facts.size_sqft && usual
+      ? ` At what a square foot there has cost over the last twelve months it would stand near ${aed(facts.size_sqft * usual)}; take that as a first reading, not as a valuation.`
+      : "";
+  return {
+    text: replyText(
+      `${name} names ${home.filter(Boolean).join(" ")}.${reading}`,
+      nextQuestions(`What do homes in ${area.name} rent for?`, `How did prices in ${area.name} move this year?`),
+    ),
+  };
+}
+
+/** What a document says beside its title: its entries one by one, then its sentences. */
+function termsOf({ title, words }: Paper): string {
+  const lines = words.split("\n").filter((each) => each && !each.startsWith(title));
+  const isEntry = (each: string) => /^[^:.]{2,40}: \S/.test(each);
+  const entries = lines.filter(isEntry).map((entry) => `- ${entry}`);
+  const prose = lines.filter((each) => !isEntry(each)).join(" ");
+  return [entries.slice(0, 10).join("\n"), prose.length > 400 ? `${prose.slice(0, 400)}…` : prose]
+    .filter(Boolean)
+    .join("\n\n");
+}
+
+/** A document that the member asks for by its title, by its kind or as their latest. */
+export function aboutAskedPaper({ words, store, speaker }: Question): Reply | undefined {
+  const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
+  const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
+  if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
+  const query = title ?? (isContract ? "purchase_agreement" : "");
+  const [paper] = searchDocuments(store, speaker.seat, query, { limit: 1 });
+  if (!paper) {
+    return {
+      text: isContract
+        ? "Your Vault holds no purchase agreement yet. Attach it here, and I will read it."
+        : "That document is no longer in your Vault.",
+    };
+  }
+  const open = line("OPEN", { query: paper.title });
+  const name = `“${paper.title}”`;
+  if (paper.doc_type === "title_deed") return { text: replyText(aboutPaper(paper, name).text, open) };
+  const terms = termsOf(paper);
+  return { text: replyText(terms ? `${name} says:\n\n${terms}` : `${name} lies in your Vault; open it there.`, open) };
+}
+
+/** Whether a message asks for something else than the records that it names or brings. */
+export const asksForMore = (words: string) =>
+  placeKindIn(words) !== undefined ||
+  bedsIn(words) !== undefined ||
+  budgetIn(words) !== undefined ||
+  /\b(looking for|find|show me|rent|yield|forecast|in \w+ years|market|compare)\b/i.test(words);
+
+/** Homes and notes that a message names with "@", and documents that it names or brings. */
+export function aboutNamedRecords({ words, homes, documents, brought, store, speaker }: Question): Reply | undefined {
+  const comparesHomes = homes.length > 1 && /\bcompare\b/i.test(words);
+  if (asksForMore(words) && !comparesHomes) return undefined;
+  const [home] = homes;
+  if (home) {
+    const one = homes.length === 1;
+    return {
+      text: replyText(
+        one
+          ? `That is ${described(home)}. ${aboutHome(home)}`
+          : `Side by side: ${list(homes.map(described))}. The cards below set out the rest.`,
+        nextQuestions(`What do homes in ${home.community} rent for?`, `Which schools are close to ${home.community}?`),
+      ),
+      events: [{ tool: showListings(store, speaker.seat, homes) }],
+    };
+  }
+  const papers = [...documents, ...brought];
+  const paper = papers.find((each) => isAboutProperty(each.words, readPropertyFacts(each.words))) ?? papers[0];
+  return paper && aboutPaper(paper, papers.length === 1 && brought.length === 1 ? "It" : `“${paper.title}”`);
+}

@@ -1,0 +1,189 @@
+import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { findListing, type ListingWish } from "../../homes/listings";
+import type { Listing } from "../../homes/openingListings";
+import type { Scope } from "../../market/marketFigures";
+import { requireNote } from "../../notes/notes";
+import { type Area, findArea, findAreas, namesOnlyAreas } from "../../places/areas";
+import type { SignedIn } from "../../sessions";
+import type { Store } from "../../store";
+import { requireDocument, type VaultDocument } from "../../vault/documents";
+
+/** Who speaks, and from which seat. */
+export type Speaker = Pick<SignedIn, "member" | "seat">;
+
+/** What the concierge reads of a document or a note. */
+export type Paper = Pick<VaultDocument, "title" | "words">;
+
+/** What the concierge understands of a turn. */
+export interface Question {
+  store: Store;
+  speaker: Speaker;
+  /** The member's last words. */
+  words: string;
+  /** All that they said in this conversation, the first words first. */
+  told: string[];
+  /** The areas that they name, else that of a home they name, else the one that was spoken of last. */
+  areas: Area[];
+  /** Homes that they name with "@" or by their reference. */
+  homes: Listing[];
+  /** The home that stands open beside the conversation, when they speak of it. */
+  onScreen?: Listing;
+  /** Documents of the Vault, and notes, that they name. */
+  documents: Paper[];
+  /** Documents that came with the message. */
+  brought: Paper[];
+  /** The conversation begins with this turn. */
+  isFirst: boolean;
+  /** The member answers a question card. */
+  answersCard: boolean;
+  corporate: boolean;
+}
+
+/** A turn's text, or the text blocks beside its attachments. */
+function wordsOf(message: unknown): string {
+  const { content } = asRecord(message);
+  if (typeof content === "string") return content;
+  return asList(content)
+    .map((block) => asText(asRecord(block).text))
+    .filter(Boolean)
+    .join("\n");
+}
+
+/** Without what only the page reads. */
+const plainWords = (text: string) => text.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, "").trim();
+
+/** The concierge doesn't speak of what the member may not read or no longer has. */
+function ifReadable(read: () => Paper): Paper[] {
+  try {
+    return [read()];
+  } catch {
+    return [];
+  }
+}
+
+/** The House is no house. */
+export const withoutHouse = (words: string) => words.replaceAll("the House", "");
+
+/** Words that mean the home at hand, or ask what only a home has. */
+const speaksOfIt =
+  /\b(its?|this one|nearby|close by|service charge|hand(ed)?[ -]?over|parking|viewing)\b|\b(the|this|that) (home|property|house|villa|apartment|flat|unit|plot|place)\b/i;
+
+/** Understands a turn; `filed` are the ids of what the page has just put into the Vault. */
+export function readQuestion(
+  store: Store,
+  speaker: Speaker,
+  request: ReplyRecord,
+  filed: readonly string[] = [],
+): Question {
+  const turns = asList(request.messages);
+  const said = wordsOf(turns.at(-1));
+  const context = asRecord(request.context);
+  const references = [...asList(context.mentions), ...asList(context.attachments)].map(asRecord);
+  const idsOf = (kind: string) => references.filter((each) => each.kind === kind).map(({ id }) => asText(id));
+  const refs = [...idsOf("property"), ...Array.from(said.matchAll(/\bZQ-\d+\b/gi), ([ref]) => ref.toUpperCase())];
+  const homes = [...new Set(refs)].flatMap((ref) => findListing(store, ref) ?? []);
+  const documentsOf = (ids: readonly string[]) =>
+    [...new Set(ids)].flatMap((id) => ifReadable(() => requireDocument(store, speaker.seat, id)));
+  const notes = idsOf("note").flatMap((id) =>
+    ifReadable(() => {
+      const { title, body } = requireNote(store, speaker.seat, id);
+      return { title, words: body };
+    }),
+  );
+  const spelt = findAreas(said);
+  const isNamed = spelt.length > 0 || homes.length > 0;
+  const open = isNamed || !speaksOfIt.test(withoutHouse(said)) ? "" : asText(asRecord(context.activeListing).ref);
+  const onScreen = findListing(store, open);
+  const named =
+    spelt.length > 0
+      ? spelt
+      : [...homes, ...(onScreen ? [onScreen] : [])].flatMap(({ community }) => findArea(community) ?? []);
+  const before = turns.slice(0, -1).map(wordsOf).reverse();
+  const spokenOf = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
+  const told = turns.filter((turn) => asRecord(turn).role !== "assistant").map((turn) => plainWords(wordsOf(turn)));
+  return {
+    store,
+    speaker,
+    // Who names a place alone goes on with what they asked before.
+    words: namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said),
+    told,
+    areas: spokenOf ? [spokenOf] : [...new Set(named)],
+    homes,
+    onScreen,
+    documents: [...documentsOf(idsOf("vault")), ...notes],
+    brought: documentsOf(filed),
+    isFirst: before.length === 0,
+    answersCard: said.includes("§ANSWER§"),
+    corporate: /corporate/.test(asText(request.surface)),
+  };
+}
+
+const numbers = ["studio", "one", "two", "three", "four", "five", "six", "seven"];
+
+/** "Three", or "12": how a sentence begins with a count. */
+export function counted(count: number): string {
+  const word = count > 0 ? numbers[count] : undefined;
+  return word ? word.charAt(0).toUpperCase() + word.slice(1) : String(count);
+}
+
+export function bedsIn(words: string): number | undefined {
+  const [, count = "", name = ""] =
+    /(?:(\d{1,2})|\b(one|two|three|four|five|six|seven))[\s-]*(?:bed|br\b)/i.exec(words) ?? [];
+  if (count) return Number(count);
+  if (name) return numbers.indexOf(name.toLowerCase());
+  return /\bstudio/i.test(words) ? 0 : undefined;
+}
+
+/** The highest price that is named: "3m", "AED 2.5 million", "900k", "2,400,000". */
+export function budgetIn(words: string): number | undefined {
+  const amounts = Array.from(
+    words.matchAll(/(\d[\d,]*(?:\.\d+)?)\s*(million|mil\b|m\b|k\b|thousand)?/gi),
+    ([, digits = "", unit = ""]) => {
+      const factor = /^m/i.test(unit) ? 1_000_000 : unit ? 1000 : 1;
+      return Number(digits.replaceAll(",", "")) * factor;
+    },
+  ).filter((amount) => amount >= 100_000);
+  return amounts.length > 0 ? Math.max(...amounts) : undefined;
+}
+
+/** Kinds of homes as the House names them, by what members call them. */
+const types: Record<string, RegExp> = {
+  apartment: /\b(apartment|flat)s?\b/i,
+  penthouse: /\bpenthouses?\b/i,
+  villa: /\bvillas?\b/i,
+  townhouse: /\btownhouses?\b/i,
+  office: /\boffices?\b/i,
+  plot: /\b(plots?|land)\b/i,
+  "retail unit": /\b(shops?|retail)\b/i,
+  warehouse: /\bwarehouses?\b/i,
+};
+const typeIn = (words: string) => Object.keys(types).find((type) => types[type]?.test(words)) ?? "";
+
+export function wishIn({ words, areas: named }: Question): ListingWish {
+  return {
+    areas: named.map(({ name }) => name),
+    beds: bedsIn(words),
+    priceMax: budgetIn(words),
+    type: typeIn(words),
+    tenure: /off-?plan|under construction/i.test(words) ? "offplan" : /\bready\b/i.test(words) ? "ready" : "either",
+  };
+}
+
+export const scopeFor = (area?: Area, beds?: number): Scope => ({
+  area,
+  known: true,
+  emirate: area?.emirate ?? "Dubai",
+  beds,
+  usage: "Residential",
+});
+
+/** "AED 2.95 million", in one line wherever it stands. */
+export const aed = (amount: number) =>
+  amount >= 1_000_000
+    ? `AED\u00a0${(Math.round(amount / 10_000) / 100).toLocaleString("en-US")}\u00a0million`
+    : `AED\u00a0${Math.round(amount).toLocaleString("en-US")}`;
+
+export const priceOf = ({ price }: Pick<Listing, "price">) => (price === null ? "price on request" : aed(price));
+
+export const list = (items: readonly string[]) =>
+  items.length < 2 ? (items[0] ?? "") : `${items.slice(0, -1).join(", ")} and ${items.at(-1)}`;

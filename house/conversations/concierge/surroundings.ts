@@ -1,0 +1,78 @@
+import { searchPlaces } from "../../places/placeSearch";
+import { placeKindIn } from "../../places/places";
+import { searchWeb } from "../../web/webRuns";
+import { line, nextQuestions, replyText } from "./markup";
+import { bedsIn, budgetIn, type Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const MAP_HINT: Reply = {
+  text: replyText(
+    "“Map”, below the field that you write in, opens it. Or tell me what you look for, and around which area.",
+    nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
+  ),
+};
+
+/** A community with whatever lies there. */
+const onMap = (area: string): Reply => ({
+  text: replyText(
+    `This is ${area}, with the places that people rate best.`,
+    line("PLACES", { query: area }),
+    nextQuestions(`Show me homes in ${area}`, `Which restaurants are good in ${area}?`),
+  ),
+});
+
+/** Places around a home. */
+export function aboutPlaces({ words, areas }: Question): Reply | undefined {
+  const kind = placeKindIn(words);
+  const [area] = areas;
+  if (!kind && /\bmap\b/i.test(words)) return area ? onMap(area.name) : MAP_HINT;
+  // Who wants a home by the park asks for homes, not for parks.
+  if (
+    !kind ||
+    bedsIn(words) !== undefined ||
+    budgetIn(words) !== undefined ||
+    /\b(looking for|find|want|need|buy)\b.*\b(home|house|propert|apartment|flat|villa|townhouse)/i.test(words)
+  ) {
+    return undefined;
+  }
+  if (!area) {
+    return {
+      text: replyText(
+        "Around which area shall I look?",
+        nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
+      ),
+    };
+  }
+  const named = {
+    dining: "restaurants",
+    schools: "schools",
+    healthcare: "clinics",
+    parks: "parks",
+    shops: "shops",
+    sport: "gyms",
+    transit: "stations",
+    residential: "residential towers",
+  }[kind];
+  const query = `${named} in ${area.name}`;
+  const [best, other] = searchPlaces(query, 2);
+  return {
+    text: replyText(
+      `In ${area.name} I would begin with ${best?.name}, which people rate ${best?.rating} out of 5.${other ? ` ${other.name} is close behind.` : ""}`,
+      line("PLACES", { query }),
+      nextQuestions(`Show me homes in ${area.name}`, `How did prices in ${area.name} move this year?`),
+    ),
+  };
+}
+
+/** What the public web says. */
+export function aboutWeb({ words, areas, store, speaker }: Question): Reply | undefined {
+  if (!/\b(web|online|internet|news|latest|press|portals?)\b/i.test(words)) return undefined;
+  const place = areas[0]?.name ?? "Dubai";
+  return {
+    text: replyText(
+      `This is what the public web says about ${place}. None of it has been verified by the House; the sources stand beside each statement.`,
+      nextQuestions(`Show me homes in ${place === "Dubai" ? "Dubai Marina" : place}`),
+    ),
+    events: [{ meta: { activity: "Searching the web" } }, { tool: searchWeb(store, speaker.seat, words) }],
+  };
+}

@@ -1,0 +1,107 @@
+import { asRecord, asText, isRecord } from "../../src/session/replyFields";
+import { Refusal } from "../refusal";
+import type { Routes } from "../routes";
+import { corporateBooks, isPrivateOfficeOpen, openPrivateOffice } from "./corporateBooks";
+import {
+  changeDraft,
+  changeProject,
+  corporateMandatesOf,
+  draftsOf,
+  listedProject,
+  requireDraft,
+  requireProject,
+  saveDraft,
+} from "./projects";
+
+const digest = [
+  "The Private Office builds software and platforms for members, forms and structures their companies, sources and procures for them, and advises on contracts and market entry.",
+  "Every engagement begins with a brief that the member confirms; an officer then answers with a proposal and a quotation.",
+  "Prices are quoted in AED. Nothing is promised before the quotation is accepted.",
+].join(" ");
+
+const CURRENCIES = ["AED", "USD", "EUR", "GBP", "CHF"];
+const REAL_ESTATE = { id: "real_estate", title: "Real Estate" };
+const PRIVATE_OFFICE = { id: "corporate", title: "Private Office" };
+
+/** What the Private Office has approved for its replies, and whether members may choose it. */
+export const corporateRoutes: Routes = ({ members }, { store }) => {
+  members.get("/corporate/catalog", () => ({ prompt_digest: digest }));
+
+  members.get("/corporate/config", () => ({
+    supported_currencies: CURRENCIES,
+    desks: isPrivateOfficeOpen(store) ? [REAL_ESTATE, PRIVATE_OFFICE] : [REAL_ESTATE],
+  }));
+
+  members.post("/corporate/desk-preference", ({ given: { desk } }) => {
+    if (desk !== REAL_ESTATE.id && desk !== PRIVATE_OFFICE.id) throw new Refusal(400, "The House has no such desk.");
+    return {};
+  });
+
+  members.post("/corporate/locale", ({ seat, given }) => {
+    const country = asText(given.country);
+    if (!/^[A-Z]{2}$/.test(country)) throw new Refusal(422, "A country is two capital letters.");
+    store.writeSetting(`country of ${seat.account_id}`, country);
+    return {};
+  });
+
+  members.get("/corporate/mandates", ({ seat }) => {
+    const mandates = corporateMandatesOf(store, seat);
+    return { mandates, items: mandates };
+  });
+  for (const [name, book] of Object.entries(corporateBooks)) {
+    members.get(`/corporate/${name}`, ({ seat }) => {
+      const items = book.of(store, seat).map(({ account_id: _account, ...record }) => record);
+      return { [name]: items, items };
+    });
+  }
+};
+
+/** A member's projects until they are submitted, and what becomes of them then. */
+export const projectDraftRoutes: Routes = ({ members }, { store }) => {
+  members.get("/corporate/project-draft", ({ seat, given }) => {
+    const id = asText(given.draft_id);
+    const draft = id ? requireProject(store, seat, id) : draftsOf(store, seat)[0];
+    if (!draft) return {};
+    const { blueprint, messages, status } = draft;
+    return { id: draft.id, title: listedProject(draft).title, status, blueprint, messages };
+  });
+
+  members.get("/corporate/project-drafts", ({ seat }) => ({ drafts: draftsOf(store, seat).map(listedProject) }));
+
+  members.post("/corporate/project-draft", ({ seat, given }) => {
+    const { id, status } = saveDraft(store, seat, given);
+    return { id, status };
+  });
+
+  members.patch("/corporate/project-draft/:id", ({ seat, id, request }) => {
+    changeDraft(store, seat, id, asRecord(request.body));
+    return {};
+  });
+
+  members.delete("/corporate/project-draft/:id", ({ seat, id }) => {
+    changeProject(store, requireDraft(store, seat, id).id, { status: "discarded" });
+    const [next] = draftsOf(store, seat);
+    return { ok: true, discarded_id: id, next_draft: next ? { id: next.id, blueprint: next.blueprint } : null };
+  });
+
+  members.post("/corporate/project-draft/:id/submit", ({ seat, id }) => {
+    const { status } = changeProject(store, requireDraft(store, seat, id).id, { status: "submitted" });
+    return { id, status };
+  });
+
+  members.post("/corporate/mandates/:id/intake", ({ seat, id, given }) => {
+    const { status } = requireProject(store, seat, id);
+    if (status !== "draft" && status !== "submitted") throw new Refusal(409, `That project is already ${status}.`);
+    if (!isRecord(given.blueprint)) throw new Refusal(422, "An intake needs its blueprint.");
+    changeProject(store, id, { blueprint: given.blueprint });
+    return {};
+  });
+};
+
+export const corporateDeskRoutes: Routes = ({ anyone }, { store }) => {
+  anyone.post("/private-office", ({ given: { on } }) => {
+    if (typeof on !== "boolean") throw new Refusal(400, 'Say whether the Private Office is "on": true or false.');
+    openPrivateOffice(store, on);
+    return { on };
+  });
+};

@@ -1,0 +1,114 @@
+import { jsonRecords, type Kept } from "../jsonRecords";
+import { findArea } from "../places/areas";
+import { Refusal } from "../refusal";
+import type { Store } from "../store";
+import { fileDocument } from "../vault/documents";
+import { writtenHomes } from "./homeDrafts";
+import { type Listing, openingListings } from "./openingListings";
+import { type Drawing, photoNames } from "./photoDrawings";
+
+interface HomeStanding {
+  status: "available" | "reserved" | "sold";
+}
+
+/** Whether a home is still to be had. One that nobody has asked for yet has no such record. */
+export const homeStandings = jsonRecords<HomeStanding>("home");
+
+const words = { available: "Available", reserved: "Reserved", sold: "Sold" } as const;
+
+/** The House's homes, known by their references. */
+export function allListings(store: Store): readonly Listing[] {
+  const changed = new Map(homeStandings.all(store).map(({ id, status }) => [id, words[status]]));
+  if (changed.size === 0) return openingListings();
+  return openingListings().map((home) => ({ ...home, availability: changed.get(home.ref) ?? home.availability }));
+}
+
+export const findListing = (store: Store, ref: string) =>
+  allListings(store).find((listing) => listing.ref === ref.toUpperCase());
+
+export function requireListing(store: Store, ref: string): Listing {
+  const listing = findListing(store, ref);
+  if (!listing) throw new Refusal(404, "That home is no longer in the House’s records.");
+  return listing;
+}
+
+/** A home's standing, which begins with whoever asks for it. */
+export function standingOf(store: Store, id: string): Kept<HomeStanding> {
+  const { ref, availability } = requireListing(store, id);
+  const status = availability.toLowerCase() as HomeStanding["status"];
+  return homeStandings.find(store, ref) ?? homeStandings.create(store, { id: ref, status });
+}
+
+const drawing = (ref: string, name: string) => `drawing ${ref} ${name}`;
+
+/** Which picture of which listing a file stands for; undefined for a file with bytes of its own. */
+export function drawingOf(fileId: string): { ref: string; drawing: Drawing } | undefined {
+  const [word, ref = "", drawn] = fileId.split(" ");
+  const name = photoNames.find((each) => each === drawn);
+  return word === "drawing" && name ? { ref, drawing: { name, number: 0 } } : undefined;
+}
+
+/**
+ * Three pictures of each written home are documents that every member may see. Those of all others would drown what
+ * members look for in their Vaults.
+ */
+export function seedListings(store: Store): void {
+  for (const listing of openingListings().slice(0, writtenHomes.length)) {
+    for (const name of photoNames) {
+      fileDocument(store, undefined, {
+        file_id: drawing(listing.ref, name),
+        name: `${listing.ref}-${name}.jpg`,
+        title: `${listing.title}: ${name}`,
+        mime: "image/jpeg",
+        size: 0,
+        visibility: "house",
+      });
+    }
+  }
+}
+
+/** The vault ids of a listing's pictures: the house, a room, the plan. */
+export const picturesOf = (store: Store, ref: string): string[] =>
+  photoNames.flatMap(
+    (name) => store.first<{ id: string }>("select id from documents where file_id = ?", drawing(ref, name))?.id ?? [],
+  );
+
+export interface ListingWish {
+  /** Communities by name; none for anywhere. */
+  areas: string[];
+  beds?: number;
+  priceMax?: number;
+  /** "villa", "apartment" …, "" for any. */
+  type: string;
+  tenure: "ready" | "offplan" | "either";
+}
+
+const dearestFirst = (homes: readonly Listing[]) =>
+  homes.toSorted((one, other) => (other.price ?? 0) - (one.price ?? 0));
+
+/** Homes that fit a wish and aren't sold: those with pictures in the Vault first, and the dearest first among them. */
+export function listingsFor(store: Store, { areas, beds, priceMax, type, tenure }: ListingWish): Listing[] {
+  const wanted = areas.map((area) => findArea(area)?.name ?? area);
+  const fits = (home: Listing) =>
+    home.availability !== "Sold" &&
+    (wanted.length === 0 || wanted.includes(home.community)) &&
+    (beds === undefined || home.beds === beds) &&
+    (priceMax === undefined || (home.price !== null && home.price <= priceMax)) &&
+    (!type || home.unit_type.toLowerCase() === type) &&
+    (tenure === "either" || home.tenure === tenure);
+  const homes = allListings(store);
+  return [homes.slice(0, writtenHomes.length), homes.slice(writtenHomes.length)].flatMap((part) =>
+    dearestFirst(part.filter(fits)),
+  );
+}
+
+/** Listings that hold every word of a search in their names. */
+export function searchListings(store: Store, query: string, limit?: number): Listing[] {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  return allListings(store)
+    .filter(({ ref, title, unit_no = "", community, subcommunity }) => {
+      const text = `${ref} ${title} ${unit_no} ${community} ${subcommunity}`.toLowerCase();
+      return words.every((word) => text.includes(word));
+    })
+    .slice(0, limit);
+}

@@ -1,0 +1,25 @@
+import { findSeatByCode } from "../accounts";
+import { isoIn, type Store } from "../store";
+import { readDisposalTerms, recordDisposal } from "./disposals";
+
+/** The first client sells an office; the House has checked its title. */
+export function seedDisposals(store: Store): void {
+  const layla = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  if (!layla) return;
+  const office = readDisposalTerms({
+    asset_class: "commercial",
+    community: "Business Bay",
+    building: "Ironwood Court",
+    unit_no: "1108",
+    size_sqft: 1460,
+    ownership_details: "Held by the family office, free of any mortgage",
+    title_deed_ref: "22-0417/2021",
+    asking_price_aed: 3_100_000,
+    expectation_aed: 2_950_000,
+    disposal_timeline: "By the summer",
+    marketing_preferences: "Off-Market Private Placement",
+    notes: "Vacant on transfer; viewings after five.",
+  });
+  const created_at = isoIn(-9 * 24 * 60);
+  recordDisposal(store, layla, { ...office, status: "verified", dedup_key: "", doc_node_ids: [], created_at });
+}

@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { readDocumentMeta, readShareRecords, readShareTargets } from "../../../src/vault/documents/documentRecords";
+import { findSeatByCode } from "../../accounts";
+import { notifications } from "../../notifications";
+import { openTestHouse, type TestHouse } from "../../testHouse";
+
+let house: TestHouse;
+let layla: string;
+let daniel: string;
+beforeEach(async () => {
+  house = await openTestHouse();
+  layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+});
+afterEach(() => house.close());
+
+const ask = async (path: string, token: string) => {
+  const reply = await house.app.inject({
+    url: `/api/documents/${path}`,
+    headers: { authorization: `Bearer ${token}` },
+  });
+  return { status: reply.statusCode, body: reply.json() };
+};
+const listed = async (path: string, token: string) => readShareRecords((await ask(path, token)).body);
+const targets = async (query: string) => readShareTargets((await ask(`share-targets?q=${query}`, layla)).body);
+const found = async (token: string) =>
+  (await ask("search?q=lighthouse", token)).body.map(({ title }: { title: string }) => title);
+
+async function fileLetter(): Promise<string> {
+  const letter = { name: "Lighthouse", format: "txt", content: "For sale", visibility: "private" };
+  return String((await house.post("/workspace/save", letter, layla)).body.id);
+}
+
+test("whoever a document is shared with finds and reads it until the share is withdrawn", async () => {
+  const id = await fileLetter();
+  expect((await ask(id, daniel)).status).toBe(403);
+  const [{ account_id } = { account_id: "" }] = await targets("daniel");
+  const share = (note: string) => house.post(`/documents/${id}/share`, { to: [account_id], note }, layla);
+  expect((await share("  ")).status).toBe(400);
+  const { body } = await share("Look at this");
+  expect(readShareRecords(body.shares)).toMatchObject([
+    { node_id: id, to_name: "Daniel Okafor", note: "Look at this" },
+  ]);
+
+  expect(await found(daniel)).toEqual(["Lighthouse"]);
+  expect(readDocumentMeta((await ask(id, daniel)).body)).toMatchObject({ share: {}, permitted: { download: true } });
+  expect(readDocumentMeta((await ask(id, layla)).body).share).toBeUndefined();
+  expect((await house.post(`/documents/${id}/share`, { to: [account_id], note: "On" }, daniel)).status).toBe(403);
+  const seat = findSeatByCode(house.house.store, "ZQ-DANIEL-CREEK");
+  expect(seat && notifications.of(house.house.store, seat)).toMatchObject([{ target_panel_id: "shared_files" }]);
+
+  // Shared twice, withdrawn once.
+  await share("Look again");
+  const [latest] = await listed("shared-by-me", layla);
+  expect(latest).toMatchObject({ node_id: id, note: "Look again", revoked_ts: "" });
+  const revoke = (token: string) => house.post(`/documents/shares/${latest?.share_id}/revoke`, {}, token);
+  expect((await revoke(daniel)).status).toBe(404);
+  expect((await revoke(layla)).status).toBe(200);
+  expect((await ask(id, daniel)).status).toBe(403);
+  expect(await found(daniel)).toEqual([]);
+  expect((await listed("shared-with-me", daniel)).map(({ node_id }) => node_id)).not.toContain(id);
+  expect((await listed("shared-by-me", layla))[0]?.revoked_ts).toMatch(/^20/);
+});
+
+test("a document may be shared for reading only", async () => {
+  const [view] = (await listed("shared-with-me", layla)).filter(({ from_name }) => from_name === "Nadia Farouk");
+  expect(readDocumentMeta((await ask(`${view?.node_id}`, layla)).body).permitted).toEqual({ download: false });
+  expect((await ask(`${view?.node_id}/download`, layla)).status).toBe(403);
+});
+
+test("only the House reaches all agents, and members don't find themselves", async () => {
+  const id = await fileLetter();
+  expect((await house.post(`/documents/${id}/share`, { to: [], note: "x", all_agents: true }, layla)).status).toBe(403);
+  expect((await targets("")).map(({ name }) => name)).toEqual(expect.arrayContaining(["Yusuf Haddad", "Nadia Farouk"]));
+  expect(await targets("layla")).toEqual([]);
+});
+
+test("what is shared by mail lands in the outbox with a link into the terminal", async () => {
+  const id = await fileLetter();
+  const mail = (fields: object, token = layla) =>
+    house.post(
+      "/messaging/share-email",
+      { item_kind: "document", item_id: id, subject: "", note: "", ...fields },
+      token,
+    );
+  expect((await mail({ to_email: "ada@x.example, Ben@x.example" })).status).toBe(200);
+  expect(house.latestMail("ben@x.example")).toMatchObject({
+    subject: "Zorv Qent · Lighthouse",
+    link: `http://localhost:5190/?vault_doc=${id}`,
+  });
+  expect((await mail({ to_email: "ada@x.example, ben" })).status).toBe(400);
+  expect((await mail({ to_email: "ada@x.example" }, daniel)).status).toBe(403);
+  const home = { item_kind: "property", item_id: "ZQ-2101", to_email: "ada@x.example" };
+  const broker = await house.signIn("ZQ-OMAR-BROKER");
+  expect((await mail({ ...home, note: "Call me: +971 50 123 4567" }, broker)).status).toBe(403);
+  expect((await mail({ ...home, note: "A quiet flat" }, broker)).status).toBe(200);
+});

@@ -1,0 +1,149 @@
+import { isHouseRole } from "../../../src/session/houseRoles";
+import { asList, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { deployment } from "../../../src/shell/deploymentSettings";
+import { deskName, findMember, findSeat, listSeats, type Seat } from "../../accounts";
+import { requireListing } from "../../homes/listings";
+import type { Kept } from "../../jsonRecords";
+import { tell } from "../../notifications";
+import { queueMail } from "../../outbox";
+import { Refusal } from "../../refusal";
+import type { Routes } from "../../routes";
+import type { Store } from "../../store";
+import { findDocument, requireDocument, shareBehind } from "../documents";
+import { type Share, shareDocument, shares, sharesWith, withdrawShare } from "./shares";
+
+const LONGEST_NOTE = 2000;
+const MOST_TARGETS = 20;
+
+function readNote(given: ReplyRecord): string {
+  const note = asText(given.note).trim();
+  if (note.length > LONGEST_NOTE) throw new Refusal(400, `A message has at most ${LONGEST_NOTE} characters.`);
+  return note;
+}
+
+/** The seats that a share goes to; only the House's own people reach every agent at once. */
+function readRecipients(store: Store, { seat, given }: { seat: Seat; given: ReplyRecord }): string[] {
+  const agents = given.all_agents === true ? listSeats(store).filter(({ role }) => role === "agent") : [];
+  if (given.all_agents === true && !isHouseRole(seat.role)) {
+    throw new Refusal(403, "Only the House shares with all agents.");
+  }
+  const named = asList(given.to).map(asText);
+  if (named.length === 0 && given.all_agents !== true) throw new Refusal(400, "Choose at least one recipient.");
+  if (!named.every((id) => findSeat(store, id))) throw new Refusal(404, "One of them is no longer a member.");
+  return [...new Set([...named, ...agents.map(({ account_id }) => account_id)])];
+}
+
+const labelOf = (seat: Seat) => seat.org_name || deskName(seat);
+
+/** Who has a seat, and where. */
+function nameOf(store: Store, accountId: string): { name: string; label: string } {
+  const seat = findSeat(store, accountId);
+  return { name: (seat && findMember(store, seat.member_id)?.name) ?? "", label: seat ? labelOf(seat) : "" };
+}
+
+function shown(store: Store, { id, account_id, created_at, node_id, to, note, revoked_ts }: Kept<Share>): object {
+  const document = findDocument(store, node_id);
+  const [sender, recipient] = [nameOf(store, account_id), nameOf(store, to)];
+  return {
+    share_id: id,
+    node_id,
+    name: document?.title ?? "",
+    ext: document?.ext,
+    size: document?.size || undefined,
+    from_name: sender.name,
+    from_label: sender.label,
+    to_name: recipient.name,
+    to_label: recipient.label,
+    created: created_at,
+    note,
+    revoked_ts: revoked_ts || undefined,
+  };
+}
+
+const contactDetails = /[^\s@]+@[^\s@]+\.\w+|https?:|www\.|\+?\d[\d\s()-]{7,}\d/i;
+
+/** What a mail shares: its title and the address that opens it in the terminal. */
+function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord): { title: string; link: string } {
+  const link = (parameter: string) =>
+    `${deployment.portalUrls.client}/?${parameter}=${encodeURIComponent(asText(item_id))}`;
+  if (item_kind === "document") {
+    return { title: requireDocument(store, seat, asText(item_id)).title, link: link("vault_doc") };
+  }
+  return { title: requireListing(store, asText(item_id)).title, link: link("listing_id") };
+}
+
+/** Documents that members share with each other, and what they mail to others. */
+export const sharingRoutes: Routes = ({ members }, house) => {
+  const { store } = house;
+
+  members.get("/documents/share-targets", ({ member, given }) => {
+    const query = asText(given.q).trim().toLowerCase();
+    return listSeats(store)
+      .filter(({ member_id }) => member_id !== member.id)
+      .map((seat) => ({ account_id: seat.account_id, name: seat.name, label: labelOf(seat) }))
+      .filter(({ name, label }) => `${name} ${label}`.toLowerCase().includes(query))
+      .slice(0, MOST_TARGETS);
+  });
+
+  members.post("/documents/:id/share", (asked) => {
+    const { seat, member, id, given } = asked;
+    const document = requireDocument(store, seat, id);
+    if (shareBehind(store, seat, document)) throw new Refusal(403, "Only its owner can share this document.");
+    const note = readNote(given);
+    if (!note) throw new Refusal(400, "A message is required.");
+    const recipients = readRecipients(store, asked);
+    const shareWith = (to: string) => {
+      tell(house, to, {
+        title: `${member.name} shared a document with you`,
+        body: `${document.title}: ${note}`,
+        event_type: "document.shared",
+        category: "compliance_admin",
+        target_panel_id: "shared_files",
+        entity_type: "document",
+        entity_id: id,
+      });
+      return shown(store, shareDocument(store, seat, { node_id: id, to, note }));
+    };
+    return { shares: store.inTransaction(() => recipients.map(shareWith)) };
+  });
+
+  members.get("/documents/shared-with-me", ({ seat }) =>
+    sharesWith(store, seat)
+      .reverse()
+      .map((share) => shown(store, share)),
+  );
+
+  members.get("/documents/shared-by-me", ({ seat }) =>
+    shares
+      .of(store, seat)
+      .reverse()
+      .map((share) => shown(store, share)),
+  );
+
+  members.post("/documents/shares/:id/revoke", ({ seat, id }) => {
+    withdrawShare(store, seat, id);
+    return {};
+  });
+
+  // Conversations between members come with messaging.
+  members.get("/messaging/share-targets", () => ({ conversations: [], accounts: [] }));
+
+  members.post("/messaging/share-email", ({ seat, member, given }) => {
+    const addresses = asText(given.to_email)
+      .split(",")
+      .map((address) => address.trim())
+      .filter(Boolean);
+    if (addresses.length === 0 || !addresses.every((address) => /^[^\s@]+@[^\s@]+\.[^\s@.]+$/.test(address))) {
+      throw new Refusal(400, "Please enter valid email addresses, separated by commas.");
+    }
+    const note = readNote(given);
+    if (["broker", "developer", "agent"].includes(seat.role) && contactDetails.test(note)) {
+      throw new Refusal(403, "Please leave contact details and links out of your message: the House passes them on.");
+    }
+    const { title, link } = readItem(store, seat, given);
+    const subject = asText(given.subject).trim() || `Zorv Qent · ${title}`;
+    const text = [`${member.name} shares “${title}” with you.`, note].filter(Boolean).join("\n\n");
+    for (const to of addresses) queueMail(store, { to: to.toLowerCase(), subject, text, link });
+    return {};
+  });
+};
