@@ -32,6 +32,8 @@ export class HouseRefusal extends Error {
     readonly reply: ReplyRecord = {},
     /** The House's own sentence; "" when it gave none. */
     readonly words = "",
+    /** Nobody has a sentence for it, neither the House nor who asked: the message is a general one. */
+    readonly isUnexplained = false,
   ) {
     super(message);
   }
@@ -57,7 +59,7 @@ export async function accepted(reply: Response, otherwise?: HouseRequest["otherw
   const words = ownWords(text, body);
   const unsaid = typeof otherwise === "function" ? otherwise(reply.status) : otherwise;
   const message = words || unsaid || `The House could not complete that request (${reply.status}).`;
-  throw new HouseRefusal(message, reply.status, asRecord(body), words);
+  throw new HouseRefusal(message, reply.status, asRecord(body), words, !words && !unsaid);
 }
 
 const isSentAsItIs = (body: object) =>
