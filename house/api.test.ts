@@ -6,7 +6,7 @@ import { findSeatByCode } from "./accounts";
 import { openApi } from "./api";
 import { openTestHouse } from "./testHouse";
 
-// The last of the starting data: by then members and listings are written.
+// By then members and listings are written.
 vi.mock("./conversations/seedHistory", async (original) => {
   const { seedHistory } = await original<typeof import("./conversations/seedHistory")>();
   const interrupted = () => {
@@ -22,6 +22,36 @@ test("a House that was interrupted on its first day opens the next time", async 
   const { house, close } = await openApi(dataFile);
   expect(findSeatByCode(house.store, "ZQ-LAYLA-FAMILY")).toBeDefined();
   await close();
+  rmSync(folder, { recursive: true });
+});
+
+// Houses on people's machines know their data by these names: under another one it would come a second time.
+const namesOfOpeningData = [
+  "members",
+  "listings",
+  "history",
+  "homeRequests",
+  "notes",
+  "shares",
+  "disposals",
+  "corporate",
+  "clientRecords",
+  "managedProperties",
+];
+
+test("a House with data from before opens with that data, nothing in it twice", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "house-data-"));
+  const dataFile = join(folder, "house.db");
+  const opened = async () => {
+    const { house, close } = await openApi(dataFile);
+    const records = house.store.all("select kind, id from records order by position");
+    const known = namesOfOpeningData.filter((name) => house.store.readSetting(`seed ${name}`));
+    await close();
+    return { records, known };
+  };
+  const first = await opened();
+  expect(first.known).toEqual(namesOfOpeningData);
+  expect(await opened()).toEqual(first);
   rmSync(folder, { recursive: true });
 });
 

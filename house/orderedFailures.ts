@@ -1,6 +1,8 @@
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import { asNumber, asText, type ReplyRecord } from "../src/session/replyFields";
+import { ordersOf } from "./orders";
 import { Refusal } from "./refusal";
+import type { House } from "./sessions";
 
 /** Lets a person or a test see how the pages meet a failure. It meets the next requests for its path, first come. */
 export interface OrderedFailure {
@@ -22,6 +24,8 @@ export interface OrderedFailure {
   /** How many requests it still meets. */
   times: number;
 }
+
+export const nextFailures = ordersOf<OrderedFailure>("failures");
 
 export function readOrderedFailure(given: ReplyRecord): OrderedFailure {
   const path = `/${asText(given.path)
@@ -73,9 +77,9 @@ function breakOff({ raw }: FastifyRequest): void {
   raw.resume();
 }
 
-export function failAsOrdered(app: FastifyInstance, { nextFailures }: { nextFailures: OrderedFailure[] }): void {
+export function failAsOrdered(app: FastifyInstance, house: House): void {
   app.addHook("onRequest", async (request, reply) => {
-    const failure = await meetFailure(nextFailures, request, false);
+    const failure = await meetFailure(nextFailures(house), request, false);
     if (failure?.break_off) {
       reply.hijack();
       breakOff(request);
@@ -85,7 +89,7 @@ export function failAsOrdered(app: FastifyInstance, { nextFailures }: { nextFail
   });
 
   app.addHook("onSend", async (request, reply, payload) => {
-    const failure = reply.statusCode < 400 ? await meetFailure(nextFailures, request, true) : undefined;
+    const failure = reply.statusCode < 400 ? await meetFailure(nextFailures(house), request, true) : undefined;
     if (failure?.break_off) {
       breakOff(request);
       return new Promise(() => {});

@@ -2,10 +2,7 @@ import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
 import type { FastifyRequest } from "fastify";
 import { asRecord, asText } from "../src/session/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
-import type { OrderedReply } from "./conversations/concierge/orderedReplies";
-import type { OrderedDictation } from "./conversations/dictation/dictation";
-import type { Moves } from "./moves";
-import type { OrderedFailure } from "./orderedFailures";
+import type { Domain } from "./domain";
 import { Refusal } from "./refusal";
 import { isoIn, isoNow, newId, type Store } from "./store";
 
@@ -35,14 +32,9 @@ export interface House {
   store: Store;
   /** Whether a seat must accept the platform terms before anything else. The terms' routes set it. */
   termsRequired: (accountId: string) => boolean;
-  /** What the Desk can do to records, kind by kind. */
-  moves: readonly Moves[];
-  /** Failures that the Desk's page has ordered. */
-  nextFailures: OrderedFailure[];
-  /** Replies that the Desk's page has ordered from the concierge. */
-  nextReplies: OrderedReply[];
-  /** What it will have understood of the next dictations. */
-  nextDictations: OrderedDictation[];
+  domains: readonly Domain[];
+  /** By what they are for; see orders.ts. */
+  orders: Map<string, unknown[]>;
   /** Forgets everything and starts with the demo members again. */
   beginAgain: () => void;
 }

@@ -1,9 +1,8 @@
-import { asText } from "../../src/session/replyFields";
-import { notifications, tell } from "../notifications";
+import { notifications } from "../notifications";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import { clientRecords, readPreference, requireClient, standingOf } from "./clientRecords";
+import { clientRecords, readPreference, standingOf } from "./clientRecords";
 
 const MOST_NOTICES = 50;
 
@@ -32,22 +31,5 @@ export const clientRecordRoutes: Routes = ({ members }, { store }) => {
       ts: Date.parse(created_at),
       pri: action_required && !action_taken ? "action" : undefined,
     }));
-  });
-};
-
-/** Lets the Desk write to a client. */
-export const noticeDeskRoutes: Routes = ({ anyone }, house) => {
-  anyone.post("/notices", ({ given }) => {
-    const { account_id } = requireClient(house.store, asText(given.client));
-    const title = asText(given.title).trim();
-    if (!title) throw new Refusal(400, "Say what moved.");
-    tell(house, account_id, {
-      title,
-      body: asText(given.body).trim(),
-      event_type: "house.notice",
-      category: "compliance_admin",
-      action_required: given.action === true,
-    });
-    return {};
   });
 };

@@ -1,6 +1,7 @@
 import { asText } from "../../src/session/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
+import { nextReplies } from "./concierge/orderedReplies";
 import { streamReply } from "./concierge/replyStream";
 import { passages } from "./laws";
 
@@ -21,7 +22,7 @@ export const counselRoutes: Routes = ({ members }, house) => {
         : [],
       stripped: passage ? 0 : 1,
     };
-    const order = house.nextReplies.shift();
+    const order = nextReplies(house).shift();
     const text = order?.text ?? passage?.answer ?? unknown;
     await streamReply(reply, { text, events: order?.events, closing: [{ meta }] }, order);
   });

@@ -1,7 +1,7 @@
 import { asRecord, asText, isRecord } from "../../src/session/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import { corporateBooks, isPrivateOfficeOpen, openPrivateOffice } from "./corporateBooks";
+import { corporateBooks, isPrivateOfficeOpen } from "./corporateBooks";
 import {
   changeDraft,
   changeProject,
@@ -95,13 +95,5 @@ export const projectDraftRoutes: Routes = ({ members }, { store }) => {
     if (!isRecord(given.blueprint)) throw new Refusal(422, "An intake needs its blueprint.");
     changeProject(store, id, { blueprint: given.blueprint });
     return {};
-  });
-};
-
-export const corporateDeskRoutes: Routes = ({ anyone }, { store }) => {
-  anyone.post("/private-office", ({ given: { on } }) => {
-    if (typeof on !== "boolean") throw new Refusal(400, 'Say whether the Private Office is "on": true or false.');
-    openPrivateOffice(store, on);
-    return { on };
   });
 };

@@ -1,12 +1,10 @@
-import { findMember, findSeat, findSeatByCode, listSeats, seatRoles } from "../accounts";
-import { endings, orderedEnding } from "../conversations/operations/operations";
-import { isPrivateOfficeOpen } from "../corporate/corporateBooks";
+import { findMember, findSeat } from "../accounts";
 import { html, type Markup } from "../markup";
-import { readCurrentTerms, readTermsAnswers } from "../membership/agreements/agreementRecords";
-import { type DemoMember, demoMembers } from "../membership/demoMembers";
 import type { Moves } from "../moves";
 import { readMails } from "../outbox";
-import { type House, isAccessGateOff } from "../sessions";
+import type { House } from "../sessions";
+import { action, time, words, writtenAction } from "./deskParts";
+import { failureDesk } from "./failureDesk";
 import { housePage } from "./housePage";
 
 const SHOWN_MAILS = 50;
@@ -104,27 +102,6 @@ document.addEventListener("visibilitychange", () => {
 });
 `;
 
-const time = (iso: string) => html`<time datetime="${iso}">${iso.slice(0, 16).replace("T", " ")} UTC</time>`;
-const words = (value: string) => value.replaceAll("_", " ");
-
-/** One button that sends one request; `done` is said once it has succeeded. */
-const action = (label: string, post: string, done: string, { body = {}, look = "" } = {}) =>
-  html`<form data-post="${post}" data-done="${done}" data-body="${JSON.stringify(body)}">
-<button class="button small ${look}" id="${post}">${label}</button></form>`;
-
-const field = (label: string, name: string, attributes: Markup = html``) =>
-  html`<label class="field"><span>${label}</span><input class="control" name="${name}" autocomplete="off" ${attributes}></label>`;
-
-/** A button that first opens the fields of what is written with its request. */
-const writtenAction = (label: string, post: string, done: string, { asks = {} }: { asks?: Record<string, string> }) =>
-  html`<details><summary class="button small" id="${post}">${label}</summary>
-<form class="fields" data-post="${post}" data-done="${done}">${Object.entries(asks).map(([name, asked]) =>
-    field(asked, name, name.endsWith("_at") ? html`type="datetime-local" required` : undefined),
-  )}<div class="actions"><button class="button small">Send</button></div></form></details>`;
-
-const check = (label: string, name: string) =>
-  html`<label class="check"><input type="checkbox" name="${name}"><span>${label}</span></label>`;
-
 /** What stands at present, and a form that changes it. */
 const section = (id: string, title: string, present: Markup, form?: Markup) =>
   html`<section class="section" aria-labelledby="${id}-title">
@@ -162,119 +139,6 @@ ${stated.length > 0 && html`<dl>${stated.map(([fact, text]) => html`<dt>${words(
   })}</ul>`;
 }
 
-function demoMember({ store }: House, { name, email, about, password, authenticatorKey, seats }: DemoMember): Markup {
-  const secrets = Object.entries({ Password: password, "Authenticator key": authenticatorKey }).filter(
-    ([, text]) => text,
-  );
-  return html`<li>
-<div class="line"><h3>${name}</h3><span class="quiet">${about}</span></div>
-<span class="mono">${email}</span>
-<dl>${seats.map(
-    ({ role, organisation, accessCode }) =>
-      html`<dt>${role}</dt><dd><span class="secret">${accessCode}</span> ${
-        findSeatByCode(store, accessCode) ? organisation : "(replaced by a newer code)"
-      }</dd>`,
-  )}${secrets.map(([secret, text]) => html`<dt>${secret}</dt><dd><span class="secret">${text}</span></dd>`)}</dl></li>`;
-}
-
-const invitationForm = html`<form class="fields" data-post="/invitations" data-done="The invitation is in the outbox.">
-<h3 class="wide">Invite someone</h3>
-${field("Name", "name")}
-${field("E-mail address", "email", html`type="email" required`)}
-<label class="field"><span>Nature of business</span><select class="control select" name="nature">${Object.keys(
-  seatRoles,
-).map((nature) => html`<option value="${nature}">${words(nature)}</option>`)}</select></label>
-${field("Organisation", "org")}
-${field("Invited by", "invited_by")}
-${field("of", "invited_by_org")}
-${check("A member’s referral: it ends as a request to the Desk", "referral")}
-<div class="actions"><button class="button small">Send the invitation</button></div></form>`;
-
-const noticeForm = ({
-  store,
-}: House) => html`<form class="fields" data-post="/notices" data-done="The client reads it among the notices.">
-<label class="field"><span>Client</span><select class="control select" name="client">${listSeats(store)
-  .filter(({ role }) => role === "client")
-  .map(({ ref, name }) => html`<option value="${ref}">${name} · ${ref}</option>`)}</select></label>
-${field("What moved", "title", html`required`)}
-<label class="field wide"><span>In plain terms</span><textarea class="control area" name="body" rows="2"></textarea></label>
-${check("It asks them to act", "action")}
-<div class="actions"><button class="button small">Write the notice</button></div></form>`;
-
-function terms({ store }: House): Markup {
-  const answers = readTermsAnswers(store);
-  return html`<table><tr><th>Seat</th><th>Version</th><th>Accepted by</th></tr>${readCurrentTerms(store).map(
-    ({ role, version, accepted }) =>
-      html`<tr><td>${role}</td><td>${version}</td><td>${accepted} ${accepted === 1 ? "seat" : "seats"}</td></tr>`,
-  )}</table>
-${
-  answers.length > 0 &&
-  html`<ul>${answers.map(
-    ({ name, ref, kind, text, terms_id, answered_at }) => html`<li>
-<div class="line"><h3>${name} ${kind === "declined" ? "declined" : "asks for an amendment"}</h3>${time(answered_at)}</div>
-<span class="mono">${ref} · ${terms_id}</span>${text && html`<p>${text}</p>`}</li>`,
-  )}</ul>`
-}`;
-}
-
-const publishForm = html`<form class="fields" data-post="/terms/publish" data-done="New terms are in force for every seat.">
-<h3 class="wide">Publish the next version</h3>
-<label class="field wide"><span>What changes</span><textarea class="control area" name="change" rows="2"></textarea></label>
-<div class="actions"><button class="button small">Publish new terms</button></div></form>`;
-
-function accessSwitches({ store }: House): Markup {
-  const off = isAccessGateOff(store);
-  const open = isPrivateOfficeOpen(store);
-  return html`<p class="quiet">The access gate is ${off ? "off: anyone enters without a code" : "on"}. The Private Office is ${
-    open ? "open to members" : "closed"
-  }.</p>
-<div class="actions">
-${action(off ? "Switch the gate on" : "Switch the gate off", "/gate", `The access gate is ${off ? "on" : "off"}.`, { body: { on: off } })}
-${action(open ? "Close the Private Office" : "Open the Private Office", "/private-office", `The Private Office is ${open ? "closed" : "open"}.`, { body: { on: !open } })}
-${action("End all sessions", "/sessions/end-all", "Everyone is signed out.", { look: "danger" })}</div>`;
-}
-
-function orderedFailures({ nextFailures }: House): Markup {
-  if (nextFailures.length === 0) return html`<p class="quiet">Every request is answered as usual.</p>`;
-  return html`<ul>${nextFailures.map(
-    ({ path, path_alone, method, status, detail, delay_ms, break_off, after_work, times }) => html`<li>
-<h3 class="mono">${method} ${path}${path_alone ? "" : " …"}</h3>
-<p>${[
-      `next ${times === 1 ? "request" : `${times} requests`}`,
-      after_work && "once the House has done it",
-      delay_ms > 0 && `waits ${delay_ms} ms`,
-      break_off ? "breaks off" : status > 0 && `answers ${status}`,
-      !break_off && typeof detail === "string" && detail,
-    ]
-      .filter(Boolean)
-      .join(" · ")}</p></li>`,
-  )}</ul>${action("Withdraw all", "/refuse-next/withdraw", "Every request is answered as usual.")}`;
-}
-
-const failureForm = html`<form class="fields" data-post="/refuse-next" data-done="It meets the next request for that path.">
-<h3 class="wide">Refuse or delay the next request</h3>
-${field("Path", "path", html`required placeholder="/auth/me"`)}
-${field("Status (none: only delay)", "status", html`type="number" min="400" max="599" value="503"`)}
-${field("Delay in milliseconds", "delay_ms", html`type="number" min="0" value="0"`)}
-${field("Requests", "times", html`type="number" min="1" value="1"`)}
-<label class="field wide"><span>What the member reads</span><input class="control" name="detail"></label>
-${check("Break off the connection without an answer", "break_off")}
-${check("Only after the House has done what it was asked", "after_work")}
-${check("Not for the paths below this one", "path_alone")}
-<div class="actions"><button class="button small">Refuse next</button></div></form>`;
-
-const endingForm = html`<form class="fields" data-post="/operations/next" data-done="The next operation will end so.">
-<label class="field"><span>The next one that a member confirms</span><select class="control select" name="status">
-<option value="">succeeds</option>${Object.keys(endings).map(
-  (ending) => html`<option value="${ending}">${ending === "running" ? "keeps running" : `is ${ending}`}</option>`,
-)}</select></label>
-<div class="actions"><button class="button small">Order it</button></div></form>`;
-
-const nextOperation = ({ store }: House) =>
-  html`<p class="quiet">The next mandate that a member confirms ${
-    orderedEnding(store) ? `will be ${orderedEnding(store)}` : "is recorded"
-  }.</p>`;
-
 export function deskPage(house: House): string {
   return housePage({
     title: "The Desk · local House",
@@ -285,16 +149,14 @@ export function deskPage(house: House): string {
 <div class="columns">
 <div class="column">
 ${section("outbox", "Outbox", outbox(house))}
-${house.moves.map((moves) => section(moves.path, moves.title, movedRecords(house, moves)))}
-${section("notices", "Notices", html`<p class="quiet">Every decision about something of a client’s is told to them as well.</p>`, noticeForm(house))}
-${section("invitations", "Invitations", html`<p class="quiet">What was sent is in the outbox.</p>`, invitationForm)}
-${section("terms", "Platform terms", terms(house), publishForm)}
+${house.domains
+  .flatMap(({ moves = [] }) => moves)
+  .map((moves) => section(moves.path, moves.title, movedRecords(house, moves)))}
 </div>
 <div class="column">
-${section("members", "Demo members", html`<ul>${demoMembers.map((member) => demoMember(house, member))}</ul>`)}
-${section("access", "Access", accessSwitches(house))}
-${section("next-operation", "Next operation", nextOperation(house), endingForm)}
-${section("failures", "Refused requests", orderedFailures(house), failureForm)}
+${[...house.domains.flatMap(({ desk = [] }) => desk), failureDesk]
+  .flatMap(({ sections = [] }) => sections)
+  .map(({ id, title, present, form }) => section(id, title, present(house), form?.(house)))}
 </div></div>
 <p id="notice" role="status"></p>
 </main>`,

@@ -21,6 +21,8 @@ import { isAboutProperty, readPropertyFacts } from "./filing/propertyFacts";
 import { propertyPackOf } from "./filing/propertyPack";
 import { type Content, originalContent, smallerPicture } from "./pictures";
 
+const EXCERPT = 4000;
+
 const formats = new Set(["html", "md", "txt", "csv", "png"]);
 
 /** A document as lists show it; `share` tells that somebody else lets the seat read it. */
@@ -112,6 +114,12 @@ export const documentRoutes: Routes = ({ members }, house) => {
       permitted: { download: mayDownload(store, seat, document) },
       relationships: [],
     };
+  });
+
+  // What the panel beside the conversation tells the model of it.
+  members.get("/workspace/panel-context/:id", ({ seat, id }) => {
+    const { title, name, doc_type, words } = requireDocument(store, seat, id);
+    return { title, name, doc_type, excerpt: words.slice(0, EXCERPT) };
   });
 
   members.get("/documents/:id/content", async ({ seat, id, given, reply }) => {

@@ -1,6 +1,5 @@
 import multipart from "@fastify/multipart";
 import type { Routes } from "../routes";
-import { webPageRoutes } from "../web/webPageRoutes";
 import { contextSearchRoutes } from "./contextSearchRoutes";
 import { documentRoutes } from "./documentRoutes";
 import { documentTables } from "./documents";
@@ -17,5 +16,4 @@ export const vaultRoutes: Routes = (senders, house) => {
   archiveRoutes(senders, house);
   documentRoutes(senders, house);
   contextSearchRoutes(senders, house);
-  webPageRoutes(senders, house);
 };

@@ -1,8 +1,8 @@
 import { type ListingWish, listingsFor, picturesOf } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
+import { createMandate } from "../../mandates/createMandate";
 import { slug } from "../../slug";
 import { showListings } from "../../web/webRuns";
-import { CREATE_MANDATE } from "../operations/operations";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, wishIn, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
@@ -85,9 +85,9 @@ export function mandateCard({ words }: Question, { areas, beds, priceMax, type }
     type: "inline_card",
     inline_card: {
       card_type: "operation_confirmation",
-      capability_id: CREATE_MANDATE,
+      capability_id: createMandate.id,
       // The same wish again is the same card; another one is a mandate of its own.
-      dedup_key: `${CREATE_MANDATE}::${slug(wish)}`,
+      dedup_key: `${createMandate.id}::${slug(wish)}`,
       title: "Property mandate",
       subtitle: "The Desk looks beyond our stock",
       ...(isUnmet && { zero_matches: true }),

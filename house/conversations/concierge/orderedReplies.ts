@@ -1,4 +1,5 @@
 import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { ordersOf } from "../../orders";
 import { Refusal } from "../../refusal";
 
 /** What the concierge says next, and how it reaches the page: tests order it on the Desk's page. */
@@ -18,6 +19,8 @@ export interface OrderedReply {
   /** After so many characters the connection breaks in the middle of a chunk. */
   break_after?: number;
 }
+
+export const nextReplies = ordersOf<OrderedReply>("replies");
 
 export function readOrderedReply(given: ReplyRecord): OrderedReply {
   const count = (value: unknown, name: string, least: number) => {

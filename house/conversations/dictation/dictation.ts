@@ -1,6 +1,8 @@
 import { PCM_TARGET_RATE, pcm16FrameRms } from "../../../src/meetings/capture/pcm16Resampler";
 import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { ordersOf } from "../../orders";
 import { Refusal } from "../../refusal";
+import type { House } from "../../sessions";
 import type { Reply } from "../concierge/replyStream";
 
 /** What the House understands of the next utterance or recording: tests order it on the Desk's page. */
@@ -11,9 +13,7 @@ export interface OrderedDictation {
   refuse: string;
 }
 
-interface Orders {
-  nextDictations: OrderedDictation[];
-}
+export const nextDictations = ordersOf<OrderedDictation>("dictations");
 
 /** Nobody here can understand speech, so every member says the same. */
 const SPEECH =
@@ -22,13 +22,16 @@ const SPEECH =
 const REFUSED = "The speech service is busy.";
 
 /** A recording in a request, as the words of a reply. */
-export function transcribeRecording({ nextDictations }: Orders, request: ReplyRecord): Reply {
+export function transcribeRecording(house: House, request: ReplyRecord): Reply {
   const [message] = asList(request.messages).map(asRecord);
   const recording = asList(message?.content)
     .map(asRecord)
     .find(({ type }) => type === "audio");
   if (!asText(asRecord(recording?.source).data)) throw new Refusal(400, "There is no recording to put into words.");
-  const { text, refuse } = nextDictations.shift() ?? { text: SPEECH.slice(0, SPEECH.indexOf(".") + 1), refuse: "" };
+  const { text, refuse } = nextDictations(house).shift() ?? {
+    text: SPEECH.slice(0, SPEECH.indexOf(".") + 1),
+    refuse: "",
+  };
   return refuse ? { text: "", events: [{ error: { message: REFUSED } }] } : { text };
 }
 
@@ -37,8 +40,8 @@ const WORD_BYTES = PCM_TARGET_RATE * 2 * 0.35;
 const SILENT_RMS = 0.004;
 
 /** Hears one utterance: its words come with the sound, each sentence first as a guess and then settled. */
-export function hearUtterance({ nextDictations }: Orders, utteranceId: string, send: (frame: object) => void) {
-  const order = nextDictations.shift();
+export function hearUtterance(house: House, utteranceId: string, send: (frame: object) => void) {
+  const order = nextDictations(house).shift();
   const words = (order?.text ?? SPEECH).match(/\S+/g) ?? [];
   let soundBytes = 0;
   let said = 0;

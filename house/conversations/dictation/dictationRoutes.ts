@@ -29,10 +29,3 @@ export const dictationRoutes: Routes = ({ app }, house) => {
     };
   });
 };
-
-export const dictationDeskRoutes: Routes = ({ anyone }, { nextDictations }) => {
-  anyone.post("/dictation/next", ({ given }) => {
-    nextDictations.push({ text: asText(given.text), refuse: asText(given.refuse) });
-    return {};
-  });
-};

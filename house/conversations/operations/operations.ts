@@ -1,13 +1,12 @@
 import { asText, type ReplyRecord } from "../../../src/session/replyFields";
-import { findSeat } from "../../accounts";
+import { findSeat, type Seat } from "../../accounts";
+import type { Capability, OperationWork } from "../../domain";
 import { jsonRecords, type Kept } from "../../jsonRecords";
-import { mandatesOf, readMandateWish, recordMandateWish } from "../../mandates/mandates";
 import { movesOf } from "../../moves";
 import { tell } from "../../notifications";
 import { Refusal } from "../../refusal";
+import type { House } from "../../sessions";
 import type { Store } from "../../store";
-
-export const CREATE_MANDATE = "client.mandate.create";
 
 /** What a member was proposed to have done, and how that ended. */
 export interface Operation {
@@ -23,42 +22,54 @@ export interface Operation {
 
 export const operations = jsonRecords<Operation>("operation", "OP-5001");
 
+type Domains = Pick<House, "domains">;
+
+/** What a seat can ask for. */
+export const capabilitiesFor = ({ domains }: Domains, seat: Seat): Capability[] =>
+  domains.flatMap(({ capabilities = [] }) => capabilities).filter(({ isFor }) => isFor?.(seat) ?? true);
+
+/** What a seat may have done under that name. */
+export const findWork = (house: Domains, seat: Seat, id: string): OperationWork | undefined =>
+  capabilitiesFor(house, seat).find((capability) => capability.id === id)?.operation;
+
+/** What a proposed operation does. */
+function workOf(house: House, { account_id, capability_id }: Kept<Operation>): OperationWork {
+  const seat = findSeat(house.store, account_id);
+  const work = seat && findWork(house, seat, capability_id);
+  if (!work) throw new Refusal(410, "The House no longer has that workflow.");
+  return work;
+}
+
 export function proposeOperation(
-  store: Store,
-  accountId: string,
+  house: House,
+  seat: Seat,
   proposal: Pick<Operation, "capability_id" | "conversation_id" | "request_id" | "arguments">,
 ): Kept<Operation> {
-  const known = operations.of(store, { account_id: accountId }).find((each) => each.request_id === proposal.request_id);
+  const { store } = house;
+  const work = findWork(house, seat, proposal.capability_id);
+  if (!work) throw new Refusal(404, "That workflow is not open to your account.");
+  const known = operations.of(store, seat).find((each) => each.request_id === proposal.request_id);
   if (known) return known;
-  readMandateWish(proposal.arguments);
-  return operations.create(store, { ...proposal, account_id: accountId, status: "approval_required" });
+  work.check(proposal.arguments);
+  return operations.create(store, { ...proposal, account_id: seat.account_id, status: "approval_required" });
 }
 
 /** An operation as the page verifies it. Only one that succeeded has a record. */
-export function receiptOf(store: Store, { id, account_id, request_id, ...operation }: Kept<Operation>): object {
-  const { capability_id, status, detail } = operation;
-  const mandate = mandatesOf(store, { account_id }).find(({ key }) => key === request_id);
-  const receipt = { id, capability_id, status, summary: "Create a property mandate", arguments: operation.arguments };
-  if (status !== "succeeded" || !mandate) return { ...receipt, ...(detail && { detail }) };
-  const { brief, cls, budget_max, created_at } = mandate;
-  const client = findSeat(store, account_id)?.ref;
-  const record = {
-    id: mandate.id,
-    status: mandate.status,
-    brief,
-    cls,
-    budget_max,
-    ts: `${created_at.slice(0, 16)}Z`,
-    client_ref: client,
-  };
-  return { ...receipt, record: { entity_type: "client_mandate", ...record } };
+export function receiptOf(house: House, operation: Kept<Operation>): object {
+  const { store } = house;
+  const { id, account_id, request_id, capability_id, status, detail } = operation;
+  const { summary, entity_type, find } = workOf(house, operation);
+  const receipt = { id, capability_id, status, summary, arguments: operation.arguments };
+  const record = status === "succeeded" && find(store, { account_id }, request_id);
+  if (!record) return { ...receipt, ...(detail && { detail }) };
+  return { ...receipt, record: { entity_type, ...record } };
 }
 
 /** How an operation ends other than well, and what its member reads. */
 export const endings = {
-  refused: "The Desk cannot take on this mandate. Nothing was recorded.",
-  failed: "The mandate could not be recorded. Please send the request again.",
-  running: "",
+  refused: (noun: string) => `The Desk cannot take on this ${noun}. Nothing was recorded.`,
+  failed: (noun: string) => `The ${noun} could not be recorded. Please send the request again.`,
+  running: () => "",
 };
 type Ending = keyof typeof endings;
 const isEnding = (text: string): text is Ending => Object.hasOwn(endings, text);
@@ -75,17 +86,22 @@ export function orderEnding(store: Store, given: unknown): void {
 }
 
 /** What the Desk has ordered for the operation that ends now; undefined when it may succeed. */
-export function takeOrderedEnding(store: Store): { status: Ending; detail: string } | undefined {
+export function takeOrderedEnding(
+  store: Store,
+  { noun }: OperationWork,
+): { status: Ending; detail: string } | undefined {
   const ending = orderedEnding(store);
   store.writeSetting(ORDERED, "");
-  return isEnding(ending) ? { status: ending, detail: endings[ending] } : undefined;
+  return isEnding(ending) ? { status: ending, detail: endings[ending](noun) } : undefined;
 }
 
 /** Carries out what the member has confirmed. */
-export function confirmOperation(store: Store, operation: Kept<Operation>): Kept<Operation> {
-  const ordered = takeOrderedEnding(store);
+export function confirmOperation(house: House, operation: Kept<Operation>): Kept<Operation> {
+  const { store } = house;
+  const work = workOf(house, operation);
+  const ordered = takeOrderedEnding(store, work);
   if (ordered) return operations.change(store, operation.id, ordered);
-  recordMandateWish(store, operation, operation.request_id, operation.arguments);
+  work.carryOut(store, operation, operation.request_id, operation.arguments);
   return operations.change(store, operation.id, { status: "succeeded" });
 }
 
@@ -104,13 +120,14 @@ export const operationMoves = movesOf({
       from: ["running"],
       to: "succeeded",
       effect: (house, operation) => {
-        const { id } = recordMandateWish(house.store, operation, operation.request_id, operation.arguments);
+        const { noun, entity_type, carryOut } = workOf(house, operation);
+        const { id } = carryOut(house.store, operation, operation.request_id, operation.arguments);
         tell(house, operation.account_id, {
-          title: "Your mandate is recorded",
+          title: `Your ${noun} is recorded`,
           body: `The Desk has recorded it as ${id}.`,
-          event_type: "mandate.recorded",
+          event_type: `${noun}.recorded`,
           category: "offers_transactions",
-          entity_type: "client_mandate",
+          entity_type,
           entity_id: id,
         });
       },
@@ -118,7 +135,10 @@ export const operationMoves = movesOf({
     fail: {
       from: ["running"],
       to: "failed",
-      effect: ({ store }, { id }) => void operations.change(store, id, { detail: endings.failed }),
+      effect: (house, operation) => {
+        const detail = endings.failed(workOf(house, operation).noun);
+        operations.change(house.store, operation.id, { detail });
+      },
     },
   },
 });
