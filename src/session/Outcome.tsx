@@ -2,11 +2,11 @@ import { ErrorStrip, NoticeStrip } from "../ui/ErrorStrip";
 import type { Told } from "./useAction";
 
 /** How an action ended, beside the button that began it. It stays on the page, so that screen readers hear it. */
-export function Outcome({ told: { text, failed } }: { told: Told }) {
+export function Outcome({ told: { done, error } }: { told: Told }) {
   return (
     <>
-      <ErrorStrip>{failed ? text : null}</ErrorStrip>
-      <NoticeStrip>{failed ? null : text}</NoticeStrip>
+      <ErrorStrip>{error}</ErrorStrip>
+      <NoticeStrip>{done}</NoticeStrip>
     </>
   );
 }

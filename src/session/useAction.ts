@@ -3,13 +3,13 @@ import { useSingleAction } from "../ui/useSingleAction";
 import { HouseRefusal } from "./askHouse";
 import { failureText } from "./replyFailure";
 
-/** How an action ended, in a sentence; "" where there is nothing to say. */
+/** How an action ended, in a sentence: at most one of them has words. */
 export interface Told {
-  text: string;
-  failed: boolean;
+  done: string;
+  error: string;
 }
 
-const NOTHING: Told = { text: "", failed: false };
+const NOTHING: Told = { done: "", error: "" };
 
 /** A function words every failure; a sentence only the one that has no words of its own. */
 type Otherwise = string | ((failure: unknown) => string);
@@ -36,9 +36,9 @@ export function useAction() {
     void runOnce(async () => {
       setTold(NOTHING);
       try {
-        setTold({ text: (await act()) ?? "", failed: false });
+        setTold({ done: (await act()) ?? "", error: "" });
       } catch (failure) {
-        setTold({ text: wordsFor(failure, otherwise), failed: true });
+        setTold({ done: "", error: wordsFor(failure, otherwise) });
       }
     });
 

@@ -1,10 +1,9 @@
 import { useState } from "react";
-import { failureText } from "../../session/replyFailure";
 import { getStoredToken } from "../../session/sessionStore";
+import { useAction } from "../../session/useAction";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { SaveToVaultDialog } from "../../vault/documents/SaveToVaultDialog";
 import styles from "./ChatFilesPanel.module.css";
 import type { ChatExportRow } from "./chatTranscript";
@@ -24,21 +23,15 @@ interface ChatFilesPanelProps {
 /** Takes a conversation out of the chat: as a file, or into the vault. */
 export function ChatFilesPanel({ transcript, title = "Chat transcript", source }: ChatFilesPanelProps) {
   const [rows] = useState(() => transcript() ?? []);
-  const [exporting, busy] = useSingleAction();
-  const [error, setError] = useState("");
+  const { run, busy, told } = useAction();
   const [saving, setSaving] = useState(false);
   const [saved, setSaved] = useState("");
   const disabled = busy || rows.length === 0;
 
   const exportAs = (format: ServerExportFormat) =>
-    exporting(async () => {
-      setError("");
-      try {
-        await exportChatServer(API_BASE_URL, getStoredToken(), format, rows, { title });
-      } catch (failure) {
-        setError(failureText(failure, "The export failed. Please retry."));
-      }
-    });
+    run(async () => {
+      await exportChatServer(API_BASE_URL, getStoredToken(), format, rows, { title });
+    }, "The export failed. Please retry.");
 
   return (
     <section className={styles.panel}>
@@ -57,7 +50,7 @@ export function ChatFilesPanel({ transcript, title = "Chat transcript", source }
           Save to Vault
         </PortalButton>
       </div>
-      <ErrorStrip>{error}</ErrorStrip>
+      <ErrorStrip>{told.error}</ErrorStrip>
       <NoticeStrip>{rows.length > 0 ? saved : "There are no messages to export in this conversation."}</NoticeStrip>
       <SaveToVaultDialog
         open={saving}

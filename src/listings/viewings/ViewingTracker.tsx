@@ -1,9 +1,9 @@
 import { useState } from "react";
+import { Outcome } from "../../session/Outcome";
 import { failureText } from "../../session/replyFailure";
+import { useAction } from "../../session/useAction";
 import type { Loaded } from "../../session/useLoaded";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
 import styles from "./ViewingTracker.module.css";
@@ -20,27 +20,23 @@ interface ViewingTrackerProps {
 
 /** Every request to see this home, from the first word to the appointment. */
 export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrackerProps) {
-  const [told, setTold] = useState({ text: "", failed: false });
   const [draft, setDraft] = useState<ViewingEditDraft | null>(null);
   const tracker = useFocusKept<HTMLElement>(draft === null);
-  const [run, busy] = useSingleAction();
+  const { run, busy, told } = useAction();
   const list = viewings.answer ?? [];
-  if (list.length === 0 && !told.text) return null;
+  if (list.length === 0 && !told.done && !told.error) return null;
 
   const update = (id: string, kind: ViewingUpdate, body: object, success: string) =>
-    void run(async () => {
-      setTold({ text: "", failed: false });
-      try {
+    run(
+      async () => {
         await updateViewing(base, id, kind, body);
-      } catch (failure) {
-        setTold({ text: `Error: ${failureText(failure, "The viewing could not be updated.")}`, failed: true });
-        return;
-      }
-      setDraft(null);
-      setTold({ text: success, failed: false });
-      await viewings.reload();
-      onUpdated();
-    });
+        setDraft(null);
+        await viewings.reload();
+        onUpdated();
+        return success;
+      },
+      (failure) => `Error: ${failureText(failure, "The viewing could not be updated.")}`,
+    );
 
   return (
     <section ref={tracker} tabIndex={-1} className={styles.tracker} aria-label="Viewing requests and appointments">
@@ -48,8 +44,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
         <h3 className={styles.caption}>VIEWING REQUESTS &amp; APPOINTMENTS ({list.length})</h3>
         <OpenCalendar />
       </header>
-      <ErrorStrip>{told.failed ? told.text : null}</ErrorStrip>
-      <NoticeStrip>{told.failed ? null : told.text}</NoticeStrip>
+      <Outcome told={told} />
       <ul className={styles.viewings}>
         {list.map((viewing) => (
           <ViewingCard

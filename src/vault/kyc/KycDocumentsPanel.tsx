@@ -1,14 +1,13 @@
 import { useState } from "react";
 import { LoadedView } from "../../session/LoadedView";
-import { failureText } from "../../session/replyFailure";
+import { Outcome } from "../../session/Outcome";
+import { useAction } from "../../session/useAction";
 import { useLoaded } from "../../session/useLoaded";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { SelectField, TextField } from "../../ui/Field";
 import { FileBox } from "../../ui/FileBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { type FiledDocument, fileInVault } from "../upload/fileInVault";
 import styles from "./KycDocumentsPanel.module.css";
 import {
@@ -49,35 +48,25 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
   const [file, setFile] = useState<File | null>(null);
   /** In the vault already, though the House hasn't entered it yet: a second try sends it only once. */
   const [filed, setFiled] = useState<FiledDocument | null>(null);
-  const [told, setTold] = useState({ text: "", failed: false });
+  const { run, busy, told } = useAction();
   // Without another file the pressed button stays closed.
-  const panel = useFocusKept<HTMLElement>(told.failed ? "" : told.text);
-  const [run, busy] = useSingleAction();
+  const panel = useFocusKept<HTMLElement>(told.done);
   const change = (changed: Partial<KycEntry>) => setEntry({ ...entry, ...changed });
 
-  const upload = () =>
-    void run(async () => {
-      if (!file) return;
-      setTold({ text: "", failed: false });
-      try {
-        const document = filed ?? (await fileInVault(file));
-        setFiled(document);
-        await registerKycDocument(role, document, entry);
-      } catch (failure) {
-        setTold({ text: failureText(failure, `${file.name} could not be uploaded.`), failed: true });
-        return;
-      }
-      const label = kycKindLabel(entry.kind);
-      setTold({
-        text: `${label} uploaded — pending House review. It will be reused for every purchase.`,
-        failed: false,
-      });
+  const upload = () => {
+    if (!file) return;
+    run(async () => {
+      const document = filed ?? (await fileInVault(file));
+      setFiled(document);
+      await registerKycDocument(role, document, entry);
       setEntry({ kind: entry.kind, number: "", issued: "", expires: "" });
       setFile(null);
       setFiled(null);
       onChanged?.();
       await papers.reload();
-    });
+      return `${kycKindLabel(entry.kind)} uploaded — pending House review. It will be reused for every purchase.`;
+    }, `${file.name} could not be uploaded.`);
+  };
 
   const readiness = papers.answer?.readiness;
   const lacking = kycReadinessLines(readiness);
@@ -180,8 +169,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
           {busy ? "Uploading…" : "Upload KYC Document"}
         </PortalButton>
         <div className={styles.wide}>
-          <ErrorStrip>{told.failed ? told.text : null}</ErrorStrip>
-          <NoticeStrip>{told.failed ? null : told.text}</NoticeStrip>
+          <Outcome told={told} />
         </div>
       </form>
     </section>

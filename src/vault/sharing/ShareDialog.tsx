@@ -1,13 +1,13 @@
 import { type FormEvent, useState } from "react";
+import { Outcome } from "../../session/Outcome";
+import { useAction } from "../../session/useAction";
 import { useLoaded } from "../../session/useLoaded";
 import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { CheckField, TextAreaField, TextField } from "../../ui/Field";
 import { FoundRows } from "../../ui/FoundRows";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useSettled } from "../../ui/useSettled";
-import { useSingleAction } from "../../ui/useSingleAction";
 import type { ShareRecord, ShareTarget } from "../documents/documentRecords";
 import type { DocApi } from "../documents/documentsClient";
 import { docApi } from "../sharedDocApi";
@@ -41,9 +41,7 @@ export function ShareDialog({
   const [chosen, setChosen] = useState<readonly ShareTarget[]>([]);
   const [allAgents, setAllAgents] = useState(false);
   const [note, setNote] = useState("");
-  const [error, setError] = useState("");
-  const [done, setDone] = useState("");
-  const [share, sharing] = useSingleAction();
+  const { run, busy, told } = useAction();
   const query = useSettled(text.trim(), SEARCH_WAIT_MS);
   const people = useLoaded(
     query,
@@ -54,30 +52,25 @@ export function ShareDialog({
   );
   const isSearching = people.loading || text.trim() !== query;
   const toAll = allAgents && canShareAllAgents(seat);
-  const isReady = note.trim() !== "" && (chosen.length > 0 || toAll) && !done;
+  const isReady = note.trim() !== "" && (chosen.length > 0 || toAll) && !told.done;
 
   const send = (event: FormEvent) => {
     event.preventDefault();
     if (!isReady) return;
-    void share(async () => {
-      setError("");
-      try {
-        const to = chosen.map(({ account_id }) => account_id);
-        const { shares } = await api.share(nodeId, { to, note: note.trim(), ...(toAll && { all_agents: true }) });
-        const names = shares.map(({ to_name }) => to_name).filter(Boolean);
-        setDone(names.length > 0 ? `Shared with ${names.join(", ")}.` : "Shared.");
-        onShared?.(shares);
-      } catch (failure) {
-        setError(shareFailureText(failure));
-      }
-    });
+    run(async () => {
+      const to = chosen.map(({ account_id }) => account_id);
+      const { shares } = await api.share(nodeId, { to, note: note.trim(), ...(toAll && { all_agents: true }) });
+      const names = shares.map(({ to_name }) => to_name).filter(Boolean);
+      onShared?.(shares);
+      return names.length > 0 ? `Shared with ${names.join(", ")}.` : "Shared.";
+    }, shareFailureText);
   };
 
   return (
     <Dialog
       label="Share document"
       title={name ? `Share · ${name}` : "Share"}
-      unsaved={!done && note.trim() !== ""}
+      unsaved={!told.done && note.trim() !== ""}
       onClose={onClose}
     >
       <form className={styles.form} onSubmit={send}>
@@ -126,15 +119,14 @@ export function ShareDialog({
           value={note}
           onChange={({ target }) => setNote(target.value)}
         />
-        <ErrorStrip>{error}</ErrorStrip>
-        <NoticeStrip>{done}</NoticeStrip>
+        <Outcome told={told} />
         <footer className={styles.foot}>
           <SpacedLabel>
             {note.length} / {SHARE_NOTE_MAX}
           </SpacedLabel>
-          <PortalButton onClick={onClose}>{done ? "Close" : "Cancel"}</PortalButton>
-          <PortalButton type="submit" primary disabled={!isReady || sharing}>
-            {sharing ? "Sharing…" : "Share"}
+          <PortalButton onClick={onClose}>{told.done ? "Close" : "Cancel"}</PortalButton>
+          <PortalButton type="submit" primary disabled={!isReady || busy}>
+            {busy ? "Sharing…" : "Share"}
           </PortalButton>
         </footer>
       </form>
