@@ -18,6 +18,6 @@ test.each([
   [{ error: "HTTP 503" }, unconfirmed, "STANDING UNAVAILABLE"],
   [undefined, unconfirmed, "STANDING …"],
 ])("a standing of %j is told as “%s” and shown as “%s”", (given, phrase, badge) => {
-  const client = clientProfile("CL-1", undefined, null, given);
+  const client = clientProfile("CL-1", null, given);
   expect([standingPhrase(client), standingBadgeLabel(client)]).toEqual([phrase, badge]);
 });

@@ -18,16 +18,9 @@ export const readClientStanding = record({
 });
 export type ClientStanding = ReturnType<typeof readClientStanding>;
 
-/** What is known of a client before the House has said how they stand. */
-export interface ClientRecord {
+export interface ClientProfile {
   id: string;
   name: string;
-  interests: readonly string[];
-  budget: string;
-  joined: string;
-}
-
-export interface ClientProfile extends ClientRecord {
   tier: string | null;
   kyc: string | null;
   ceiling: number;
@@ -37,13 +30,10 @@ export interface ClientProfile extends ClientRecord {
 /** The client as views show them. Tier, verification and ceiling are the House's word alone. */
 export function clientProfile(
   clientId: string,
-  known: ClientRecord | undefined,
   member: MemberProfile | null,
   standing: ClientStanding | { error: string } | undefined,
 ): ClientProfile {
-  const client = known ?? { id: clientId, name: member?.name || "Client", interests: [], budget: "", joined: "" };
-  const { id, interests, budget, joined } = client;
-  const profile = { id, interests, budget, joined, name: (member?.ref === clientId && member.name) || client.name };
+  const profile = { id: clientId, name: member?.name || "Client" };
   if (standing && "on_file" in standing && standing.on_file) {
     const { tier = null, kyc = null, ceiling } = standing;
     return { ...profile, tier, kyc, ceiling, standingState: "on_file" };

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { HouseMode } from "../../session/houseMode";
 import { useChatCapabilities } from "../../workspace/capabilities/useChatCapabilities";
 import { PANELS } from "../panels/panelList";
-import { applyMandateReceipt } from "../state/deskBook";
+import { applyMandateReceipt } from "../state/clientMandates";
 import type { ConciergeThread } from "../state/terminalRecords";
 import type { TerminalStore } from "../state/terminalStore";
 import { placeInlineCard } from "./state/inlineCardPlacing";

@@ -1,8 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import type { OperationReceipt } from "../../workspace/capabilities/operationReceipts";
-import { loadMandates } from "./clientMandates";
-import { applyMandateReceipt } from "./deskBook";
+import { applyMandateReceipt, loadMandates } from "./clientMandates";
 import { createTerminalStore } from "./terminalStore";
 
 afterEach(() => void vi.unstubAllGlobals());
@@ -29,19 +28,20 @@ test("a recorded mandate of this client is kept, the newest word on it alone", (
   ]) {
     applyMandateReceipt(store, other);
   }
-  expect(states()).toEqual(["M-1041 shortlist_ready"]);
+  expect(states()).toEqual([]);
   applyMandateReceipt(store, receipt());
   applyMandateReceipt(store, receipt({ id: "12", status: "closed" }));
-  expect(states()).toEqual(["M-1041 shortlist_ready", "12 closed"]);
+  expect(states()).toEqual(["12 closed"]);
   expect(store.get().mandates.at(-1)).toMatchObject({ clientId: CLIENT, budget: 3_000_000 });
 });
 
 test("the House's list takes the place of the client's own mandates, unless it can't be read", async () => {
   const { store, states } = openStore();
+  applyMandateReceipt(store, receipt());
   let answer: object = refused(503, "Not now.");
   standInHouse({ [MANDATES]: () => answer });
   await loadMandates(store);
-  expect(states()).toEqual(["M-1041 shortlist_ready"]);
+  expect(states()).toEqual(["12 active"]);
   answer = [{ id: "CM-1", status: "active", budget_max: 5 }];
   await loadMandates(store);
   expect(states()).toEqual(["CM-1 active"]);

@@ -1,7 +1,8 @@
 import { askHouse } from "../../session/askHouse";
-import { asList, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asText, type ReplyRecord } from "../../session/replyFields";
 import { asCount, asId, record, textOf } from "../../session/replyRecords";
 import { hear } from "../../shell/houseEvents";
+import type { OperationReceipt } from "../../workspace/capabilities/operationReceipts";
 import type { LocalMandate } from "./terminalRecords";
 import type { TerminalStore } from "./terminalStore";
 
@@ -48,4 +49,22 @@ export function followMandates(store: TerminalStore): () => void {
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+/** Keeps a mandate that the House has recorded for this client. */
+export function applyMandateReceipt(store: TerminalStore, receipt: OperationReceipt): void {
+  const clientId = store.get().seat?.clientId;
+  const record = receipt.status === "succeeded" ? receipt.record : null;
+  if (record?.entity_type !== "client_mandate" || !clientId || String(record.client_ref) !== clientId) return;
+  const mandate: LocalMandate = {
+    ...record,
+    id: String(record.id),
+    clientId,
+    brief: asText(record.brief),
+    cls: asText(record.cls),
+    budget: asNumber(record.budget_max) ?? null,
+    state: record.status,
+    created: String(record.ts ?? ""),
+  };
+  store.change(({ mandates }) => ({ mandates: [...mandates.filter(({ id }) => String(id) !== mandate.id), mandate] }));
 }

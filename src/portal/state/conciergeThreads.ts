@@ -6,9 +6,12 @@ import { corporateGreeting } from "../../corporate/conversation/corporateGreetin
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { freshId } from "./ledger";
-import { REAL_ESTATE_GREETING } from "./seedStore";
 import type { ConciergeThread } from "./terminalRecords";
 import { changeThread, isCorporate, surfaceOf, type TerminalStore } from "./terminalStore";
+
+/** How a conversation about property begins. */
+export const REAL_ESTATE_GREETING =
+  "The House is listening. Describe what you wish to acquire — the asset, your budget, your timeline — and we will handle everything from there.";
 
 const SURFACES: readonly AiSurface[] = ["client-concierge", "client-corporate-concierge"];
 

@@ -1,4 +1,3 @@
-import type { ChatMessage } from "../../chat/memory/chatMessage";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import type { CorporateDeskConfig } from "../../corporate/useCorporateDeskConfig";
 import type { ClientStanding } from "../../session/clientProfile";
@@ -6,13 +5,12 @@ import type { HouseMode } from "../../session/houseMode";
 import type { MemberProfile } from "../../session/sessionStore";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
-import { createThreadMessages, type ThreadMessages } from "../../workspace/conversation/threadMessages";
 import type { PanelCommand } from "../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../workspace/splitView/panelContext";
 import { type ClientHoldings, HOLDINGS_LOADING } from "../concierge/state/clientHoldings";
-import { makeLedgerEvent } from "./ledger";
-import { SEED_STORE } from "./seedStore";
-import type { ConciergeThread, TerminalState } from "./terminalRecords";
+import type { LedgerEvent } from "./ledger";
+import { createPageStore, type PageStore } from "./pageStore";
+import type { ConciergeThread, LocalMandate } from "./terminalRecords";
 
 /** Who sits at the terminal. */
 export interface PortalSeat {
@@ -63,8 +61,8 @@ export interface ConciergeRecord {
   openItems: { closed: readonly string[]; threads: readonly string[] };
 }
 
-/** All that the terminal's views share, but for the messages. Every change makes another record. */
-export interface TerminalRecord extends Omit<TerminalState, "messages"> {
+/** All that the terminal's views share, but for the messages. */
+export interface TerminalRecord {
   seat: PortalSeat | null;
   member: MemberProfile | null;
   view: string;
@@ -75,22 +73,19 @@ export interface TerminalRecord extends Omit<TerminalState, "messages"> {
   corporate: CorporateDeskConfig | null;
   /** Absent until the House has answered. */
   standing?: ClientStanding | { error: string };
+  /** Where the House sources for each client, as a scope's key. */
+  market?: Readonly<Record<string, string>>;
+  /** How freely the Desk may act for each client. */
+  autonomy?: Readonly<Record<string, string>>;
+  threads: readonly ConciergeThread[];
+  mandates: readonly LocalMandate[];
+  events: readonly LedgerEvent[];
   /** The thread that each client looked at last. */
   selected: Readonly<Record<string, string>>;
   concierge: ConciergeRecord;
 }
 
-/** One for each page, outside React. Its actions are plain functions that take it as their first input. */
-export interface TerminalStore {
-  get(): TerminalRecord;
-  /** Applies a change to the record as it stands by then. */
-  change(update: (now: TerminalRecord) => Partial<TerminalRecord>): void;
-  subscribe(changed: () => void): () => void;
-  /** The messages of a thread. They are no part of the record: a streamed word wakes only its own row. */
-  messagesOf(threadId: string): ThreadMessages;
-  /** Everything at once, for whoever needs a snapshot. */
-  read(): TerminalState;
-}
+export type TerminalStore = PageStore<TerminalRecord>;
 
 export const freshConcierge = (): ConciergeRecord => ({
   home: null,
@@ -107,61 +102,21 @@ export const freshConcierge = (): ConciergeRecord => ({
 
 type Beginning = Partial<Pick<TerminalRecord, "seat" | "member" | "view" | "houseMode">>;
 
-export function createTerminalStore(beginning: Beginning = {}): TerminalStore {
-  const { messages: seeded, ...book } = SEED_STORE;
-  const listeners = new Set<() => void>();
-  const threads = new Map<string, ThreadMessages>();
-  let record: TerminalRecord = {
-    ...book,
+export const createTerminalStore = (beginning: Beginning = {}): TerminalStore =>
+  createPageStore<TerminalRecord>({
     seat: null,
     member: null,
     view: "concierge",
     viewRequest: null,
     houseMode: "real_estate",
     corporate: null,
+    threads: [],
+    mandates: [],
+    events: [],
     selected: {},
     concierge: freshConcierge(),
     ...beginning,
-  };
-
-  const change: TerminalStore["change"] = (update) => {
-    record = { ...record, ...update(record) };
-    for (const changed of listeners) changed();
-  };
-  const onAppend = (threadId: string, message: ChatMessage) =>
-    change(({ events }) => ({ events: [...events, sentEvent(threadId, message)] }));
-  const messagesOf = (threadId: string) => {
-    const known = threads.get(threadId);
-    if (known) return known;
-    const messages = createThreadMessages((message) => onAppend(threadId, message));
-    threads.set(threadId, messages);
-    return messages;
-  };
-  for (const { id } of book.threads) messagesOf(id).prepend(seeded.filter(({ threadId }) => threadId === id));
-
-  return {
-    get: () => record,
-    change,
-    subscribe: (changed) => {
-      listeners.add(changed);
-      return () => void listeners.delete(changed);
-    },
-    messagesOf,
-    read: () => {
-      const all = [...threads].flatMap(([threadId, messages]) =>
-        messages.all().map((message): ChatMessage => ({ ...message, threadId })),
-      );
-      return { ...record, messages: all.sort((one, other) => (one.ts ?? 0) - (other.ts ?? 0)) };
-    },
-  };
-}
-
-const LONGEST_DETAIL = 60;
-
-function sentEvent(threadId: string, { who, staffName, text }: ChatMessage) {
-  const actor = who === "staff" ? staffName || "Desk" : who === "client" ? threadId.replace("TH-G-", "") : "QENT";
-  return makeLedgerEvent(actor, "message.sent", `${threadId} · ${text.slice(0, LONGEST_DETAIL) || "…"}`);
-}
+  });
 
 const CORPORATE: AiSurface = "client-corporate-concierge";
 

@@ -1,7 +1,7 @@
 import { corporateGreeting } from "../../../corporate/conversation/corporateGreeting";
 import { isNarrowWindow } from "../../../ui/useNarrowWindow";
 import { isMember } from "../../../workspace/conversation/threadMessages";
-import { REAL_ESTATE_GREETING } from "../../state/seedStore";
+import { REAL_ESTATE_GREETING } from "../../state/conciergeThreads";
 import { isCorporate, type TerminalStore } from "../../state/terminalStore";
 import { BRIEFING_MARK } from "../turn/modelTurns";
 

@@ -5,8 +5,7 @@ import { getMandateDraft, mandateDedupKey } from "../../../mandates/drafts/manda
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { storeToken } from "../../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
-import { adoptThread } from "../../state/conciergeThreads";
-import { REAL_ESTATE_GREETING } from "../../state/seedStore";
+import { adoptThread, REAL_ESTATE_GREETING } from "../../state/conciergeThreads";
 import { createTerminalStore, selectThread } from "../../state/terminalStore";
 import { isOpening, openThread } from "./threadHistory";
 

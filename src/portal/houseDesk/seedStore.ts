@@ -1,17 +1,15 @@
-import { makeLedgerEvent, SEED_TIME } from "./ledger";
-import type { DemoClient, DeskDeal, TerminalState } from "./terminalRecords";
+import type { ChatMessage } from "../../chat/memory/chatMessage";
+import { REAL_ESTATE_GREETING } from "../state/conciergeThreads";
+import { makeLedgerEvent, SEED_TIME } from "../state/ledger";
+import type { BookRecord, DemoClient, DeskDeal } from "./bookRecords";
 
 const DAY = 86_400_000;
 
-/** Who signs for the House in the book that every terminal starts with. */
+/** Who signs for the House in its book. */
 export const DESK_OFFICER_NAME = "Amira Saleh";
 export const MLRO_OFFICER_NAME = "Jonas Weber";
 const DESK_OFFICER = `Desk · ${DESK_OFFICER_NAME}`;
 const MLRO_OFFICER = `MLRO · ${MLRO_OFFICER_NAME}`;
-
-/** How a conversation about property begins. */
-export const REAL_ESTATE_GREETING =
-  "The House is listening. Describe what you wish to acquire — the asset, your budget, your timeline — and we will handle everything from there.";
 
 export const DEMO_CLIENTS: readonly DemoClient[] = [
   {
@@ -151,8 +149,8 @@ const VILLA: DeskDeal = {
   openedTs: SEED_TIME - 4 * DAY,
 };
 
-/** The book that every page starts with; a reload starts with it again. */
-export const SEED_STORE: TerminalState = {
+/** The book as every page of the Desk starts it. */
+export const SEED_STORE: BookRecord & { messages: readonly ChatMessage[] } = {
   clients: DEMO_CLIENTS,
   threads: [
     general("CL-001"),
