@@ -1,7 +1,6 @@
 import { useRef } from "react";
 import { keptLists, useKeptList } from "../../session/keptList";
 import { failureText } from "../../session/replyFailure";
-import { asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
 import { uploadDocToVault } from "../../vault/upload/attachmentUpload";
 import { formatByteSize } from "./attachmentLabels";
 import {
@@ -42,15 +41,13 @@ const placeholder = (file: File, key: string): ContextChip => ({
 });
 
 async function uploadAsChip(file: File, apiBase: string, token: string): Promise<ContextChip> {
-  const document: ReplyRecord = { ...(await uploadDocToVault(file, apiBase, token)) };
-  const id = firstId(document, "id", "doc_id", "vault_id");
-  if (!id) throw new Error("Vault did not return a document identifier");
+  const { id, name } = await uploadDocToVault(file, apiBase, token);
   return {
     key: `vault:${id}`,
     kind: "vault",
     id,
-    title: firstText(document, "title", "name", "filename") || file.name || id,
-    subtitle: asText(document.category) || formatByteSize(file.size),
+    title: name || file.name || id,
+    subtitle: formatByteSize(file.size),
     badge: "VAULT",
     status: "ready",
     source: "upload",

@@ -2,7 +2,7 @@ import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
 import type { ChartSeries, ChartSpec } from "../../ui/charts/chartSpec";
 import { marketEmirate } from "./emirates";
 import { MARKET_USAGES, type MarketUsage, monthRange } from "./marketDirectives";
-import { clippedText, oneOf, plainText, recordOrNull, toFiniteNumber } from "./payloadFields";
+import { clippedText, exactChoice, plainText, recordOrNull, toFiniteNumber } from "./payloadFields";
 
 export const CHART_TYPES = ["bar", "line", "area", "pie", "stacked_bar"] as const;
 export const MARKET_TREND_METRICS = [
@@ -50,7 +50,7 @@ function marketTrendChart(payload: ReplyRecord): MarketTrendChart | null {
   return {
     dataset: "market_trend",
     emirate: marketEmirate(payload.emirate),
-    metric: oneOf(MARKET_TREND_METRICS, plainText(payload.metric).trim()) ?? "registered_sales",
+    metric: exactChoice(MARKET_TREND_METRICS, plainText(payload.metric).trim()) ?? "registered_sales",
     ...months,
     area: clippedText(payload.area, 80),
     rooms: clippedText(payload.rooms, 20),
@@ -83,7 +83,7 @@ function readSeries(value: unknown, labels: number): ChartSeries | null {
 }
 
 function drawnChart(payload: ReplyRecord): ChartSpec | null {
-  const type = oneOf(CHART_TYPES, plainText(payload.type).trim());
+  const type = exactChoice(CHART_TYPES, plainText(payload.type).trim());
   const x = asList(payload.x).map((label) => plainText(label).slice(0, 40));
   if (!type || x.length < 1 || x.length > MAX_LABELS) return null;
 

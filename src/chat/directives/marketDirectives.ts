@@ -1,6 +1,6 @@
 import { asList, type ReplyRecord } from "../../session/replyFields";
 import { marketEmirate, publicEmirate } from "./emirates";
-import { clippedText, oneOf, plainText } from "./payloadFields";
+import { clippedText, exactChoice, plainText } from "./payloadFields";
 
 /** A month as "YYYY-MM". */
 export const MONTH_KEY_RE = /^\d{4}-(0[1-9]|1[0-2])$/;
@@ -66,9 +66,9 @@ function readMarketItem(payload: ReplyRecord): MarketItem | null {
   const emirate = marketEmirate(payload.emirate);
   const area = clippedText(payload.area, 80);
   const rooms = clippedText(payload.rooms, 20);
-  const usage = oneOf(MARKET_USAGES, payload.usage);
+  const usage = exactChoice(MARKET_USAGES, payload.usage);
 
-  const comparables = oneOf(COMPARABLE_KINDS, kind);
+  const comparables = exactChoice(COMPARABLE_KINDS, kind);
   if (comparables) return { kind: comparables, emirate, area, rooms, ...(usage && { usage }) };
 
   const months = monthRange(payload);
@@ -114,7 +114,7 @@ export function readPublicMarketRequest(payload: ReplyRecord): MarketPublicReque
       .slice(0, 12),
     area: clippedText(payload.area, 80),
     rooms: clippedText(payload.rooms, 20),
-    usage: oneOf(MARKET_USAGES, plainText(payload.usage).trim()) ?? "",
-    focus: oneOf(PUBLIC_MARKET_FOCI, plainText(payload.focus).trim().toLowerCase()) ?? "monthly",
+    usage: exactChoice(MARKET_USAGES, plainText(payload.usage).trim()) ?? "",
+    focus: exactChoice(PUBLIC_MARKET_FOCI, plainText(payload.focus).trim().toLowerCase()) ?? "monthly",
   };
 }

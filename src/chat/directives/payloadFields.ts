@@ -23,6 +23,6 @@ export function toFiniteNumber(value: unknown): number | null {
 }
 
 /** The one of `choices` that the value names exactly. */
-export function oneOf<Choice extends string>(choices: readonly Choice[], value: unknown): Choice | undefined {
+export function exactChoice<Choice extends string>(choices: readonly Choice[], value: unknown): Choice | undefined {
   return choices.find((choice) => choice === value);
 }

@@ -1,5 +1,5 @@
 import { asList } from "../../session/replyFields";
-import { clippedText, oneOf, plainText, recordOrNull, toFiniteNumber } from "./payloadFields";
+import { clippedText, exactChoice, plainText, recordOrNull, toFiniteNumber } from "./payloadFields";
 
 const TENURES = ["ready", "offplan", "either"] as const;
 const NO_TYPE = ["empty", "any", "none", "null", "all", "either"];
@@ -40,7 +40,7 @@ export function normalizePropertyDossier(value: unknown): PropertyDossierQuery |
     budget_max: wholeNumber(payload.budget_max),
     beds_min: wholeNumber(payload.beds_min),
     property_type: propertyType(payload.property_type),
-    tenure: oneOf(TENURES, plainText(payload.tenure).trim().toLowerCase()) ?? "either",
+    tenure: exactChoice(TENURES, plainText(payload.tenure).trim().toLowerCase()) ?? "either",
     query: clippedText(payload.query, 80) || clippedText(areas[0], 80),
     auto_submit: payload.auto_submit !== false,
     autoOpenTopMatch: true,

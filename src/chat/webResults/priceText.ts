@@ -1,5 +1,5 @@
 import { asRecord, asText } from "../../session/replyFields";
-import { positiveNumber, readWebField } from "./webFields";
+import { strictPositiveNumber, readWebField } from "./webFields";
 
 const RANGE = /\d[,.]*\s*(?:(?:million|m|k)\s*)?(?:[-–—]|to)\s*(?:[a-z]{3}\s*)?\d/i;
 // Begins only where a number does: what the web calls a price may be a very long one.
@@ -17,11 +17,11 @@ const RENTAL_PERIODS: readonly (readonly [words: RegExp, suffix: string])[] = [
 
 /** The amount that a price or size names: "AED 1.2m" is 1,200,000. A range names none. */
 export function parsePriceAmount(value: unknown): number | null {
-  if (typeof value !== "string") return positiveNumber(value);
+  if (typeof value !== "string") return strictPositiveNumber(value);
   if (RANGE.test(value)) return null;
   const [, scaled, scale] = SCALED_AMOUNT.exec(value) ?? [];
   const digits = scaled ?? PLAIN_AMOUNT.exec(value)?.[0] ?? "";
-  const amount = positiveNumber(Number(digits.replaceAll(",", "")));
+  const amount = strictPositiveNumber(Number(digits.replaceAll(",", "")));
   if (amount === null || !scale) return amount;
   return amount * (scale.toLowerCase() === "k" ? 1_000 : 1_000_000);
 }

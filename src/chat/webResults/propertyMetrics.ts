@@ -2,7 +2,7 @@ import { asRecord, asText, firstGiven, type ReplyRecord } from "../../session/re
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import { groupedFigure } from "../../ui/moneyText";
 import { detectPriceCurrency, parsePriceAmount, rentalSuffix } from "./priceText";
-import { currencyCode, positiveField, positiveNumber, readWebField } from "./webFields";
+import { currencyCode, positiveField, strictPositiveNumber, readWebField } from "./webFields";
 
 /** A listing's price, area and price per area, as figures and as they are shown; null where unknown. */
 export interface PropertyMetrics {
@@ -42,7 +42,7 @@ function readPrice(card: ReplyRecord): Price {
     return { amount: fieldAmount, currency: currencyCode(readWebField(card.fields, "price")?.currency) ?? currency };
   }
   const given = ["price_amount", "price_aed", "price"].find((member) => typeof card[member] === "number");
-  const amount = given ? positiveNumber(card[given]) : null;
+  const amount = given ? strictPositiveNumber(card[given]) : null;
   if (amount !== null) return { amount, currency: given === "price_aed" ? "AED" : currency };
   if (typeof card.price !== "string") return { amount: null, currency };
   return { amount: parsePriceAmount(card.price), currency: detectPriceCurrency(card.price, currency) };
@@ -87,7 +87,7 @@ function pricePerArea(card: ReplyRecord, amount: number | null, { sqft, sqm }: A
   if (amount !== null && exactSqft !== null) {
     return { sqft: amount / exactSqft, sqm: (amount * SQFT_PER_SQM) / exactSqft };
   }
-  const given = (name: string) => positiveField(card.fields, name) ?? positiveNumber(card[name]);
+  const given = (name: string) => positiveField(card.fields, name) ?? strictPositiveNumber(card[name]);
   const perSqft = given("price_per_sqft");
   const perSqm = given("price_per_sqm");
   return {

@@ -7,7 +7,7 @@ export function currencyCode(value: unknown): string | null {
   return typeof value === "string" && CURRENCY_CODE.test(value) ? value : null;
 }
 
-export function positiveNumber(value: unknown): number | null {
+export function strictPositiveNumber(value: unknown): number | null {
   return typeof value === "number" && Number.isFinite(value) && value > 0 ? value : null;
 }
 
@@ -29,7 +29,7 @@ export function fieldText(fields: unknown, name: string): string {
 
 /** The number of a field that means nothing at or below zero: a price, an area. */
 export function positiveField(fields: unknown, name: string): number | null {
-  return positiveNumber(fieldNumber(fields, name));
+  return strictPositiveNumber(fieldNumber(fields, name));
 }
 
 /** How many bedrooms or bathrooms, followed by the given words; no bedrooms make a studio. */

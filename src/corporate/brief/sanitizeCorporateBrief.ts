@@ -1,5 +1,5 @@
 import type { BriefMilestone, CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { oneOf, plainText } from "../../chat/directives/payloadFields";
+import { exactChoice, plainText } from "../../chat/directives/payloadFields";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { computeConfirmedCompleteness, knownCoreFields, UNTITLED_BRIEF } from "./briefCompleteness";
@@ -171,7 +171,7 @@ function protectedFields(previous: ReplyRecord, userText: string): ReplyRecord {
 
 function stageOf(written: unknown, brief: CorporateBrief, mayDesign: boolean): CorporateBrief["workflow_stage"] {
   const coreFields = knownCoreFields(brief);
-  const named = oneOf(STAGES, plainText(written).trim().toLowerCase());
+  const named = exactChoice(STAGES, plainText(written).trim().toLowerCase());
   if (named === "blueprint" && !mayDesign && coreFields < 3) return coreFields > 0 ? "requirements" : "discovery";
   if (named) return named;
   if (brief.architecture || brief.milestones.length > 0) return coreFields >= 2 ? "blueprint" : "requirements";

@@ -14,7 +14,7 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
-import { fileInVault } from "../../vault/upload/fileInVault";
+import { fileInVault } from "../../vault/upload/sendToVault";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { isBuyerPathsClosedError } from "../buyerPaths";
 import { formatAedAmount } from "../listingFormats";

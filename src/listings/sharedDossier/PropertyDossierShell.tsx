@@ -21,7 +21,7 @@ import { DocumentsTab } from "./DocumentsTab";
 import { DossierIntelligencePanel } from "./DossierIntelligencePanel";
 import { DossierProvenanceCard, type OpenPerson } from "./DossierProvenanceCard";
 import { derivativeMediaOf, vaultMediaOf } from "./dossierMedia";
-import { dossierContext, dossierTitle, firstGiven, intelOf, mayEdit, shownRef } from "./dossierRecord";
+import { dossierContext, dossierTitle, firstPresent, intelOf, mayEdit, shownRef } from "./dossierRecord";
 import { dossierRef, saveDossierField } from "./dossierRequests";
 import { MediaTab, NO_PHOTOS } from "./MediaTab";
 import { NotesTab, useSessionNotes } from "./NotesTab";
@@ -343,9 +343,9 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
 }
 
 function PriceColumn({ record, unit }: { record: ReplyRecord; unit: AreaUnit }) {
-  const price = firstGiven(record, "price", "asking_price");
-  const feet = firstGiven(record, "size_sqft", "sqft", "bua_sqft");
-  const metres = firstGiven(record, "size_sqm", "sqm", "area_sqm");
+  const price = firstPresent(record, "price", "asking_price");
+  const feet = firstPresent(record, "size_sqft", "sqft", "bua_sqft");
+  const metres = firstPresent(record, "size_sqm", "sqm", "area_sqm");
   const rates = [formatPsfPrice(price, feet, metres), formatPerSqmPrice(price, feet, metres)];
   if (unit === "sqm") rates.reverse();
   return (

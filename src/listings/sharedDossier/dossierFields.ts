@@ -3,7 +3,7 @@ import { type AreaUnit, formatDualArea } from "../../ui/areaPrices";
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import { formatAedPrice, formatHandoverLabel } from "../../ui/propertyText";
 import { displayListingValue } from "../intel/displayListingValue";
-import { firstGiven, isLand } from "./dossierRecord";
+import { firstPresent, isLand } from "./dossierRecord";
 import type { InlineEditableSpecProps } from "./InlineEditableSpec";
 
 interface DossierField
@@ -36,7 +36,7 @@ const counted = (words: (count: number) => string) => (value: unknown) => {
 export function dossierFields(record: ReplyRecord, unit: AreaUnit): DossierField[] {
   const land = isLand(record);
   const isMetric = unit === "sqm";
-  const size = asNumber(firstGiven(record, "size_sqft", "sqft", "bua_sqft"));
+  const size = asNumber(firstPresent(record, "size_sqft", "sqft", "bua_sqft"));
   const charge = asNumber(record.service_charge_psf);
   const text = (label: string, fieldKey: string, value = record[fieldKey]): DossierField => ({
     label,
@@ -70,21 +70,21 @@ export function dossierFields(record: ReplyRecord, unit: AreaUnit): DossierField
     },
   ];
   const plot: DossierField[] = [
-    area("Plot Size (sq.ft)", "plot_size_sqft", firstGiven(record, "plot_size_sqft", "plot_sqft")),
+    area("Plot Size (sq.ft)", "plot_size_sqft", firstPresent(record, "plot_size_sqft", "plot_sqft")),
     area("Buildable GFA (sq.ft)", "gfa_sqft", record.gfa_sqft),
     text("FAR", "far"),
     text("Zoning", "zoning"),
     text("Permitted Use", "permitted_use"),
   ];
   return [
-    price("Asking Price (AED)", "price", firstGiven(record, "price", "asking_price")),
+    price("Asking Price (AED)", "price", firstPresent(record, "price", "asking_price")),
     ...(land ? [] : rooms),
     {
       ...area(`Built-Up Area (${isMetric ? "m²" : "sq.ft"})`, "size_sqft", size),
       ...(isMetric && inMetres(size, 1 / SQFT_PER_SQM)),
     },
     ...(land ? plot : []),
-    text("Unit / Property Type", "unit_type", firstGiven(record, "unit_type", "property_type")),
+    text("Unit / Property Type", "unit_type", firstPresent(record, "unit_type", "property_type")),
     text("Floor", "floor"),
     text("Furnishing", "furnishing"),
     text("Parking", "parking"),
@@ -95,7 +95,7 @@ export function dossierFields(record: ReplyRecord, unit: AreaUnit): DossierField
       type: "number",
       ...(isMetric && inMetres(charge, SQFT_PER_SQM)),
     },
-    text("Tenancy Status", "tenancy", firstGiven(record, "tenancy_status", "tenancy")),
+    text("Tenancy Status", "tenancy", firstPresent(record, "tenancy_status", "tenancy")),
     price("Disclosed Annual Rent", "disclosed_annual_rent", record.disclosed_annual_rent),
   ];
 }

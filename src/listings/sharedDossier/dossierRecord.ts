@@ -7,7 +7,7 @@ import type { InstitutionalIntel } from "../intel/institutionalIntel";
 import { dossierRef } from "./dossierRequests";
 
 /** The first of these members that isn't missing. */
-export const firstGiven = (record: ReplyRecord, ...names: string[]) =>
+export const firstPresent = (record: ReplyRecord, ...names: string[]) =>
   names.map((name) => record[name]).find((value) => value !== undefined && value !== null);
 
 /** The reference as it is shown. */
@@ -40,7 +40,7 @@ export const intelOf = ({ institutional_intel, intel }: ReplyRecord): Institutio
 
 /** What the page hears of the open property. */
 export function dossierContext(record: ReplyRecord, audience: InventoryAudience): ActivePropertyContext {
-  const price = asNumber(firstGiven(record, "price", "asking_price")) ?? null;
+  const price = asNumber(firstPresent(record, "price", "asking_price")) ?? null;
   const evidence = evidenceContext(intelOf(record));
   const ownValue = audience === "house" ? asNumber(record.house_valuation) : undefined;
   return {
@@ -54,7 +54,7 @@ export function dossierContext(record: ReplyRecord, audience: InventoryAudience)
     unit_type: firstText(record, "unit_type", "property_type"),
     beds: asNumber(record.beds) ?? null,
     baths: asNumber(record.baths) ?? null,
-    size_sqft: asNumber(firstGiven(record, "size_sqft", "sqft")) ?? null,
+    size_sqft: asNumber(firstPresent(record, "size_sqft", "sqft")) ?? null,
     price,
     currency: "AED",
     priceFormatted: formatAedPrice(price),

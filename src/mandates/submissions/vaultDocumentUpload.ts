@@ -1,6 +1,5 @@
-import { replyFailureText } from "../../session/replyFailure";
-import { asRecord, firstId, firstText } from "../../session/replyFields";
-import { sendToVault } from "../../vault/upload/fileInVault";
+import { firstText } from "../../session/replyFields";
+import { sendToVault } from "../../vault/upload/sendToVault";
 
 /** A document of the member's Vault that belongs to a mandate. */
 export interface VaultUpload {
@@ -13,12 +12,10 @@ const REFUSED = "Document could not be uploaded to your Vault.";
 
 /** Files one document in the member's Vault; it counts only once the Vault has given it an id. */
 export async function uploadVaultDocument(file: File): Promise<VaultUpload> {
-  const filed = asRecord(await sendToVault(file, REFUSED));
-  const id = firstId(filed, "id");
-  if (!id) throw new Error(replyFailureText(filed, REFUSED, ["detail", "message"]));
+  const filed = await sendToVault(file, { otherwise: () => REFUSED, unconfirmed: REFUSED });
   return {
-    id,
-    title: firstText(filed, "title", "name") || file.name || id,
+    id: filed.id,
+    title: firstText(filed, "title", "name") || file.name || filed.id,
     mime: firstText(filed, "mime") || file.type || "application/octet-stream",
   };
 }

@@ -13,7 +13,8 @@ import { isPictureName } from "../fileNames";
 import { filedAttachmentReceipt, markAttachmentFiled } from "../upload/attachmentUpload";
 import { normalizeDocumentPayload } from "../upload/documentPayload";
 import { isFiledMember, readArchiveManifest, readPropertyPack, sendFolder } from "../upload/folderArchive";
-import { DIRECT_UPLOAD_THRESHOLD_BYTES, sendForm, uploadWorkspaceDoc } from "../upload/workspaceUpload";
+import { sendToVault, type VaultDocument } from "../upload/sendToVault";
+import { sendForm } from "../upload/workspaceUpload";
 import { endsInOneOf, isArchiveFile } from "./fileKinds";
 import { type ListingPrefill, prefillFromFields } from "./propertyPack";
 
@@ -90,12 +91,13 @@ const mayHoldFacts = (name: string) => isPictureName(name) || endsInOneOf(name, 
 
 type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal">;
 
+const notFiled = (status: number) => `the House could not file it (${status})`;
+
 /** Sends one file and answers with what the House says of it. */
 export async function postVaultUpload(vault: Vault, path: string, file: Blob, name: string): Promise<ReplyRecord> {
   const form = new FormData();
   form.set("file", file, name);
-  const otherwise = (status: number) => `the House could not file it (${status})`;
-  return asRecord(await askHouse(path, { ...vault, body: form, otherwise, mayBeEmpty: true }));
+  return asRecord(await askHouse(path, { ...vault, body: form, otherwise: notFiled, mayBeEmpty: true }));
 }
 
 /** Sends the files of a folder that was kept for this message. */
@@ -159,8 +161,7 @@ async function fileArchive(vault: Vault, attachment: ChatAttachment, kind: "zip"
 
 async function fileDocument(vault: Vault, attachment: ChatAttachment): Promise<FiledDocument> {
   const { reply, sent } = await uploadDocument(vault, attachment);
-  const id = firstId(reply, "id", "vault_id", "node_id", "doc_id");
-  if (!id) throw new Error("not filed");
+  const { id } = reply;
   const name = asText(reply.name) || sent;
   const mediaType = attachment.media_type || attachment.file?.type || asText(reply.mime);
   return markAttachmentFiled(attachment, {
@@ -175,16 +176,15 @@ async function fileDocument(vault: Vault, attachment: ChatAttachment): Promise<F
   });
 }
 
-async function uploadDocument(vault: Vault, attachment: ChatAttachment): Promise<{ reply: ReplyRecord; sent: string }> {
+async function uploadDocument(
+  vault: Vault,
+  attachment: ChatAttachment,
+): Promise<{ reply: VaultDocument; sent: string }> {
   const filed = filedAttachmentReceipt(attachment);
-  if (filed) return { reply: { ...filed }, sent: filed.name };
+  if (filed?.id) return { reply: { ...filed, id: filed.id }, sent: filed.name };
   const { blob, name } = normalizeDocumentPayload(attachment);
-  if (blob.size <= DIRECT_UPLOAD_THRESHOLD_BYTES) {
-    return { reply: await postVaultUpload(vault, "/workspace/upload-doc", blob, name), sent: name };
-  }
-  const { apiBase, token = getStoredToken(), signal } = vault;
-  const result = await uploadWorkspaceDoc(blob, apiBase, token, { name, signal });
-  return { reply: { ...result }, sent: name };
+  const words = { otherwise: notFiled, unconfirmed: "not filed" };
+  return { reply: await sendToVault(blob, { ...vault, ...words, name }), sent: name };
 }
 
 /** The property material that a single document is. A picture sent in the chat always counts as a property's. */

@@ -8,7 +8,7 @@ import { FileBox } from "../../ui/FileBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { type FiledDocument, fileInVault } from "../upload/fileInVault";
+import { type FiledDocument, fileInVault } from "../upload/sendToVault";
 import styles from "./KycDocumentsPanel.module.css";
 import {
   KYC_ACCEPT_TYPES,

@@ -1,6 +1,6 @@
 import { askInDetail } from "../../session/askInDetail";
 import { raise } from "../../shell/houseEvents";
-import type { FiledDocument } from "../upload/fileInVault";
+import type { FiledDocument } from "../upload/sendToVault";
 import { type KycDocumentFile, readKycFile } from "./kycRecords";
 
 declare module "../../shell/houseEvents" {

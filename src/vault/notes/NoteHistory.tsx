@@ -3,7 +3,7 @@ import { formatIsoMinute } from "../../ui/houseTime";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./NoteHistory.module.css";
-import { noteWords } from "./noteMarkup";
+import { wordsWithoutMarks } from "./noteMarkup";
 import type { NoteVersion } from "./noteRequests";
 
 const EXCERPT_LETTERS = 60;
@@ -23,7 +23,7 @@ export function NoteHistory({ versions, onRestore }: NoteHistoryProps) {
           <li key={version_no}>
             <span className={styles.number}>v{version_no}</span>
             <span>
-              {title} — {cutText(noteWords(body), EXCERPT_LETTERS)}
+              {title} — {cutText(wordsWithoutMarks(body), EXCERPT_LETTERS)}
             </span>
             <small>
               {formatIsoMinute(ts)} · {edited_by}

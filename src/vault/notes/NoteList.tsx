@@ -4,7 +4,7 @@ import { FactLine, factLine } from "../../ui/FactLine";
 import { formatIsoMinute } from "../../ui/houseTime";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./NoteList.module.css";
-import { noteWords } from "./noteMarkup";
+import { wordsWithoutMarks } from "./noteMarkup";
 import type { Note } from "./noteRequests";
 
 const EXCERPT_LETTERS = 110;
@@ -54,7 +54,7 @@ function noteLine(note: Note, compact: boolean) {
     isPrivate: note.visibility === "private",
     state: note.completed ? "DONE" : note.follow_up ? "FOLLOW-UP" : "",
     reminder: formatIsoMinute(note.reminder_at),
-    excerpt: compact ? "" : cutText(noteWords(note.body), EXCERPT_LETTERS),
+    excerpt: compact ? "" : cutText(wordsWithoutMarks(note.body), EXCERPT_LETTERS),
     facts: factLine(facts),
   };
 }

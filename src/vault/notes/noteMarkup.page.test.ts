@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { editorToNoteText, noteTextToDom, noteWords } from "./noteMarkup";
+import { editorToNoteText, noteTextToDom, wordsWithoutMarks } from "./noteMarkup";
 
 function editor(content: string | DocumentFragment): HTMLElement {
   const area = document.createElement("div");
@@ -44,5 +44,5 @@ test.each([
 });
 
 test("a line that mentions a note has its words without their marks", () => {
-  expect(noteWords("# Handover\n**30 June**, *perhaps*\n- 5 * 4")).toBe("Handover:\n30 June, perhaps\n- 5 * 4");
+  expect(wordsWithoutMarks("# Handover\n**30 June**, *perhaps*\n- 5 * 4")).toBe("Handover:\n30 June, perhaps\n- 5 * 4");
 });

@@ -42,7 +42,7 @@ export function noteTextToDom(text = ""): DocumentFragment {
 }
 
 /** What a body says, for a line that only mentions it: its words without the marks around them. */
-export const noteWords = (text: string) =>
+export const wordsWithoutMarks = (text: string) =>
   text.replace(/^# (.*?):?$/gm, "$1:").replace(/\*\*([^*\n]+)\*\*|\*([^*\n]+)\*/g, "$1$2");
 
 type Mark = "" | "*" | "**";

@@ -1,9 +1,7 @@
 import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText, firstId, isRecord } from "../../session/replyFields";
+import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/replyRecords";
-import { getStoredToken } from "../../session/sessionStore";
-import { API_BASE_URL } from "../../shell/apiAddresses";
-import { DIRECT_UPLOAD_THRESHOLD_BYTES, uploadWorkspaceDoc } from "../upload/workspaceUpload";
+import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
 export interface NoteLink {
@@ -140,17 +138,10 @@ export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
 
 /** Files a document from the member's device in the vault. Fails with the words that the member reads. */
 export async function attachNoteFile(file: File): Promise<NoteDocument> {
-  const form = new FormData();
-  form.set("file", file, file.name);
-  const upload =
-    file.size > DIRECT_UPLOAD_THRESHOLD_BYTES
-      ? uploadWorkspaceDoc(file, API_BASE_URL, getStoredToken())
-      : askHouse("/workspace/upload-doc", { body: form });
-  const filed = await upload.catch((failure) => {
-    const isRefused = failure instanceof HouseRefusal && (failure.status ?? 0) >= 400;
-    throw new Error(isRefused ? "UPLOAD REFUSED" : "UPLOAD FAILED");
+  const { id, name } = await sendToVault(file).catch((failure) => {
+    // Nobody answered, or in no words of the House's.
+    const isLost = failure instanceof HouseRefusal ? (failure.status ?? 0) < 400 : failure instanceof TypeError;
+    throw new Error(isLost ? "UPLOAD FAILED" : "UPLOAD REFUSED");
   });
-  const id = firstId(asRecord(filed), "id");
-  if (!id) throw new Error("UPLOAD REFUSED");
-  return { id, title: asText(asRecord(filed).name) || file.name };
+  return { id, title: asText(name) || file.name };
 }

@@ -1,23 +1,17 @@
-import { replyFailureText } from "../../session/replyFailure";
-import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
+import { asNumber, asText, firstId, firstText } from "../../session/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import type { ChatAttachment } from "../attachmentRecords";
 import { fileExtension, isPictureName } from "../fileNames";
 import { normalizeDocumentPayload } from "./documentPayload";
-import {
-  DIRECT_UPLOAD_THRESHOLD_BYTES,
-  givenFields,
-  sendForm,
-  type UploadOptions,
-  uploadWorkspaceDoc,
-} from "./workspaceUpload";
+import { sendToVault, type VaultDocument } from "./sendToVault";
+import type { UploadOptions } from "./workspaceUpload";
 
 /** What the vault made of an attachment. */
 export interface VaultAttachmentReceipt {
-  /** The same value three times; null when the vault named no document. */
-  id: string | null;
-  vault_id: string | null;
-  node_id: string | null;
+  /** The same value three times. */
+  id: string;
+  vault_id: string;
+  node_id: string;
   name: string;
   /** Lower case, without the dot. */
   ext: string;
@@ -49,7 +43,7 @@ const isFiled = (attachment: Attachment): attachment is ChatAttachment =>
 /** The receipt of an attachment that the vault has already; null for any other. */
 export function filedAttachmentReceipt(attachment: Attachment): VaultAttachmentReceipt | null {
   if (!isFiled(attachment)) return null;
-  const id = attachment.vault_id || attachment.node_id || null;
+  const id = attachment.vault_id || attachment.node_id || "";
   const name = attachment.serverName || attachment.name || "attachment";
   const ext = attachment.ext || fileExtension(name);
   return {
@@ -83,9 +77,9 @@ export function markAttachmentFiled<Receipt extends FilingMark>(attachment: Atta
   return receipt;
 }
 
-function readReceipt(reply: ReplyRecord, attachment: Attachment, sent: { name: string; blob: Blob }) {
+function readReceipt(reply: VaultDocument, attachment: Attachment, sent: { name: string; blob: Blob }) {
   const record = attachment instanceof Blob ? null : attachment;
-  const id = firstId(reply, "id", "vault_id", "node_id") || null;
+  const { id } = reply;
   const name = asText(reply.name) || sent.name;
   const ext = (asText(reply.ext) || record?.ext || fileExtension(name)).replace(/^\./, "").toLowerCase();
   const mime = asText(reply.mime) || sent.blob.type;
@@ -144,23 +138,16 @@ export async function uploadDocToVault(
 
   const isNamed = !(attachment instanceof Blob) || Boolean(attachment.name);
   const sent = normalizeDocumentPayload(attachment, isNamed ? {} : { name: options.name });
-  if (options.forceResumable || sent.blob.size > DIRECT_UPLOAD_THRESHOLD_BYTES) {
-    const typed = { ...options, name: sent.name, mime: sent.blob.type || "application/octet-stream" };
-    const result = await uploadWorkspaceDoc(sent.blob, apiBase, token, typed);
-    return markAttachmentFiled(attachment, { ...result, ...readReceipt({ ...result }, attachment, sent) });
-  }
-
-  const form = new FormData();
-  form.set("file", sent.blob, sent.name);
-  const { folderId, visibility, actor, role } = options;
-  const fields = givenFields({ folder_id: folderId, visibility, actor, role });
-  for (const [field, text] of Object.entries(fields)) form.set(field, text);
-  const reply = await sendForm("/workspace/upload-doc", form, { apiBase, token, options });
-  const body = await readReply(reply);
-  if (!reply.ok) {
-    throw new Error(replyFailureText(body, `Upload failed (${reply.status})`, ["detail", "detail.detail"]));
-  }
-  return markAttachmentFiled(attachment, readReceipt(body, attachment, sent));
+  const reply = await sendToVault(sent.blob, {
+    ...options,
+    apiBase,
+    token,
+    name: sent.name,
+    mime: sent.blob.type || "application/octet-stream",
+    otherwise: (status) => `Upload failed (${status})`,
+    unconfirmed: "Vault did not return a document identifier",
+  });
+  return markAttachmentFiled(attachment, readReceipt(reply, attachment, sent));
 }
 
 /** The names of what the vault has now, with the receipts beside them. */

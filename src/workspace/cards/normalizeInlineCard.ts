@@ -1,4 +1,4 @@
-import { oneOf } from "../../chat/directives/payloadFields";
+import { exactChoice } from "../../chat/directives/payloadFields";
 import {
   asList,
   asNumber,
@@ -136,7 +136,7 @@ export function normalizeInlineCard(source: unknown, kind = "inline_card", conve
     dedup_key: asText(card.dedup_key) || asText(fields.dedup_key) || dedupKeyOf(capability, thread),
     target_desk: desk || undefined,
     missing_fields: pruneMissingFields(card.missing_fields ?? fields.missing_fields, fields),
-    status: oneOf(STATUSES, card.status) ?? "pending_confirmation",
+    status: exactChoice(STATUSES, card.status) ?? "pending_confirmation",
     seq: asNumber(card.seq) ?? Date.now() + Math.random(),
   };
 }

@@ -1,0 +1,54 @@
+import type { HouseRequest } from "../../session/askHouse";
+import { askInDetail } from "../../session/askInDetail";
+import { replyFailureText } from "../../session/replyFailure";
+import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { getStoredToken } from "../../session/sessionStore";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { DIRECT_UPLOAD_THRESHOLD_BYTES, givenFields, type UploadOptions, uploadWorkspaceDoc } from "./workspaceUpload";
+
+export interface VaultSending extends UploadOptions, Pick<HouseRequest, "apiBase" | "token" | "otherwise"> {
+  actor?: string;
+  role?: string;
+  /** What a success says that names no document and has no words of its own. */
+  unconfirmed?: string;
+}
+
+/** What the Vault says of a document that it has. */
+export type VaultDocument = ReplyRecord & { id: string };
+
+async function send(file: Blob, name: string, options: VaultSending): Promise<unknown> {
+  const { apiBase = API_BASE_URL, token = getStoredToken(), otherwise, signal } = options;
+  if (options.forceResumable || file.size > DIRECT_UPLOAD_THRESHOLD_BYTES) {
+    return uploadWorkspaceDoc(file, apiBase, token, { ...options, name });
+  }
+  const form = new FormData();
+  form.set("file", file, name);
+  const { folderId, visibility, actor, role } = options;
+  const fields = givenFields({ folder_id: folderId, visibility, actor, role });
+  for (const [field, text] of Object.entries(fields)) form.set(field, text);
+  return askInDetail("/workspace/upload-doc", { apiBase, token, signal, otherwise, body: form });
+}
+
+/**
+ * Puts one file into the member's Vault: in one request, or in parts when it is large. It is filed only once the Vault
+ * has given it an id; whatever else happens fails with words for the member.
+ */
+export async function sendToVault(file: Blob, options: VaultSending = {}): Promise<VaultDocument> {
+  const name = options.name || (file instanceof File && file.name) || "attachment";
+  const filed = asRecord(await send(file, name, options));
+  const id = firstId(filed, "id", "vault_id", "node_id", "doc_id");
+  if (id) return { ...filed, id };
+  const unconfirmed = options.unconfirmed ?? `${name} was not confirmed in the Vault.`;
+  throw new Error(replyFailureText(filed, unconfirmed, ["detail", "message"]));
+}
+
+export interface FiledDocument {
+  id: string;
+  name: string;
+}
+
+/** Files one document of the member's. */
+export async function fileInVault(file: File): Promise<FiledDocument> {
+  const { id, name } = await sendToVault(file, { otherwise: () => `${file.name} could not be uploaded.` });
+  return { id, name: asText(name) || file.name };
+}
