@@ -1,5 +1,5 @@
 import { asRecord, asText } from "../../session/replyFields";
-import { strictPositiveNumber, readWebField } from "./webFields";
+import { readWebField, strictPositiveNumber } from "./webFields";
 
 const RANGE = /\d[,.]*\s*(?:(?:million|m|k)\s*)?(?:[-–—]|to)\s*(?:[a-z]{3}\s*)?\d/i;
 // Begins only where a number does: what the web calls a price may be a very long one.

@@ -2,7 +2,7 @@ import { asRecord, asText, firstGiven, type ReplyRecord } from "../../session/re
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import { groupedFigure } from "../../ui/moneyText";
 import { detectPriceCurrency, parsePriceAmount, rentalSuffix } from "./priceText";
-import { currencyCode, positiveField, strictPositiveNumber, readWebField } from "./webFields";
+import { currencyCode, positiveField, readWebField, strictPositiveNumber } from "./webFields";
 
 /** A listing's price, area and price per area, as figures and as they are shown; null where unknown. */
 export interface PropertyMetrics {
