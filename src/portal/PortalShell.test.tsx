@@ -1,12 +1,15 @@
+import { useSyncExternalStore } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import "../ui/look.css";
 import { hear } from "../shell/houseEvents";
+import { liveValue } from "../shell/liveValue";
 import { setPageViews } from "../workspace/panels/pageViews";
 import { ClientEntryScreen } from "./ClientEntryScreen";
 import { setConciergeListening } from "./conciergeEvents";
 import { PortalShell } from "./PortalShell";
+import { PLACES, type Place } from "./places";
 import { takeSeat } from "./state/openTerminal";
 import { createTerminalStore } from "./state/terminalStore";
 import { TerminalProvider } from "./state/useTerminal";
@@ -41,6 +44,36 @@ test.each([
   setConciergeListening(true);
   await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
   stop();
+});
+
+const waiting = liveValue(0);
+const useWaiting = () => useSyncExternalStore(waiting.subscribe, waiting.get);
+
+test("a place has its line in the menu, with what waits there by now, where the member's desk has it", async () => {
+  const added: Place[] = [
+    { title: "Signatures", view: "signatures", menu: { useCount: useWaiting }, show: () => null },
+    { title: "Deal Rooms", view: "deals", desk: "real_estate", menu: {}, show: () => null },
+  ];
+  const places = PLACES as Place[];
+  places.push(...added);
+  setPageViews([], ["concierge", "account", "signatures", "deals"]);
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" } });
+  store.change(() => ({ corporate: { desks: [] } }));
+  const screen = await render(
+    <TerminalProvider value={store}>
+      <PortalShell>{null}</PortalShell>
+    </TerminalProvider>,
+  );
+  const lines = () => [...document.querySelectorAll('[role="menuitem"]')].map(({ textContent }) => textContent);
+  expect(lines().slice(0, 3)).toEqual(["Account", "Signatures", "Deal Rooms"]);
+  waiting.set(2);
+  await expect.poll(lines).toContain("Signatures2");
+  store.change(() => ({ houseMode: "corporate" }));
+  await expect.poll(lines).not.toContain("Deal Rooms");
+  await screen.getByTestId("command-overflow-trigger").click();
+  await screen.getByRole("menuitem", { name: "Signatures" }).click();
+  expect(store.get().view).toBe("signatures");
+  places.splice(-added.length);
 });
 
 test("whom the House admits without a name enters as its guest, with a conversation of their own", async () => {

@@ -6,11 +6,13 @@ import { WordButton } from "../ui/primitives/WordButton";
 import { tellConcierge } from "./conciergeEvents";
 import { CommandHeader } from "./header/CommandHeader";
 import styles from "./PortalShell.module.css";
+import { PLACES } from "./places";
 import { cardsOf, goHome, openCapability, relayPanels } from "./shellRoutes";
 import { standingBadgeLabel } from "./standingTexts";
 import { modeInForce } from "./state/terminalStore";
 import { useClientProfile } from "./state/useClientProfile";
 import { useTerminal, useTerminalStore } from "./state/useTerminal";
+import { useWayTo } from "./useWayTo";
 import { goto } from "./viewRouting";
 
 /** The way back to the conversation, and how the client stands with the House. */
@@ -31,6 +33,11 @@ function ClientBadge() {
   );
 }
 
+/** How much waits for the client at a place. */
+function WaitingCount({ useCount }: { useCount: (clientId: string) => number }) {
+  return useCount(useTerminal(({ seat }) => seat?.clientId ?? "")) || null;
+}
+
 /** The frame of every view: the header above it, and the ways from there to the concierge. */
 export function PortalShell({ children }: { children: ReactNode }) {
   const store = useTerminalStore();
@@ -39,6 +46,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
   const offersHouses = useTerminal(({ corporate }) => corporate !== null);
   const historyOpen = useTerminal(({ concierge }) => concierge.historyOpen);
   const member = useTerminal((record) => record.member);
+  const wayTo = useWayTo();
   const cards = useMemo(() => cardsOf(mode), [mode]);
   useEffect(() => relayPanels(store), [store]);
 
@@ -52,7 +60,11 @@ export function PortalShell({ children }: { children: ReactNode }) {
         houseMode={mode}
         onSwitchHouseMode={offersHouses ? switchHouseMode : undefined}
         rightSlot={<ClientBadge />}
-        overflowItems={[{ id: "account", label: "Account", onClick: () => void goto(store, "account") }]}
+        overflowItems={PLACES.flatMap(({ menu, view = "", title }) => {
+          const onClick = menu && wayTo(view);
+          const count = menu?.useCount && <WaitingCount useCount={menu.useCount} />;
+          return onClick ? { id: view, label: title, count, onClick } : [];
+        })}
         historyOpen={historyOpen}
         onGoHome={() => goHome(store)}
         onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}

@@ -1,15 +1,17 @@
-import type { ReactNode } from "react";
 import { LazyPart } from "../ui/LazyPart";
-import type { ViewRequest } from "./state/terminalStore";
+import { PlaceView } from "./PlaceView";
+import type { Place } from "./places";
 import { useTerminal } from "./state/useTerminal";
 import styles from "./ViewPage.module.css";
 
-/** A view in the conversation's place, with what it was asked for. It scrolls, and measures itself like a panel. */
-export function ViewPage({ children }: { children: (request: Partial<ViewRequest>) => ReactNode }) {
+/** A place in the conversation's place, with what it was asked for. It scrolls, and measures itself like a panel. */
+export function ViewPage({ place }: { place: Place }) {
   const request = useTerminal(({ viewRequest }) => viewRequest);
   return (
     <main className={styles.page}>
-      <LazyPart>{children(request ?? {})}</LazyPart>
+      <LazyPart>
+        <PlaceView place={place} seq={0} {...request} />
+      </LazyPart>
     </main>
   );
 }

@@ -1,22 +1,15 @@
 import type { ReactNode } from "react";
-import { lazyView } from "../ui/lazyView";
 import { setPageViews } from "../workspace/panels/pageViews";
 import { ClientConcierge } from "./concierge/ClientConcierge";
-import { PANELS } from "./panels/panelList";
+import { PANEL_KEYS, PLACES } from "./places";
 import { ViewPage } from "./ViewPage";
 
-const TerminalAccount = lazyView(async () => (await import("./client/TerminalAccount")).TerminalAccount);
-const TerminalNotices = lazyView(async () => (await import("./client/TerminalNotices")).TerminalNotices);
-
-/** The terminal's views, by key. All but the conversation load when they are first shown. */
+/** The terminal's views, by key: the conversation, and every place that can stand in its place. */
 export const CLIENT_VIEWS: Readonly<Record<string, () => ReactNode>> = {
   concierge: () => <ClientConcierge />,
-  account: () => (
-    <ViewPage key="account">
-      {({ tab, record, seq }) => <TerminalAccount focusSection={tab} highlightDocId={record} openSeq={seq} />}
-    </ViewPage>
+  ...Object.fromEntries(
+    PLACES.flatMap((place) => (place.view ? [[place.view, () => <ViewPage key={place.view} place={place} />]] : [])),
   ),
-  notices: () => <ViewPage key="notices">{() => <TerminalNotices />}</ViewPage>,
 };
 
-setPageViews(Object.keys(PANELS), Object.keys(CLIENT_VIEWS));
+setPageViews(PANEL_KEYS, Object.keys(CLIENT_VIEWS));

@@ -14,7 +14,7 @@ let stop = () => {};
 beforeEach(() => {
   desks = ["real_estate", "corporate"];
   standInHouse({ "GET /corporate/config": () => ({ desks }) });
-  setPageViews([], ["concierge", "account", "deals", "signatures"]);
+  setPageViews([], ["concierge", "account", "notices"]);
 });
 afterEach(() => {
   stop();
@@ -39,12 +39,11 @@ async function openTerminal(view: string) {
 
 test("a member in the Private Office keeps to its views, also when they were in another one before", async () => {
   setHouseMode("corporate");
-  const { store } = await openTerminal("deals");
+  const { store } = await openTerminal("notices");
   expect([modeInForce(store.get()), store.get().view]).toEqual(["corporate", "concierge"]);
   for (const [asked, shown] of [
-    ["signatures", "signatures"],
-    ["deals", "concierge"],
     ["account", "account"],
+    ["notices", "concierge"],
   ] as const) {
     goto(store, asked);
     expect(store.get().view).toBe(shown);
@@ -54,8 +53,8 @@ test("a member in the Private Office keeps to its views, also when they were in 
 test("a House with one desk has no Private Office, whatever is stored", async () => {
   desks = ["real_estate"];
   setHouseMode("corporate");
-  const { store } = await openTerminal("deals");
-  expect([modeInForce(store.get()), store.get().view]).toEqual(["real_estate", "deals"]);
+  const { store } = await openTerminal("notices");
+  expect([modeInForce(store.get()), store.get().view]).toEqual(["real_estate", "notices"]);
 
   // It may only have been unable to say so before a new sign-in.
   desks = ["real_estate", "corporate"];

@@ -1,14 +1,14 @@
 import { useMemo } from "react";
 import type { HouseMode } from "../../session/houseMode";
 import { useChatCapabilities } from "../../workspace/capabilities/useChatCapabilities";
-import { PANELS } from "../panels/panelList";
+import { PANEL_KEYS } from "../places";
 import { applyMandateReceipt } from "../state/clientMandates";
 import type { ConciergeThread } from "../state/terminalRecords";
 import type { TerminalStore } from "../state/terminalStore";
 import { placeInlineCard } from "./state/inlineCardPlacing";
 import { MANDATE_PANELS, openConciergePanel } from "./state/openPanelRequests";
 
-const nativePanels = [...Object.keys(PANELS), ...MANDATE_PANELS.keys()];
+const nativePanels = [...PANEL_KEYS, ...MANDATE_PANELS.keys()];
 
 /** What the conversation on screen can do beside its words, with its own messages and panel. */
 export function useConciergeCapabilities(

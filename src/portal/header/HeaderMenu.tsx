@@ -9,8 +9,8 @@ export interface HeaderMenuItem {
   label: string;
   onClick: () => void;
   disabled?: boolean;
-  /** How much waits there. */
-  count?: number;
+  /** How much waits there. A view of its own may follow it, and draws nothing while it is 0. */
+  count?: ReactNode;
 }
 
 /** Who is signed in. */
@@ -67,10 +67,10 @@ export function HeaderMenu({ ref, member, slot, items }: HeaderMenuProps) {
             {slot}
           </div>
         ) : null}
-        {items.map(({ id, label, onClick, disabled, count = 0 }) => (
+        {items.map(({ id, label, onClick, disabled, count }) => (
           <MenuItem key={id} disabled={disabled} onChoose={onClick}>
             {label}
-            {count > 0 ? <span className={styles.count}>{count}</span> : null}
+            {count ? <span className={styles.count}>{count}</span> : null}
           </MenuItem>
         ))}
       </Menu>

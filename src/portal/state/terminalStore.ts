@@ -129,6 +129,12 @@ export const isCorporate = (surface: AiSurface): boolean => surface === CORPORAT
 export const modeInForce = ({ houseMode, corporate }: Pick<TerminalRecord, "houseMode" | "corporate">): HouseMode =>
   corporate ? houseMode : "real_estate";
 
+/** Whether the member can open what only this desk has. The Private Office's can be opened from the other desk, too. */
+export const isOpenAt = (
+  desk: HouseMode | undefined,
+  record: Pick<TerminalRecord, "houseMode" | "corporate">,
+): boolean => (desk === "corporate" ? record.corporate !== null : !desk || modeInForce(record) === desk);
+
 /** The client's conversations with the concierge of the mode they are in, newest first. */
 export function threadsShown(record: TerminalRecord): ConciergeThread[] {
   const surface = surfaceOf(record);

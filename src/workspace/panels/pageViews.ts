@@ -7,6 +7,10 @@ export function setPageViews(panelKeys: readonly string[], viewKeys: readonly st
   views = viewKeys;
 }
 
+/** The panel of the page whose own key this is, however it is written; none where nobody has said what the page has. */
+export const panelOfKey = (key: string): string | undefined =>
+  [key, key.replaceAll("-", "_")].find((each) => panels?.includes(each));
+
 /** Whether a button that leads to this panel leads anywhere. Where nobody has said, it does. */
 export const pageHasPanel = (key: string): boolean => panels?.includes(key) ?? true;
 

@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from "vitest";
+import { setPageViews } from "./pageViews";
 import type { OpenPanelRequest } from "./panelRequest";
 import { resolveWorkspacePanel } from "./panelResolver";
 
@@ -110,4 +111,11 @@ test.each<[string, OpenPanelRequest, object]>([
   ["capital", { id: "deals" }, custom("deals", "Deal Rooms")],
 ])("for the seat %j, %j opens that seat's panel", (role, detail, panel) => {
   expect(resolveWorkspacePanel({ role, detail })).toMatchObject(panel);
+});
+
+test("a panel that the page has opens under its own key, whatever else that may mean", () => {
+  const keyOf = (id: string) => resolveWorkspacePanel({ detail: { id } });
+  expect([keyOf("tax_desk"), keyOf("assets")]).toMatchObject([{ key: "notices" }, { key: "portfolio" }]);
+  setPageViews(["tax_desk", "assets"]);
+  expect([keyOf("Tax-Desk"), keyOf("assets")]).toMatchObject([{ key: "tax_desk" }, { key: "assets" }]);
 });

@@ -1,5 +1,6 @@
 import { AGENT_PANELS, BROKER_PANELS, DEVELOPER_PANELS, HOUSE_PANELS } from "./deskPanels";
 import { CLIENT_PANELS, INVESTOR_PANELS } from "./memberPanels";
+import { panelOfKey } from "./pageViews";
 import type { PanelDescriptor } from "./panelRequest";
 import { type PanelWishSource, readPanelWish } from "./panelWish";
 import { lookupOwnString } from "./seatPanelAliases";
@@ -23,6 +24,7 @@ export function resolveWorkspacePanel({
   const { rules, aliases, otherwise, open } = SEATS.get(role.trim().toLowerCase()) ?? CLIENT_PANELS;
   const rule = rules.find(({ names, when }) => (names?.includes(wish.id) ?? true) && (when?.(wish) ?? true));
   if (rule) return rule.open(wish);
-  const key = lookupOwnString(aliases, wish.id) ?? lookupOwnString(aliases, wish.id.replaceAll("-", "_"));
+  const key =
+    panelOfKey(wish.id) ?? lookupOwnString(aliases, wish.id) ?? lookupOwnString(aliases, wish.id.replaceAll("-", "_"));
   return open(wish, key ?? otherwise);
 }

@@ -3,7 +3,7 @@ import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import type { PanelContext } from "../../../workspace/splitView/panelContext";
-import { panelViews } from "../../panels/panelList";
+import { panelViews } from "../../panelViews";
 import { changeConcierge, changePanel, currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { Composer } from "../composer/Composer";

@@ -48,21 +48,6 @@ interface Directed extends DirectedReply {
 /** What the House's replies call its listings. */
 const LISTINGS = ["inventory", "listings", "zqlistings", "residences", "properties", "zorv_listings"];
 
-/** Where a reply may take the member. */
-const VIEWS = [
-  "messages",
-  "calendar",
-  "mandates",
-  "portfolio",
-  "signatures",
-  "account",
-  "requirements",
-  "invitations",
-  "deals",
-  "notices",
-  "home",
-];
-
 type DirectiveHandlers = {
   [Name in keyof ReplyDirectives]?: (
     directive: NonNullable<ReplyDirectives[Name]>,
@@ -125,10 +110,10 @@ const directiveHandlers: DirectiveHandlers = {
   open: ({ query }, { turn: { flags }, openPanel }) => {
     if (flags.asksForPanel) openPanel({ type: "doc-search", query }, "vault");
   },
-  nav: ({ route }, { turn: { store, flags }, openPanel, goto }) => {
+  nav: ({ route }, { turn: { flags }, openPanel, goto }) => {
     if (!flags.asksForPanel) return;
     if (route === "vault") openPanel({ type: "open-mode", mode: "pick" }, "vault");
-    else if (VIEWS.includes(route) || (route === "corporate" && store.get().corporate)) goto(route);
+    else goto(route);
   },
 };
 

@@ -8,7 +8,8 @@ import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
-import { changeConcierge, changePanel, modeInForce, type TerminalStore } from "../../state/terminalStore";
+import { placeOfPanel } from "../../places";
+import { changeConcierge, changePanel, isOpenAt, type TerminalStore } from "../../state/terminalStore";
 import { showMandateCard } from "../turn/mandateCardOffer";
 
 declare module "../../../shell/houseEvents" {
@@ -24,18 +25,6 @@ declare global {
 }
 
 type CustomWish = Extract<PanelWish, { type: "custom" }>;
-
-const CORPORATE_PANELS = ["corporate_services", "corporate_investments", "corporate_quotes", "corporate"];
-const PROPERTY_PANELS = [
-  "re_intelligence",
-  "portfolio",
-  "zqlistings",
-  "purchase_mandate",
-  "disposal_mandate",
-  "mandates",
-  "requirements",
-  "deals",
-];
 
 /** The conversation answers these with a card of its own. */
 export const MANDATE_PANELS: ReadonlyMap<string, MandateType> = new Map([
@@ -106,7 +95,9 @@ function wishOf(request: OpenPanelRequest): PanelWish {
   const panel = resolveWorkspacePanel({ role: "client", detail: request });
   if (!panel) return { type: "custom", key: "notices", title: request.title || "House Notices" };
   if (panel.type === "doc-search") return panel;
-  return { ...panel, entityQuery: panel.query ?? request.query, prefill: request.prefill };
+  // Who names nothing but the key hasn't named the panel.
+  const title = panel.title === panel.key ? (placeOfPanel(panel.key)?.title ?? panel.title) : panel.title;
+  return { ...panel, title, entityQuery: panel.query ?? request.query, prefill: request.prefill };
 }
 
 /** Follows a request that any view, notification or link may make. Answers whether a panel opened. */
@@ -116,10 +107,10 @@ export function followPanelRequest(store: TerminalStore, request: OpenPanelReque
     openPanel(store, wish);
     return true;
   }
-  const { key } = wish;
-  if (CORPORATE_PANELS.includes(key) && !store.get().corporate) return false;
-  if (PROPERTY_PANELS.includes(key) && modeInForce(store.get()) === "corporate") {
-    if (!request.fromUrlSearch && !request.notif) return false;
+  const desk = MANDATE_PANELS.has(wish.key) ? "real_estate" : placeOfPanel(wish.key)?.desk;
+  if (!isOpenAt(desk, store.get())) {
+    const leadsThere = desk === "real_estate" && (request.fromUrlSearch || request.notif);
+    if (!leadsThere) return false;
     globalThis.__zqSuppressNextHouseModeGoHome = true;
     setHouseMode("real_estate");
   }

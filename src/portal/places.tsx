@@ -1,0 +1,112 @@
+import type { ReactNode } from "react";
+import type { ChatExportRow } from "../chat/exports/chatTranscript";
+import type { ClientProfile } from "../session/clientProfile";
+import type { HouseMode } from "../session/houseMode";
+import { asText } from "../session/replyFields";
+import { lazyView } from "../ui/lazyView";
+import type { CustomPanelInputs } from "../workspace/splitView/panelCommand";
+import type { WayTo } from "./useWayTo";
+
+/** The conversation that a panel stands beside. */
+export interface PanelConversation {
+  convId: string;
+  title: string;
+  /** The surface that it is held on. */
+  source: string;
+  transcript: () => readonly ChatExportRow[];
+}
+
+/** What a place was opened for, and what it may need of the terminal. */
+export interface PlaceInputs {
+  /** Another for every asking: the same record asked for again opens again. */
+  seq: number;
+  /** The record to open. */
+  record?: string;
+  /** The tab or section to begin with. */
+  tab?: string;
+  /** As a panel, all that was asked for, with the filters in force. */
+  command?: CustomPanelInputs;
+  /** As a panel, the conversation beside it. */
+  conversation?: PanelConversation;
+  client: ClientProfile;
+  wayTo: WayTo;
+}
+
+export interface Place {
+  title: string;
+  /** Its key as a panel beside the conversation. */
+  panel?: string;
+  /** Its key as a view in the conversation's place. */
+  view?: string;
+  show: (inputs: PlaceInputs) => ReactNode;
+  /** It makes no sense on a screen without the concierge's conversation. */
+  needsConversation?: boolean;
+  /** The one desk that has it; without it, both do. */
+  desk?: HouseMode;
+  /** The one desk that has it as a view, where both have the panel. */
+  viewDesk?: HouseMode;
+  /** Its view has a line in the header's menu, with how much waits there: a hook, which may follow shared records. */
+  menu?: { useCount?: (clientId: string) => number };
+}
+
+const ChatFilesPanel = lazyView(async () => (await import("../chat/exports/ChatFilesPanel")).ChatFilesPanel);
+const ClientNoticesPanel = lazyView(async () => (await import("./client/ClientNoticesPanel")).ClientNoticesPanel);
+const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
+const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
+const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel")).NotesPanel);
+const SharedWithMe = lazyView(async () => (await import("../vault/sharing/SharedWithMe")).SharedWithMe);
+const TerminalAccount = lazyView(async () => (await import("./client/TerminalAccount")).TerminalAccount);
+
+/** Only clients come here. */
+const SEAT = "client";
+
+/**
+ * The terminal's screens but for the conversation, each declared once: whatever shows them or leads to them follows
+ * from here. A domain adds its own, each with the code that loads when it is first shown.
+ */
+export const PLACES: readonly Place[] = [
+  {
+    title: "Zorv Qent Listings",
+    panel: "zqlistings",
+    desk: "real_estate",
+    show: ({ seq, record, command }) => (
+      <ListingsPanel
+        role={SEAT}
+        seq={seq}
+        initialFilter={command?.clear ? null : command?.panelFilters}
+        initialEntityId={record}
+        initialQuery={asText(command?.entityQuery) || command?.query}
+      />
+    ),
+  },
+  {
+    title: "Account",
+    panel: "account",
+    view: "account",
+    menu: {},
+    show: ({ seq, tab, record }) => <TerminalAccount focusSection={tab} highlightDocId={record} openSeq={seq} />,
+  },
+  {
+    title: "House Notices",
+    panel: "notices",
+    view: "notices",
+    viewDesk: "real_estate",
+    show: ({ client }) => <ClientNoticesPanel client={client} />,
+  },
+  { title: "Notes", panel: "notes", show: () => <NotesPanel /> },
+  { title: "Legal", panel: "legal", show: () => <LegalPanel /> },
+  { title: "Shared Files", panel: "shared_files", show: () => <SharedWithMe /> },
+  {
+    title: "Chat Files",
+    panel: "shared_chat_files",
+    needsConversation: true,
+    // Every opening takes the conversation as it stands by then.
+    show: ({ seq, conversation }) =>
+      conversation && <ChatFilesPanel key={`${conversation.convId} ${seq}`} {...conversation} />,
+  },
+];
+
+export const PANEL_KEYS: readonly string[] = PLACES.flatMap(({ panel }) => panel ?? []);
+
+export const placeOfPanel = (key: string) => PLACES.find(({ panel }) => panel === key);
+export const placeOfView = (key: string) => PLACES.find(({ view }) => view === key);

@@ -1,0 +1,12 @@
+import { useTerminal, useTerminalStore } from "./state/useTerminal";
+import { goto, hasView } from "./viewRouting";
+
+/** The way to a view; none where the page doesn't have it, or the member's desk. */
+export type WayTo = (view: string) => (() => void) | undefined;
+
+export function useWayTo(): WayTo {
+  const store = useTerminalStore();
+  const houseMode = useTerminal((record) => record.houseMode);
+  const corporate = useTerminal((record) => record.corporate);
+  return (view) => (hasView({ houseMode, corporate }, view) ? () => void goto(store, view) : undefined);
+}
