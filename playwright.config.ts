@@ -1,17 +1,16 @@
 import { defineConfig, devices } from "@playwright/test";
-import { browserLaunch } from "./scripts/browserLaunch";
-import { localFolder } from "./scripts/localFolder.ts";
+import { localFolder } from "./scripts/localFolder";
 
 const inCI = Boolean(process.env.CI);
 
-/** Member journeys: the built pages in a real browser against a local House of their own, kept in memory. */
+/** Member journeys: the built pages in a real browser, each worker with a House of its own. */
 export default defineConfig({
   testDir: "journeys",
   testMatch: "*.journey.ts",
+  globalSetup: "./journeys/buildPages.ts",
   outputDir: `${localFolder}/journeys`,
   reporter: [["list"]],
-  fullyParallel: false,
-  workers: 1,
+  fullyParallel: true,
   forbidOnly: inCI,
   // A busy machine may take its time; a page that is as expected never waits.
   timeout: 120_000,
@@ -19,15 +18,6 @@ export default defineConfig({
   use: {
     ...devices["Desktop Chrome"],
     viewport: { width: 1440, height: 900 },
-    baseURL: "http://localhost:5190",
     trace: "retain-on-failure",
-    launchOptions: browserLaunch,
-  },
-  webServer: {
-    command: "node --import tsx scripts/start.ts --memory",
-    url: "http://localhost:5195/",
-    reuseExistingServer: false,
-    stdout: "ignore",
-    timeout: 120_000,
   },
 });

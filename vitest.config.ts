@@ -11,8 +11,11 @@ export default defineConfig({
   cacheDir: `${localFolder}/vitest`,
   envPrefix: "ZQ_",
   test: {
-    // Tests fail for what they find, not for how busy the machine is.
+    // Tests fail for what they find, not for how busy the machine is: no file sets a shorter limit.
     testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 20_000 } },
+    setupFiles: ["scripts/testPatience.ts"],
     projects: [
       {
         extends: true,
@@ -39,8 +42,6 @@ export default defineConfig({
           name: "views",
           include: folders.flatMap((folder) => [`${folder}/**/*.page.test.ts`, `${folder}/**/*.test.tsx`]),
           setupFiles: ["scripts/emptyBrowser.ts", "src/ui/look.css"],
-          // A busy machine may take its time; a view that is as expected never waits.
-          expect: { poll: { timeout: 10_000 } },
           browser: {
             enabled: true,
             headless: true,

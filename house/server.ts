@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
 import type { Duplex } from "node:stream";
 import type { FastifyInstance } from "fastify";
 import { PORTAL_DEV_PORTS, type PortalName } from "../src/shell/portalNames";
@@ -19,6 +20,13 @@ export interface HouseSettings {
   pages: Record<HousePage, PageHandler>;
   /** Take the pages' own websocket requests, as a development server's live reload does. */
   pageSockets?: Record<HousePage, Server>;
+  /** Listen on any free ports: a browser that is told of them finds the House under its usual addresses all the same. */
+  onFreePorts?: boolean;
+}
+
+export interface OpenHouse extends HouseApi {
+  /** On which port the House listens for what is sent to its usual one. */
+  listensOn: ReadonlyMap<number, number>;
 }
 
 interface Site {
@@ -66,8 +74,14 @@ function welcome(site: Site, request: IncomingMessage, response: ServerResponse)
   }
 }
 
-/** Opens a site and gives what closes it, at once and with everything that is still connected. */
-function listen(site: Site): Promise<() => Promise<void>> {
+interface OpenSite {
+  usualPort: number;
+  port: number;
+  /** At once and with everything that is still connected. */
+  close(): Promise<void>;
+}
+
+function listen(site: Site, port: number): Promise<OpenSite> {
   const server = createServer((request, response) => welcome(site, request, response));
   server.on("upgrade", (request, socket, head) => {
     if (site.upgrade && request.headers.host === `localhost:${site.port}`) site.upgrade(request, socket, head);
@@ -88,12 +102,14 @@ function listen(site: Site): Promise<() => Promise<void>> {
       const taken = failure.code === "EADDRINUSE";
       reject(taken ? new Error(`Port ${site.port} is taken: close the program that uses it and try again.`) : failure);
     });
-    server.listen(site.port, "127.0.0.1", () => resolve(close));
+    server.listen(port, "127.0.0.1", () =>
+      resolve({ usualPort: site.port, port: (server.address() as AddressInfo).port, close }),
+    );
   });
 }
 
 /** Opens the House with its pages on their fixed ports of this machine. */
-export async function openHouse(settings: HouseSettings): Promise<HouseApi> {
+export async function openHouse(settings: HouseSettings): Promise<OpenHouse> {
   const api = await openApi(settings.dataFile);
   const sites = [
     pageSite("client", api.app, settings),
@@ -103,10 +119,10 @@ export async function openHouse(settings: HouseSettings): Promise<HouseApi> {
     plainSite("capital"),
     { port: DESK_PAGE_PORT, answer: api.desk.routing },
   ];
-  const opened = await Promise.allSettled(sites.map(listen));
-  const closeSites = opened.flatMap((each) => (each.status === "fulfilled" ? [each.value] : []));
+  const opened = await Promise.allSettled(sites.map((site) => listen(site, settings.onFreePorts ? 0 : site.port)));
+  const openSites = opened.flatMap((each) => (each.status === "fulfilled" ? [each.value] : []));
   const close = async () => {
-    await Promise.all(closeSites.map((closeSite) => closeSite()));
+    await Promise.all(openSites.map((site) => site.close()));
     await api.close();
   };
   const failed = opened.find((each) => each.status === "rejected");
@@ -114,5 +130,5 @@ export async function openHouse(settings: HouseSettings): Promise<HouseApi> {
     await close();
     throw failed.reason;
   }
-  return { ...api, close };
+  return { ...api, close, listensOn: new Map(openSites.map(({ usualPort, port }) => [usualPort, port])) };
 }

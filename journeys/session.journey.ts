@@ -1,6 +1,3 @@
-import { readdirSync, renameSync } from "node:fs";
-import { join } from "node:path";
-import { localFolder } from "../scripts/localFolder.ts";
 import {
   acceptTerms,
   askSomething,
@@ -11,7 +8,9 @@ import {
   expectTerminal,
   expireSession,
   GATE,
+  signInElsewhere,
   TERMINAL,
+  takeAway,
   test,
 } from "./house";
 
@@ -61,9 +60,7 @@ test("what opens while a member signs in again waits until they have", async ({ 
 test("somebody else's link doesn't replace the member's session", async ({ context, page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  const reply = await page.request.post(`${TERMINAL}api/auth/login`, { data: { code: "ZQ-DANIEL-CREEK" } });
-  const { token } = await reply.json();
-  for (const each of [token, "dead"]) {
+  for (const each of [await signInElsewhere("ZQ-DANIEL-CREEK"), "dead"]) {
     const opened = await context.newPage();
     await opened.goto(`${TERMINAL}#token=${each}`);
     await expectTerminal(opened, "Layla Haddad");
@@ -120,31 +117,25 @@ test("terms that change while the terminal is open come up at once", async ({ pa
 });
 
 test("a dialog whose code is gone from the server reloads the page once, and then fails alone", async ({ page }) => {
-  const assets = join(localFolder, "pages/client/assets");
-  const chunk = readdirSync(assets).find((name) => /^SecurityDevicesModal.*\.js$/.test(name));
-  if (!chunk) throw new Error("The build has no chunk for the security dialog");
-  renameSync(join(assets, chunk), join(assets, `${chunk}.gone`));
+  takeAway(/SecurityDevicesModal.*\.js/);
   let starts = 0;
   page.on("request", (request) => {
     if (request.isNavigationRequest() && request.url().startsWith(TERMINAL)) starts += 1;
   });
-  try {
-    await enterWithCode(page, "ZQ-DANIEL-CREEK");
-    await expect.poll(() => starts).toBe(2);
-    await expectTerminal(page, "Daniel Okafor");
-    await desk("/concierge/next", { text: `The first words. ${"And more follow. ".repeat(200)}`, stall_after: 400 });
-    await page.getByRole("textbox", { name: "Message" }).fill("Tell me everything");
-    await page.keyboard.press("Enter");
-    await choose(page, "Security & Active Devices");
-    await expect(page.getByText("This part could not be shown.")).toBeVisible();
-    await page.keyboard.press("Escape");
-    await expect(page.getByText(/The first words\. And more/)).toBeVisible();
-    await expect(page.getByRole("button", { name: "Stop" })).toBeVisible();
-    expect(starts).toBe(2);
-    await choose(page, "Security & Active Devices");
-  } finally {
-    renameSync(join(assets, `${chunk}.gone`), join(assets, chunk));
-  }
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expect.poll(() => starts).toBe(2);
+  await expectTerminal(page, "Daniel Okafor");
+  await desk("/concierge/next", { text: `The first words. ${"And more follow. ".repeat(200)}`, stall_after: 400 });
+  await page.getByRole("textbox", { name: "Message" }).fill("Tell me everything");
+  await page.keyboard.press("Enter");
+  await choose(page, "Security & Active Devices");
+  await expect(page.getByText("This part could not be shown.")).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.getByText(/The first words\. And more/)).toBeVisible();
+  await expect(page.getByRole("button", { name: "Stop" })).toBeVisible();
+  expect(starts).toBe(2);
+  await choose(page, "Security & Active Devices");
+  takeAway(undefined);
   await page.getByRole("button", { name: "Reload" }).click();
   await expectTerminal(page, "Daniel Okafor");
   await choose(page, "Security & Active Devices");

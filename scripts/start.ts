@@ -7,7 +7,7 @@ import { builtPage } from "../house/pages/builtPage";
 import { DESK_PAGE_PORT, openHouse, type PageHandler } from "../house/server";
 import type { Store } from "../house/store";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
-import { buildPages, type PageName } from "../web/pageBuild";
+import { buildPages, PAGES, type PageName } from "../web/pageBuild";
 import { livePage } from "./livePages";
 import { localFolder } from "./localFolder";
 
@@ -20,7 +20,6 @@ const dataFile = join(localFolder, "house-2.db");
 const preparing: PageHandler = (_request, response) => {
   response.writeHead(503, { Refresh: "1" }).end("The pages are being prepared.");
 };
-const PAGES = ["client", "gate", "desk"] as const;
 const forEachPage = <Value>(make: (page: PageName) => Value) =>
   Object.fromEntries(PAGES.map((page) => [page, make(page)])) as Record<PageName, Value>;
 

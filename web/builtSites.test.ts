@@ -5,18 +5,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Browser, type BrowserContext, chromium, type Page } from "@playwright/test";
 import sharp from "sharp";
-import { build } from "vite";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { builtPage } from "../house/pages/builtPage";
 import { browserLaunch } from "../scripts/browserLaunch";
-import { type PageName, pageConfig } from "./pageBuild";
+import { buildPages, type PageName, SITES } from "./pageBuild";
 
 const folder = mkdtempSync(join(tmpdir(), "zorv-sites-"));
 const servers: Server[] = [];
 let browser: Browser;
-
-vi.setConfig({ testTimeout: 30_000 });
-const soon = { timeout: 10_000 };
 
 /** Serves a built site and answers its address. */
 async function serve(site: PageName): Promise<string> {
@@ -30,12 +26,9 @@ beforeAll(async () => {
   vi.stubEnv("NODE_ENV", "production");
   vi.stubEnv("ZQ_PORTAL_DOMAIN", "house.test");
   vi.stubEnv("ZQ_GATE_URL", "https://door.test/enter");
-  for (const site of ["client", "gate"] as const) {
-    const config = pageConfig(site);
-    await build({ ...config, build: { ...config.build, outDir: join(folder, site) } });
-  }
+  await buildPages(SITES, folder);
   browser = await chromium.launch(browserLaunch);
-}, 120_000);
+});
 
 afterAll(async () => {
   await browser?.close();
@@ -101,7 +94,7 @@ test("a page whose application was just replaced by a new build loads the new on
     loads > 1 ? route.continue() : route.fulfill({ status: 404 }),
   );
   await page.goto(await serve("client"));
-  await vi.waitFor(() => expect(loads).toBe(2), soon);
+  await vi.waitFor(() => expect(loads).toBe(2));
   await page.locator("#root button").first().waitFor();
   await page.close();
 });
@@ -184,7 +177,7 @@ test.each(["client", "gate"] as const)(
     const page = await context.newPage();
     await page.goto(origin);
     const worker = () => page.evaluate(() => navigator.serviceWorker.controller?.scriptURL);
-    await expect.poll(worker, soon).toBe(`${origin}/siteWorker.js`);
+    await expect.poll(worker).toBe(`${origin}/siteWorker.js`);
     expect(await page.textContent("#root")).toBeTruthy();
     expect(elsewhere).toEqual([]);
     await context.close();
@@ -207,7 +200,7 @@ test("push messages become notifications, and go when the messages were read els
   // Read only now: Chromium forgets a notification that is listed while it is being shown.
   expect(await shown()).toEqual(["Second conv:7", "Terms n"]);
   await push({ type: "badge_sync", conversation_id: "7" });
-  await expect.poll(shown, soon).toEqual(["Terms n"]);
+  await expect.poll(shown).toEqual(["Terms n"]);
   await context.close();
 });
 
@@ -220,7 +213,7 @@ test("a new version takes over the open pages and clears the caches of the old o
   const script = join(folder, "client/siteWorker.js");
   writeFileSync(script, `${readFileSync(script, "utf8")}// newer`);
   await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
-  await expect.poll(() => page.evaluate(() => caches.keys()), soon).toEqual(["zorv-qent-pwa-v6"]);
+  await expect.poll(() => page.evaluate(() => caches.keys())).toEqual(["zorv-qent-pwa-v6"]);
   await context.close();
 });
 

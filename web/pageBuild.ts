@@ -10,7 +10,8 @@ import { siteFiles } from "./siteFiles";
 export const SITES = ["client", "gate"] as const;
 export type SiteName = (typeof SITES)[number];
 /** The House's own people have a page on a developer's machine only. */
-export type PageName = SiteName | "desk";
+export const PAGES = [...SITES, "desk"] as const;
+export type PageName = (typeof PAGES)[number];
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -98,7 +99,6 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
     logLevel: "warn",
     plugins: [react(), page !== "desk" && madeFiles(page, mode)],
     build: {
-      outDir: resolve(localFolder, "pages", page),
       emptyOutDir: true,
       target: "es2022",
       assetsInlineLimit: 0,
@@ -113,6 +113,12 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
   };
 }
 
-export async function buildPages(pages: readonly PageName[]): Promise<void> {
-  await Promise.all(pages.map((page) => build(pageConfig(page))));
+/** Builds pages into a folder, each in one of its own. */
+export async function buildPages(pages: readonly PageName[], folder = resolve(localFolder, "pages")): Promise<void> {
+  await Promise.all(
+    pages.map((page) => {
+      const config = pageConfig(page);
+      return build({ ...config, build: { ...config.build, outDir: resolve(folder, page) } });
+    }),
+  );
 }

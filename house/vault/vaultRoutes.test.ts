@@ -3,16 +3,13 @@ import { request as send } from "node:http";
 import { zipSync } from "fflate";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import sharp from "sharp";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
 import { transcriptFormats } from "../conversations/transcriptFiles";
 import { picturesOf } from "../homes/listings";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 const MIB = 1024 * 1024;
-
-// The large files take a busy machine some time.
-vi.setConfig({ testTimeout: 120_000 });
 
 let house: TestHouse;
 let layla: string;

@@ -75,7 +75,7 @@ test("a search leads to a message that was never drawn", async () => {
     const found = screen.getByText("new 130", { exact: true }).element().getBoundingClientRect();
     return Math.abs(found.top + found.height / 2 - top - height / 2);
   };
-  await vi.waitUntil(() => offCentre() < 2, { timeout: 5000 });
+  await vi.waitUntil(() => offCentre() < 2);
   await settled();
   expect(offCentre()).toBeLessThan(2);
 });

@@ -28,7 +28,7 @@ async function hearSome(options = {}) {
     onTelemetry: (report) => reports.push(report),
   });
   // The fake microphone beeps once a second.
-  await vi.waitFor(() => expect(capture.getStats().peakRms).toBeGreaterThan(0.01), 5000);
+  await vi.waitFor(() => expect(capture.getStats().peakRms).toBeGreaterThan(0.01));
   return { capture, frames, reports };
 }
 
