@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from "react";
 import { failureText } from "../../session/replyFailure";
+import { useAction } from "../../session/useAction";
 import { Card } from "../../ui/Card";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { AnsweredQuestionCard } from "./AnsweredQuestionCard";
 import styles from "./QuestionCard.module.css";
 import { QuestionGroup } from "./QuestionGroup";
@@ -52,26 +52,20 @@ interface QuestionFormProps extends Pick<QuestionCardProps, "onAnswer" | "disabl
 function QuestionForm({ request, onAnswer, onSent, disabled = false, allowUnsure = false }: QuestionFormProps) {
   // The model names the questions, and may call one "constructor": a plain record has that already.
   const [drafts, setDrafts] = useState<ReadonlyMap<string, QuestionDraft>>(new Map());
-  const [error, setError] = useState("");
-  const [run, sending] = useSingleAction();
+  const { run, busy: sending, told } = useAction();
   const draftOf = (id: string) => drafts.get(id) ?? EMPTY_DRAFT;
 
-  const send = async () => {
-    setError("");
-    try {
+  const onSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    if (disabled) return;
+    run(async () => {
       const answers = checkAnswers(
         request,
         request.questions.map((question) => draftAnswer(question, draftOf(question.id))),
       );
       await onAnswer(answers);
       onSent(answers);
-    } catch (failure) {
-      setError(failureText(failure, "Could not send your answer. Please retry."));
-    }
-  };
-  const onSubmit = (event: FormEvent) => {
-    event.preventDefault();
-    if (!disabled) void run(send);
+    }, "Could not send your answer. Please retry.");
   };
 
   return (
@@ -97,7 +91,7 @@ function QuestionForm({ request, onAnswer, onSent, disabled = false, allowUnsure
           allowUnsure={allowUnsure}
         />
       ))}
-      <ErrorStrip>{error}</ErrorStrip>
+      <ErrorStrip>{told.error}</ErrorStrip>
       <footer className={styles.foot}>
         <PortalButton primary type="submit" disabled={sending || disabled}>
           {sending ? "Sending…" : "Continue"}

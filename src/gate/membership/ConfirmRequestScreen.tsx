@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { useAction } from "../../session/useAction";
 import { formatUtcMinute } from "../../ui/houseTime";
-import { useSingleAction } from "../../ui/useSingleAction";
 import type { GateScreen } from "../gateAddress";
 import { gateRoleLabel } from "../gateLabels";
 import { GateAlert, GateButton, GateFoot, GateSection, GateWordmark } from "../gateViewKit";
@@ -41,18 +41,16 @@ function Confirmation({
   onGone: () => void;
 }) {
   const [confirmed, setConfirmed] = useState(false);
-  const [alert, setAlert] = useState("");
-  const [run, sending] = useSingleAction();
+  const { run, busy, told } = useAction();
 
-  const confirm = async () => {
-    setAlert("");
-    try {
-      if (await confirmApplication(token)) setConfirmed(true);
-      else onGone();
-    } catch {
-      setAlert("The desk could not complete that request. Please try again.");
-    }
-  };
+  const confirm = () =>
+    run(
+      async () => {
+        if (await confirmApplication(token)) setConfirmed(true);
+        else onGone();
+      },
+      () => "The desk could not complete that request. Please try again.",
+    );
 
   if (confirmed) {
     return (
@@ -71,9 +69,9 @@ function Confirmation({
         </p>
         <ApplicationDetails application={application} />
       </OutcomeText>
-      <GateAlert>{alert}</GateAlert>
-      <GateButton primary disabled={sending} onClick={() => run(confirm)}>
-        {sending ? "Confirming…" : "Confirm My Request"}
+      <GateAlert>{told.error}</GateAlert>
+      <GateButton primary disabled={busy} onClick={confirm}>
+        {busy ? "Confirming…" : "Confirm My Request"}
       </GateButton>
     </>
   );

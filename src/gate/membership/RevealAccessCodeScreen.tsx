@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { useAction } from "../../session/useAction";
 import { formatUtcMinute } from "../../ui/houseTime";
-import { useSingleAction } from "../../ui/useSingleAction";
 import type { GateScreen } from "../gateAddress";
 import { gateRoleLabel } from "../gateLabels";
 import { GateAlert, GateButton, GateSection, GateWordmark } from "../gateViewKit";
@@ -33,19 +33,17 @@ function Addressed({ name }: { name: string }) {
 /** Asks before the code is revealed: mail programs open links too, and this one works once. */
 function CodeReveal({ token, link, onGone, onCodeClaimed }: CodeRevealProps) {
   const [claimed, setClaimed] = useState<ClaimedCode>();
-  const [alert, setAlert] = useState("");
-  const [run, claiming] = useSingleAction();
+  const { run, busy, told } = useAction();
 
-  const claim = async () => {
-    setAlert("");
-    try {
-      const answer = await claimAccessCode(token);
-      if (answer) setClaimed(answer);
-      else onGone();
-    } catch {
-      setAlert("The desk could not complete that request. Please try again.");
-    }
-  };
+  const claim = () =>
+    run(
+      async () => {
+        const answer = await claimAccessCode(token);
+        if (answer) setClaimed(answer);
+        else onGone();
+      },
+      () => "The desk could not complete that request. Please try again.",
+    );
 
   if (claimed) {
     return (
@@ -75,9 +73,9 @@ function CodeReveal({ token, link, onGone, onCodeClaimed }: CodeRevealProps) {
           retires.
         </p>
       </OutcomeText>
-      <GateAlert>{alert}</GateAlert>
-      <GateButton primary disabled={claiming} onClick={() => run(claim)}>
-        {claiming ? "Revealing…" : "Reveal My Access Code"}
+      <GateAlert>{told.error}</GateAlert>
+      <GateButton primary disabled={busy} onClick={claim}>
+        {busy ? "Revealing…" : "Reveal My Access Code"}
       </GateButton>
     </>
   );

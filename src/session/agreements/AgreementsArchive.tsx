@@ -5,8 +5,7 @@ import { formatUtcDateTime } from "../../ui/houseTime";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { useSingleAction } from "../../ui/useSingleAction";
-import { failureText } from "../replyFailure";
+import { useAction } from "../useAction";
 import { useLoaded } from "../useLoaded";
 import styles from "./AgreementsArchive.module.css";
 import { openAgreementPdf } from "./agreementPdf";
@@ -112,20 +111,13 @@ export function AgreementsArchive({ onClose, heading }: AgreementsArchiveProps) 
   const history = useLoaded("agreements", fetchAgreementsHistory, { otherwise: "Unable to load agreements archive." });
   const { answer, loading } = history;
   const [opening, setOpening] = useState("");
-  const [error, setError] = useState("");
-  const [run] = useSingleAction();
+  const { run, busy, told } = useAction();
 
   const openPdf = (row: ArchiveRow) =>
     run(async () => {
       setOpening(row.pdfUrl);
-      setError("");
-      try {
-        await openAgreementPdf(row.pdfUrl, row.fileName);
-      } catch (failure) {
-        setError(failureText(failure, "Unable to download PDF."));
-      }
-      setOpening("");
-    });
+      await openAgreementPdf(row.pdfUrl, row.fileName);
+    }, "Unable to download PDF.");
 
   const refresh = (
     <PortalButton small disabled={loading} onClick={() => void history.reload()}>
@@ -145,14 +137,14 @@ export function AgreementsArchive({ onClose, heading }: AgreementsArchiveProps) 
           {refresh}
         </header>
       )}
-      <ErrorStrip>{error || history.error}</ErrorStrip>
+      <ErrorStrip>{told.error || history.error}</ErrorStrip>
       <ArchiveSection
         title="Accepted Platform Terms"
         tag={<StatusChip>Electronic Platform Acceptance</StatusChip>}
         rows={answer?.accepted_platform_terms.map(acceptanceRow)}
         empty="No electronic platform terms acceptances recorded on this seat yet."
         buttonLabel="Download PDF"
-        opening={opening}
+        opening={busy ? opening : ""}
         onOpen={openPdf}
       />
       <ArchiveSection
@@ -161,7 +153,7 @@ export function AgreementsArchive({ onClose, heading }: AgreementsArchiveProps) 
         rows={answer?.executed_contracts.map(contractRow)}
         empty="No executed transaction or bilateral contracts filed for this party yet."
         buttonLabel="Download Executed PDF"
-        opening={opening}
+        opening={busy ? opening : ""}
         onOpen={openPdf}
       />
     </div>

@@ -5,8 +5,8 @@ import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PdfFrame } from "../../ui/PdfFrame";
 import { themeColours } from "../../ui/themeColours";
 import { useLatestReply } from "../../ui/useLatestReply";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { useAction } from "../useAction";
 import { ContractButton } from "./ContractButton";
 import type { ContractAcceptancePayload, ContractAcceptanceResult, ContractRecord } from "./contractRecords";
 import styles from "./contracts.module.css";
@@ -47,29 +47,23 @@ function Acceptance({
   const [idempotencyKey] = useState(newIdempotencyKey);
   const [consent, setConsent] = useState(false);
   const [authority, setAuthority] = useState(false);
-  const [error, setError] = useState("");
   const [accepted, setAccepted] = useState<ContractAcceptanceResult | null>(null);
-  const [run, busy] = useSingleAction();
+  const { run, busy, told } = useAction();
   const acceptable = contract.acceptable !== false;
   const ready = acceptable && consent && authority;
 
   const submit = () =>
     run(async () => {
       if (!ready) return;
-      setError("");
-      try {
-        const reply = await accept({
-          contract_id: contract.id,
-          content_hash: contract.content_hash ?? "",
-          consent: true,
-          authority: true,
-          idempotency_key: idempotencyKey,
-        });
-        setAccepted(reply?.contract ?? { status: "executed", filing_status: "pending" });
-      } catch (failure) {
-        setError(hostWords(failure));
-      }
-    });
+      const reply = await accept({
+        contract_id: contract.id,
+        content_hash: contract.content_hash ?? "",
+        consent: true,
+        authority: true,
+        idempotency_key: idempotencyKey,
+      });
+      setAccepted(reply?.contract ?? { status: "executed", filing_status: "pending" });
+    }, hostWords);
 
   if (accepted) {
     return <Accepted contract={contract} result={accepted} onDone={onDone} doneLabel={doneLabel} theme={theme} />;
@@ -101,7 +95,7 @@ function Acceptance({
       <ContractButton primary theme={theme} data-testid="contract-accept" disabled={!ready || busy} onClick={submit}>
         {busy ? "Recording your acceptance…" : "Accept the agreement"}
       </ContractButton>
-      <ErrorStrip data-testid="contract-error">{error}</ErrorStrip>
+      <ErrorStrip data-testid="contract-error">{told.error}</ErrorStrip>
     </div>
   );
 }

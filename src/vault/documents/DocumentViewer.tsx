@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { useAction } from "../../session/useAction";
 import { classNames } from "../../ui/classNames";
 import { Dialog } from "../../ui/Dialog";
 import { LazyPart } from "../../ui/LazyPart";
@@ -9,7 +10,6 @@ import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { saveFile } from "../../ui/saveFile";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { docApi } from "../sharedDocApi";
 import { DocumentMetadataPanel, type OpenRelated } from "./DocumentMetadataPanel";
 import { DocumentContent, DocumentViewerNotice } from "./DocumentPreviews";
@@ -83,8 +83,7 @@ function OpenedViewer({
   const phone = useNarrowWindow();
   const [detailsOpen, setDetailsOpen] = useState(!phone);
   const [sharing, setSharing] = useState<"people" | "anywhere" | null>(null);
-  const [download, downloading] = useSingleAction();
-  const [downloadError, setDownloadError] = useState("");
+  const download = useAction();
   const viewer = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     // Beside a narrow conversation they would lie over the document that was just opened.
@@ -115,18 +114,13 @@ function OpenedViewer({
   }, []);
 
   const saveCopy = () =>
-    download(async () => {
-      setDownloadError("");
-      try {
-        saveFile(await api.downloadBlob(id), meta?.name || meta?.title || "document");
-      } catch (failure) {
-        setDownloadError(documentErrorText(failure));
-      }
-    });
+    download.run(async () => {
+      saveFile(await api.downloadBlob(id), meta?.name || meta?.title || "document");
+    }, documentErrorText);
   const openRelated: OpenRelated = (kind, target, relationship) => {
     if (kind === "document") {
       setShown({ nodeId, id: target });
-      setDownloadError("");
+      download.clear();
     } else onOpenRelated?.(kind, target, relationship);
   };
 
@@ -214,9 +208,9 @@ function OpenedViewer({
       </div>
       <footer className={styles.foot}>
         <span className={styles.place}>{context?.label || "House record"}</span>
-        {downloadError ? (
+        {download.told.error ? (
           <span role="alert" className={styles.error}>
-            {downloadError}
+            {download.told.error}
           </span>
         ) : null}
         {canShare ? (
@@ -226,8 +220,8 @@ function OpenedViewer({
           </>
         ) : null}
         {canDownload ? (
-          <PortalButton primary small disabled={downloading} onClick={saveCopy}>
-            {downloading ? "Preparing…" : "Download"}
+          <PortalButton primary small disabled={download.busy} onClick={saveCopy}>
+            {download.busy ? "Preparing…" : "Download"}
           </PortalButton>
         ) : null}
         {onClose ? (

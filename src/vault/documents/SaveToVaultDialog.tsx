@@ -1,6 +1,6 @@
 import { type FormEvent, useCallback, useEffect, useState } from "react";
-import { failureText } from "../../session/replyFailure";
 import { getStoredToken } from "../../session/sessionStore";
+import { useAction } from "../../session/useAction";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -9,7 +9,6 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useLatestReply } from "../../ui/useLatestReply";
-import { useSingleAction } from "../../ui/useSingleAction";
 import styles from "./SaveToVaultDialog.module.css";
 import {
   type FolderId,
@@ -58,15 +57,14 @@ export function SaveToVaultDialog({
   const [folderId, setFolderId] = useState<FolderId>();
   const [visibility, setVisibility] = useState<VaultVisibility>("firm");
   const [loadFailed, setLoadFailed] = useState(false);
-  const [error, setError] = useState("");
-  const [save, saving] = useSingleAction();
+  const { run, busy, told, clear } = useAction();
   const startReply = useLatestReply();
 
   if (open !== opened) {
     setOpened(open);
     if (open) {
       setName(defaultName);
-      setError("");
+      clear();
     }
   }
 
@@ -96,17 +94,12 @@ export function SaveToVaultDialog({
   const onSubmit = (event: FormEvent) => {
     event.preventDefault();
     if (folderId === undefined || !name.trim()) return;
-    save(async () => {
-      setError("");
-      try {
-        const document = { name, folderId, format, content: buildContent(format), title: title || name, source };
-        const receipt = await saveToVault(API_BASE_URL, getStoredToken(), { ...document, ...(firm && { visibility }) });
-        await onSaved?.(receipt);
-        onClose();
-      } catch (failure) {
-        setError(failureText(failure, "save failed"));
-      }
-    });
+    run(async () => {
+      const document = { name, folderId, format, content: buildContent(format), title: title || name, source };
+      const receipt = await saveToVault(API_BASE_URL, getStoredToken(), { ...document, ...(firm && { visibility }) });
+      await onSaved?.(receipt);
+      onClose();
+    }, "save failed");
   };
 
   return (
@@ -153,11 +146,11 @@ export function SaveToVaultDialog({
           onChange={(event) => setFormat(FORMATS.find(({ value }) => value === event.target.value)?.value ?? "html")}
         />
         {loadFailed ? <ErrorStrip onRetry={load}>Could not load your vault folders.</ErrorStrip> : null}
-        <ErrorStrip>{error}</ErrorStrip>
+        <ErrorStrip>{told.error}</ErrorStrip>
         <div className={styles.choices}>
           <PortalButton onClick={onClose}>CANCEL</PortalButton>
-          <PortalButton primary type="submit" disabled={saving || !name.trim() || folderId === undefined}>
-            {saving ? "SAVING…" : "SAVE"}
+          <PortalButton primary type="submit" disabled={busy || !name.trim() || folderId === undefined}>
+            {busy ? "SAVING…" : "SAVE"}
           </PortalButton>
         </div>
       </form>

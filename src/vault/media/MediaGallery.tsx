@@ -1,8 +1,8 @@
 import { type CSSProperties, type ReactNode, useState } from "react";
+import { useAction } from "../../session/useAction";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { openServerDocument } from "../../ui/serverDocument";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import styles from "./MediaGallery.module.css";
 import { type MediaRecord, mediaRole } from "./mediaSources";
@@ -60,8 +60,7 @@ export function MediaGallery({
   stageHeight = 320,
 }: MediaGalleryProps) {
   const [selected, setSelected] = useState<string>();
-  const [error, setError] = useState("");
-  const [run] = useSingleAction();
+  const { run, told } = useAction();
   const items = galleryItems(media);
   const staged = stage ? (items.find(({ id }) => id === selected) ?? items[0]) : undefined;
   const access = { api, apiBase, token };
@@ -76,18 +75,16 @@ export function MediaGallery({
 
   const open = (item: GalleryItem) => {
     if (onOpen) return onOpen(item.id);
-    run(async () => {
-      setError("");
-      try {
+    run(
+      async () => {
         await openServerDocument(async () => {
           const bytes = withImageType(await readMediaBytes(item, { ...access, variant: "orig" }), item);
           const name = encodeURIComponent(item.name || viewerLabel);
           return new Response(bytes, { headers: { "Content-Disposition": `inline; filename*=UTF-8''${name}` } });
         });
-      } catch (failure) {
-        setError(failedMedia(failure).err);
-      }
-    });
+      },
+      (failure) => failedMedia(failure).err,
+    );
   };
 
   const tile = (item: GalleryItem) => ({
@@ -112,7 +109,7 @@ export function MediaGallery({
           />
         </div>
       ) : null}
-      <ErrorStrip>{error}</ErrorStrip>
+      <ErrorStrip>{told.error}</ErrorStrip>
       <div className={styles.grid} style={{ "--min-tile": `${minTile}px` } as CSSProperties} data-media-gallery="">
         {items.map((item) => (
           <VaultThumb

@@ -26,7 +26,7 @@ interface Chosen {
 }
 
 /** Shares a card into conversations and groups, or with people the member may contact. */
-export function ChatShare({ shared, token, sending: { sharing, send, refuse } }: ChatShareProps) {
+export function ChatShare({ shared, token, sending: { sharing, send } }: ChatShareProps) {
   const [filter, setFilter] = useState("");
   const [chosen, setChosen] = useState<readonly Chosen[]>([]);
   const [note, setNote] = useState("");
@@ -51,9 +51,9 @@ export function ChatShare({ shared, token, sending: { sharing, send, refuse } }:
   const chosenOf = (wanted: Chosen["kind"]) => chosen.filter(({ kind }) => kind === wanted);
   const idsOf = (wanted: Chosen["kind"]) => chosenOf(wanted).map(({ id }) => id);
 
-  const share = () => {
-    if (chosen.length === 0) return refuse("Choose at least one conversation or recipient.");
+  const share = () =>
     send("Chat share failed.", async () => {
+      if (chosen.length === 0) throw new Error("Choose at least one conversation or recipient.");
       const { reply, count } = await shareIntoChat(token, {
         item_kind: shared.kind,
         item_id: shared.id,
@@ -63,7 +63,6 @@ export function ChatShare({ shared, token, sending: { sharing, send, refuse } }:
       });
       return { told: `Shared into ${count} conversation(s).`, outcome: { channel: "chat", result: reply } };
     });
-  };
 
   const rowOf = (choice: Chosen, about: string) => ({
     id: choice.id,

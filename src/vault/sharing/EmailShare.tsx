@@ -27,16 +27,16 @@ interface EmailShareProps {
 }
 
 /** Has the House send a letter of its own about the item. */
-export function EmailShare({ shared, token, seat, sending: { sharing, send, refuse }, onCompose }: EmailShareProps) {
+export function EmailShare({ shared, token, seat, sending: { sharing, send }, onCompose }: EmailShareProps) {
   const [to, setTo] = useState("");
   const [subject, setSubject] = useState("");
   const [message, setMessage] = useState("");
   const usualSubject = `Zorv Qent · ${shared.title}`;
   const recipients = to.trim();
 
-  const share = () => {
-    if (!recipients) return refuse("Enter at least one recipient email address.");
+  const share = () =>
     send("Email share failed.", async () => {
+      if (!recipients) throw new Error("Enter at least one recipient email address.");
       const result = await shareByEmail(token, {
         to_email: recipients,
         subject: subject.trim(),
@@ -46,7 +46,6 @@ export function EmailShare({ shared, token, seat, sending: { sharing, send, refu
       });
       return { told: `Branded email queued to ${recipients}.`, outcome: { channel: "email", result } };
     });
-  };
   const compose = () => {
     const about = `${shared.title}${shared.subtitle ? ` — ${shared.subtitle}` : ""}\n${shared.link}`;
     const body = [message.trim(), about].filter(Boolean).join("\n\n");

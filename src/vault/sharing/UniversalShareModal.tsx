@@ -1,12 +1,12 @@
 import { Activity, useState } from "react";
+import { Outcome } from "../../session/Outcome";
 import type { ReplyRecord } from "../../session/replyFields";
+import { useAction } from "../../session/useAction";
 import { copyText } from "../../ui/copyText";
 import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { Tabs } from "../../ui/Tabs";
 import { useBriefly } from "../../ui/useBriefly";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { ChatShare } from "./ChatShare";
 import { readSharedItem, type SharedItem } from "./canonicalLink";
 import { EmailShare, type MailComposeDraft } from "./EmailShare";
@@ -49,7 +49,6 @@ export interface ShareSending {
   sharing: boolean;
   /** Runs a share; it answers what the member reads and what the host gets. */
   send: (otherwise: string, share: () => Promise<{ told: string; outcome: ShareOutcome }>) => void;
-  refuse: (why: string) => void;
 }
 
 type ShareTab = "chat" | "email" | "link";
@@ -66,23 +65,19 @@ function ShareModal({
   const token = readShareToken(getToken);
   const seat = resolveShareRole(givenSeat);
   const [tab, setTab] = useState<ShareTab>("chat");
-  const [told, setTold] = useState({ error: "", done: "" });
-  const [run, sharing] = useSingleAction();
+  const { run, busy, told, clear } = useAction();
 
   const sending: ShareSending = {
-    sharing,
-    refuse: (error) => setTold({ error, done: "" }),
+    sharing: busy,
     send: (otherwise, share) =>
-      void run(async () => {
-        setTold({ error: "", done: "" });
-        try {
+      run(
+        async () => {
           const ended = await share();
-          setTold({ error: "", done: ended.told });
           onShared?.(ended.outcome);
-        } catch (failure) {
-          setTold({ error: shareErrorMessage(failure, otherwise), done: "" });
-        }
-      }),
+          return ended.told;
+        },
+        (failure) => shareErrorMessage(failure, otherwise),
+      ),
   };
   const shown = token ? tab : "link";
   const tabs = [
@@ -110,11 +105,10 @@ function ShareModal({
           selected={shown}
           onSelect={(chosen) => {
             setTab(chosen);
-            setTold({ error: "", done: "" });
+            clear();
           }}
         >
-          <ErrorStrip>{told.error}</ErrorStrip>
-          <NoticeStrip>{told.done}</NoticeStrip>
+          <Outcome told={told} />
           {/* What was typed and chosen is there again when the member comes back to it. */}
           <Activity mode={shown === "chat" ? "visible" : "hidden"}>
             <ChatShare shared={shared} token={token} sending={sending} />
