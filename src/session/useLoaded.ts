@@ -1,7 +1,6 @@
-import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { type HouseEventName, hear } from "../shell/houseEvents";
-import { HouseRefusal } from "./askHouse";
-import { failureText } from "./replyFailure";
+import { hearReturn, houseReading, type Reading, shownReading } from "./houseReading";
 
 export interface LoadedOptions {
   /** For a failure without words of its own. */
@@ -28,106 +27,74 @@ export interface Loaded<Answer> {
   setAnswer: (answer: Answer) => void;
 }
 
-interface Reading<Answer> {
-  asked: string | null;
-  answer?: Answer;
-  error: string;
-  notAllowed: boolean;
-  loading: boolean;
-}
+export const NOT_LOADED = "This could not be loaded.";
 
 /**
  * Reads something from the House for a view. `asked` names what is read: another text is another question, which begins
- * empty, and null asks nothing. The newest reading counts, and what was there stays while it is read again.
+ * empty, and null asks nothing. The newest reading counts, and what was there stays while it is read again. What several
+ * views show is `houseRecords`.
  */
 export function useLoaded<Answer>(
   asked: string | null,
   read: (signal: AbortSignal) => Promise<Answer>,
-  { otherwise = "This could not be loaded.", keepsLast = false, events = [], onReturn = false }: LoadedOptions = {},
+  { otherwise = NOT_LOADED, keepsLast = false, events = [], onReturn = false }: LoadedOptions = {},
 ): Loaded<Answer> {
-  const [last, setLast] = useState<Reading<Answer>>({ asked, error: "", notAllowed: false, loading: asked !== null });
-  const newest = useRef<{ stop: AbortController; done: Promise<void> } | null>(null);
-  const given = useRef({ read, otherwise });
-  useLayoutEffect(() => {
-    given.current = { read, otherwise };
+  const [last, setLast] = useState<Reading<Answer> & { asked: string | null }>({
+    asked,
+    failed: false,
+    loading: asked !== null,
   });
-
-  const reload = useCallback((): Promise<void> => {
-    newest.current?.stop.abort();
-    newest.current = null;
-    if (asked === null) return Promise.resolve();
-    const stop = new AbortController();
-    const isNewest = () => newest.current?.stop === stop;
-    const load = async () => {
-      try {
-        const answer = await given.current.read(stop.signal);
-        if (isNewest()) setLast({ asked, answer, error: "", notAllowed: false, loading: false });
-      } catch (failure) {
-        const notAllowed = failure instanceof HouseRefusal && failure.status === 403;
-        const error = failureText(failure, given.current.otherwise);
-        if (isNewest()) setLast((before) => ({ ...before, asked, error, notAllowed, loading: false }));
-      }
-      // Whoever waits wants to see the newest answer, and this one was overtaken.
-      if (!isNewest()) await newest.current?.done;
+  const newestRead = useRef(read);
+  const reading = useMemo(() => {
+    const current = houseReading<Answer>(
+      (signal) => newestRead.current(signal),
+      () =>
+        setLast((before) => {
+          const now = current.get();
+          const kept = before.asked === asked || keepsLast ? before.answer : undefined;
+          return { asked, ...now, answer: now.answer ?? kept };
+        }),
+    );
+    const reload = async () => {
+      if (asked !== null) await current.restart().catch(() => {});
     };
-    setLast((before) => ({
-      asked,
-      answer: before.asked === asked || keepsLast ? before.answer : undefined,
-      error: "",
-      notAllowed: false,
-      loading: true,
-    }));
-    newest.current = { stop, done: Promise.resolve() };
-    const done = load();
-    newest.current = { stop, done };
-    return done;
+    return { ...current, reload };
   }, [asked, keepsLast]);
+  /** Who reads again after a wait may still hold what was asked before it. */
+  const shown = useRef(reading);
+  useLayoutEffect(() => {
+    newestRead.current = read;
+    shown.current = reading;
+  });
 
   useEffect(() => {
-    void reload();
-    return () => {
-      newest.current?.stop.abort();
-      newest.current = null;
-    };
-  }, [reload]);
+    void reading.reload();
+    return reading.stop;
+  }, [reading]);
 
-  /** Who reads again after a wait may still hold what was asked before it. */
-  const current = useRef({ asked, reload });
-  useLayoutEffect(() => {
-    current.current = { asked, reload };
-  });
-  const again = useEffectEvent(() => void reload());
+  const again = useEffectEvent(() => void reading.reload());
   const names = events.join(" ");
   useEffect(() => {
     const heard = ["zq:session-restored", ...names.split(" ").filter(Boolean)] as HouseEventName[];
     const stops = heard.map((name) => hear(name, () => again()));
-    const onVisible = () => {
-      if (document.visibilityState === "visible") again();
-    };
-    if (onReturn) document.addEventListener("visibilitychange", onVisible);
+    if (onReturn) stops.push(hearReturn(() => again()));
     return () => {
       for (const stop of stops) stop();
-      document.removeEventListener("visibilitychange", onVisible);
     };
   }, [names, onReturn]);
 
-  const setAnswer = useCallback(
-    (answer: Answer) => {
-      if (current.current.asked !== asked) return;
-      newest.current?.stop.abort();
-      newest.current = null;
-      setLast({ asked, answer, error: "", notAllowed: false, loading: false });
-    },
-    [asked],
-  );
-
   const isSame = last.asked === asked;
+  const now: Reading<Answer> = isSame
+    ? last
+    : { answer: keepsLast ? last.answer : undefined, failed: false, loading: asked !== null };
   return {
-    answer: isSame || keepsLast ? last.answer : undefined,
-    loading: isSame ? last.loading : asked !== null,
-    error: isSame ? last.error : "",
-    notAllowed: isSame && last.notAllowed,
-    reload: useCallback(() => current.current.reload(), []),
-    setAnswer,
+    ...shownReading(now, otherwise),
+    reload: useCallback(() => shown.current.reload(), []),
+    setAnswer: useCallback(
+      (answer: Answer) => {
+        if (shown.current === reading) reading.put(answer);
+      },
+      [reading],
+    ),
   };
 }
