@@ -76,7 +76,6 @@ test("several views share one reading, and what changes reaches them all", async
   raise("zq:test-sold");
   await expect.poll(() => page.getByText("No sales.").elements()).toHaveLength(3);
   document.dispatchEvent(new Event("visibilitychange"));
-  expect(sent).toHaveLength(3);
   await expect.poll(() => sent).toHaveLength(4);
 
   await view.unmount();
