@@ -1,7 +1,8 @@
-import { type ChangeEvent, type FormEvent, useState } from "react";
+import { type FormEvent, useState } from "react";
 import { replyFailureText } from "../../session/replyFailure";
 import { readReply } from "../../session/replyFields";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { useEntry } from "../../ui/useEntry";
 import { useLatestReply } from "../../ui/useLatestReply";
 import { useSingleAction } from "../../ui/useSingleAction";
 import type { GateScreen } from "../gateAddress";
@@ -95,30 +96,26 @@ function InterestToggles({ chosen, onChange }: { chosen: string[]; onChange: (ch
 
 /** Takes an application for access from a business or a professional party. */
 export function RequestAccessScreen({ go, onUnreachable, initialNature }: RequestAccessScreenProps) {
-  const [fields, setFields] = useState({ ...emptyApplication, nature: presetNature(initialNature) });
+  const { entry, field: unnamed } = useEntry({ ...emptyApplication, nature: presetNature(initialNature) });
   const [interests, setInterests] = useState<string[]>([]);
   const [alert, setAlert] = useState("");
   const [received, setReceived] = useState(false);
   const [run, busy] = useSingleAction();
   const startReply = useLatestReply();
-  const forCompany = isCompanyNature(fields.nature);
-  const complete = fields.name.trim() !== "" && fields.email.trim() !== "";
+  const forCompany = isCompanyNature(entry.nature);
+  const complete = entry.name.trim() !== "" && entry.email.trim() !== "";
 
-  const field = (name: ApplicationField) => ({
-    name,
-    value: fields[name],
-    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement>) =>
-      setFields((before) => ({ ...before, [name]: target.value })),
-  });
+  /** Named, so that browsers can fill in what they know of the applicant. */
+  const field = (name: ApplicationField) => ({ name, ...unnamed(name) });
 
   const send = async () => {
     const isAwaited = startReply();
     setAlert("");
-    if (forCompany && !fields.company_name.trim()) {
+    if (forCompany && !entry.company_name.trim()) {
       setAlert("Company name is required for your nature of business.");
       return;
     }
-    const texts = Object.fromEntries(Object.entries(fields).map(([name, text]) => [name, filled(text)]));
+    const texts = Object.fromEntries(Object.entries(entry).map(([name, text]) => [name, filled(text)]));
     let reply: Response;
     try {
       reply = await sendApplication({ ...texts, interests });

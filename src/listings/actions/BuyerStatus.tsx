@@ -1,17 +1,15 @@
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { Outcome } from "../../session/Outcome";
 import { useIntoView } from "../../ui/focus/useIntoView";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import type { BuyerRequest } from "./useBuyerRequest";
 
 /** How a request to the House ended, beside the button that sent it. */
-export function BuyerStatus({ request: { busy, status } }: { request: BuyerRequest }) {
-  const told = busy || status === "closed" ? null : status;
-  const strips = useIntoView<HTMLDivElement>(Boolean(told));
+export function BuyerStatus({ request: { told, foundClosed } }: { request: BuyerRequest }) {
+  const strips = useIntoView<HTMLDivElement>(Boolean(told.done || told.error));
   return (
     <div ref={strips}>
-      {status === "closed" ? <BuyerPathsClosedBanner /> : null}
-      <ErrorStrip>{told?.failed ? told.text : null}</ErrorStrip>
-      <NoticeStrip>{told && !told.failed ? told.text : null}</NoticeStrip>
+      {foundClosed ? <BuyerPathsClosedBanner /> : null}
+      <Outcome told={told} />
     </div>
   );
 }

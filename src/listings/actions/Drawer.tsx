@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { useIntoView } from "../../ui/focus/useIntoView";
-import { isReadable } from "../../ui/isReadable";
+import { whenReadable } from "../../ui/isReadable";
 import styles from "./ListingActionCenter.module.css";
 
 interface DrawerProps {
@@ -14,16 +14,7 @@ interface DrawerProps {
 export function Drawer({ open, caption, onSubmit, children }: DrawerProps) {
   const form = useIntoView<HTMLFormElement>(open);
   return (
-    <form
-      ref={form}
-      hidden={!open}
-      className={styles.drawer}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (isReadable(event.currentTarget)) onSubmit?.();
-      }}
-    >
+    <form ref={form} hidden={!open} className={styles.drawer} noValidate onSubmit={whenReadable(() => onSubmit?.())}>
       <h3 className={styles.caption}>{caption}</h3>
       {children}
     </form>

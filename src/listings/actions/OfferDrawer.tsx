@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useKeptText } from "../../session/useKeptText";
 import { NumberField, SelectField, TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useEntry } from "../../ui/useEntry";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 import { BuyerStatus } from "./BuyerStatus";
@@ -22,27 +23,25 @@ interface OfferDrawerProps {
 /** Where a member makes a formal offer. */
 export function OfferDrawer({ open, base, listing: { ref, price }, room: known, request }: OfferDrawerProps) {
   const asking = price === undefined ? "" : String(price);
-  const [offer, setOffer] = useState({ amount: asking, financing: "cash", deposit: "", closing: "" });
+  const { entry, field, change } = useEntry({ amount: asking, financing: "cash", deposit: "", closing: "" });
   const [conditions, setConditions] = useKeptText(`listing offer ${ref}`);
   const [room, setRoom] = useState("");
   // The House has changed the price: an amount that came from the old one goes with it.
   const [asked, setAsked] = useState(asking);
   if (asked !== asking) {
     setAsked(asking);
-    setOffer({ ...offer, amount: asking });
+    change({ amount: asking });
   }
-  const change = (changed: Partial<typeof offer>) => setOffer({ ...offer, ...changed });
 
-  const send = () => {
-    if (!(Number(offer.amount) > 0)) return request.refuse("Enter a valid offer amount in AED.");
+  const send = () =>
     request.run(async () => {
-      const reply = await submitFormalOffer(base, ref, { ...offer, conditions });
+      if (!(Number(entry.amount) > 0)) throw new Error("Enter a valid offer amount in AED.");
+      const reply = await submitFormalOffer(base, ref, { ...entry, conditions });
       setConditions("");
       if (!reply.room) return reply.note || "Formal offer recorded with Zorv Qent.";
       setRoom(reply.room);
       return `Formal offer recorded in Deal Room ${reply.room}`;
     });
-  };
   return (
     <Drawer open={open} caption={`SUBMIT FORMAL OFFER TO ZORV QENT · ASK ${formatAedAmount(price)}`} onSubmit={send}>
       <NumberField
@@ -50,30 +49,18 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
         aria-label="Proposed offer amount in AED"
         min={0}
         step="any"
-        value={offer.amount}
-        onChange={(event) => change({ amount: event.target.value })}
+        {...field("amount")}
       />
-      <SelectField
-        label="Financing structure"
-        options={FINANCING}
-        value={offer.financing}
-        onChange={(event) => change({ financing: event.target.value })}
-      />
+      <SelectField label="Financing structure" options={FINANCING} {...field("financing")} />
       <NumberField
         label="Deposit % (optional)"
         aria-label="Deposit percentage"
         min={0}
         max={100}
         step="any"
-        value={offer.deposit}
-        onChange={(event) => change({ deposit: event.target.value })}
+        {...field("deposit")}
       />
-      <TextField
-        label="Target closing date"
-        type="date"
-        value={offer.closing}
-        onChange={(event) => change({ closing: event.target.value })}
-      />
+      <TextField label="Target closing date" type="date" {...field("closing")} />
       <TextField
         label="Offer conditions"
         labelHidden

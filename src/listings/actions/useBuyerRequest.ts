@@ -1,17 +1,16 @@
 import { useState } from "react";
 import { HouseRefusal } from "../../session/askHouse";
 import { failureText } from "../../session/replyFailure";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { type Told, useAction } from "../../session/useAction";
 import { isBuyerPathsClosedError } from "../buyerPaths";
 
 export interface BuyerRequest {
   busy: boolean;
-  /** How the last one ended, in a sentence. */
-  status: { text: string; failed?: boolean } | "closed" | null;
+  told: Told;
+  /** The last one found the buyer paths closed. */
+  foundClosed: boolean;
   /** Sends it and tells the sentence that `send` answers; nothing is sent once the buyer paths are closed. */
   run: (send: () => Promise<string>) => void;
-  /** Says why it can't be sent yet. */
-  refuse: (why: string) => void;
 }
 
 interface BuyerPaths {
@@ -24,28 +23,34 @@ interface BuyerPaths {
 }
 
 const asError = (text: string) => `Error: ${text}`;
+const wordsOf = (failure: unknown) => failureText(failure, "The request could not be sent.");
 
 /** One way in which a member turns to the House about a home; each has its own state. */
 export function useBuyerRequest({ closed, onClosed, onAccepted, failed = asError }: BuyerPaths): BuyerRequest {
-  const [status, setStatus] = useState<BuyerRequest["status"]>(null);
-  const [runOnce, busy] = useSingleAction();
-  const run = (send: () => Promise<string>) =>
-    void runOnce(async () => {
-      setStatus(closed ? "closed" : null);
-      if (closed) return;
-      try {
-        const text = await send();
-        setStatus({ text });
-        onAccepted();
-      } catch (failure) {
-        const text = failureText(failure, "The request could not be sent.");
-        if (isBuyerPathsClosedError(failure instanceof HouseRefusal ? failure.status : undefined, text)) {
-          setStatus("closed");
-          onClosed();
-        } else {
-          setStatus({ text: failed(text), failed: true });
-        }
-      }
-    });
-  return { busy, status, run, refuse: (why) => setStatus({ text: failed(why), failed: true }) };
+  const [foundClosed, setFoundClosed] = useState(false);
+  const { run, busy, told } = useAction();
+  const send = async (request: () => Promise<string>) => {
+    setFoundClosed(closed);
+    if (closed) return;
+    try {
+      const text = await request();
+      onAccepted();
+      return text;
+    } catch (failure) {
+      const status = failure instanceof HouseRefusal ? failure.status : undefined;
+      if (!isBuyerPathsClosedError(status, wordsOf(failure))) throw failure;
+      setFoundClosed(true);
+      onClosed();
+    }
+  };
+  return {
+    busy,
+    told,
+    foundClosed,
+    run: (request) =>
+      run(
+        () => send(request),
+        (failure) => failed(wordsOf(failure)),
+      ),
+  };
 }

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { HouseRefusal } from "../../session/askHouse";
 import { failureText } from "../../session/replyFailure";
+import { useAction } from "../../session/useAction";
 import { useKeptText } from "../../session/useKeptText";
 import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -8,10 +9,10 @@ import { CheckField, NumberField, SelectField, TextField } from "../../ui/Field"
 import { FileBox } from "../../ui/FileBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useIntoView } from "../../ui/focus/useIntoView";
-import { isReadable } from "../../ui/isReadable";
+import { whenReadable } from "../../ui/isReadable";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useEntry } from "../../ui/useEntry";
 import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { fileInVault } from "../../vault/upload/sendToVault";
@@ -44,7 +45,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const form = useIntoView<HTMLFormElement>(true);
   const { base, role, listing, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
-  const [entry, setEntry] = useState({
+  const { entry, field, change } = useEntry({
     price: price ? String(price) : "",
     entity: "individual",
     financing: "cash",
@@ -56,22 +57,20 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const [conditions, setConditions] = useKeptText(`purchase request ${ref}`);
   const [proofName, setProofName] = useState("");
   const [mayReplace, setMayReplace] = useState(false);
-  const [error, setError] = useState("");
   const [closed, setClosed] = useState(false);
   const [receipt, setReceipt] = useState<BuyRequestReceipt | null>(null);
   const receiptView = useFocusKept<HTMLElement>(receipt);
-  const [send, sending] = useSingleAction();
-  const [upload, uploading] = useSingleAction();
+  const request = useAction();
+  const upload = useAction();
   const kyc = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
     events: ["zq:kyc-changed"],
   });
-  const change = (changed: Partial<typeof entry>) => setEntry((now) => ({ ...now, ...changed }));
 
-  const submit = () =>
-    void send(async () => {
+  const submit = () => {
+    upload.clear();
+    request.run(async () => {
       const fault = buyRequestFault(entry);
-      setError(fault);
-      if (fault) return;
+      if (fault) throw new Error(fault);
       try {
         const answered = await submitBuyRequest(base, ref, { ...entry, conditions });
         setReceipt(answered);
@@ -79,29 +78,24 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
         onSubmitted(answered);
       } catch (failure) {
         const status = failure instanceof HouseRefusal ? failure.status : undefined;
-        const text = failureText(failure, "The request could not be sent.");
-        if (isBuyerPathsClosedError(status, text)) {
+        if (isBuyerPathsClosedError(status, failureText(failure, ""))) {
           setClosed(true);
           onPathsClosed();
-          return;
-        }
-        if (status === 409) setMayReplace(true);
-        setError(text);
+        } else if (status === 409) setMayReplace(true);
+        throw failure;
       }
-    });
+    }, "The request could not be sent.");
+  };
 
-  const fileProof = (file: File | undefined) =>
-    void upload(async () => {
-      if (!file) return;
-      setError("");
-      try {
-        const filed = await fileInVault(file);
-        change({ proof: filed.id });
-        setProofName(filed.name);
-      } catch (failure) {
-        setError(failureText(failure, `${file.name} could not be uploaded.`));
-      }
-    });
+  const fileProof = (file: File | undefined) => {
+    if (!file) return;
+    request.clear();
+    upload.run(async () => {
+      const filed = await fileInVault(file);
+      change({ proof: filed.id });
+      setProofName(filed.name);
+    }, `${file.name} could not be uploaded.`);
+  };
 
   if (receipt) {
     const price = Number(entry.price);
@@ -113,10 +107,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       className={styles.drawer}
       data-testid="drawer-buy-property"
       noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (isReadable(event.currentTarget)) submit();
-      }}
+      onSubmit={whenReadable(submit)}
     >
       <header className={styles.head}>
         <h3 className={styles.caption}>BUY PROPERTY · PURCHASE REQUEST · ASK {formatAedAmount(price)}</h3>
@@ -135,22 +126,14 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
           aria-label="Purchase price in AED"
           min={0}
           step="any"
-          value={entry.price}
-          onChange={(event) => change({ price: event.target.value })}
+          {...field("price")}
         />
-        <SelectField
-          label="Buying as"
-          aria-label="Buyer entity type"
-          options={BUYER_ENTITIES}
-          value={entry.entity}
-          onChange={(event) => change({ entity: event.target.value })}
-        />
+        <SelectField label="Buying as" aria-label="Buyer entity type" options={BUYER_ENTITIES} {...field("entity")} />
         <SelectField
           label="Financing"
           aria-label="Financing type"
           options={BUY_REQUEST_FINANCING_OPTIONS}
-          value={entry.financing}
-          onChange={(event) => change({ financing: event.target.value })}
+          {...field("financing")}
         />
         <NumberField
           label="Deposit %"
@@ -158,15 +141,9 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
           min={0}
           max={100}
           step="any"
-          value={entry.deposit}
-          onChange={(event) => change({ deposit: event.target.value })}
+          {...field("deposit")}
         />
-        <TextField
-          label="Target closing date"
-          type="date"
-          value={entry.closing}
-          onChange={(event) => change({ closing: event.target.value })}
-        />
+        <TextField label="Target closing date" type="date" {...field("closing")} />
       </div>
       <TextField
         label="Conditions and notes"
@@ -178,21 +155,17 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       <FileBox
         label="Proof of funds (optional):"
         accept={KYC_ACCEPT_TYPES}
-        disabled={uploading}
+        disabled={upload.busy}
         onFiles={([file]) => fileProof(file)}
       >
-        {uploading ? "Uploading…" : proofName ? `✓ ${proofName}` : undefined}
+        {upload.busy ? "Uploading…" : proofName ? `✓ ${proofName}` : undefined}
       </FileBox>
       {mayReplace ? (
-        <CheckField
-          label="Replace my live offer on this property with this request"
-          checked={entry.replaceLive}
-          onChange={(event) => change({ replaceLive: event.target.checked })}
-        />
+        <CheckField label="Replace my live offer on this property with this request" {...field("replaceLive")} />
       ) : null}
-      {closed ? <BuyerPathsClosedBanner /> : <ErrorStrip>{error}</ErrorStrip>}
-      <PortalButton primary type="submit" disabled={sending || uploading} data-testid="buy-request-submit">
-        {sending ? "Submitting Request…" : "Submit Purchase Request"}
+      {closed ? <BuyerPathsClosedBanner /> : <ErrorStrip>{request.told.error || upload.told.error}</ErrorStrip>}
+      <PortalButton primary type="submit" disabled={request.busy || upload.busy} data-testid="buy-request-submit">
+        {request.busy ? "Submitting Request…" : "Submit Purchase Request"}
       </PortalButton>
     </form>
   );

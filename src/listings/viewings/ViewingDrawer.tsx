@@ -1,6 +1,6 @@
-import { useState } from "react";
 import { SelectField, TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useEntry } from "../../ui/useEntry";
 import { BuyerStatus } from "../actions/BuyerStatus";
 import { Drawer } from "../actions/Drawer";
 import type { BuyerRequest } from "../actions/useBuyerRequest";
@@ -18,44 +18,34 @@ interface ViewingDrawerProps {
 
 /** Where a member asks to see a home. */
 export function ViewingDrawer({ open, base, refId, title, request, onRequested }: ViewingDrawerProps) {
-  const [day, setDay] = useState("");
-  const [slot, setSlot] = useState(Object.keys(VIEWING_SLOTS)[0] ?? "");
-  const [format, setFormat] = useState("in_person");
-  const [notes, setNotes] = useState("");
+  const { entry, field, change } = useEntry({
+    day: "",
+    slot: Object.keys(VIEWING_SLOTS)[0] ?? "",
+    format: "in_person",
+    notes: "",
+  });
   const send = () =>
     request.run(async () => {
-      const viewing = await requestViewing(base, refId, { day, slot, format, notes });
-      setNotes("");
+      const viewing = await requestViewing(base, refId, entry);
+      change({ notes: "" });
       onRequested(viewing);
       return `Viewing request received${viewing ? ` (${viewing.id})` : ""} — pending House review and slot confirmation.`;
     });
   return (
     <Drawer open={open} caption={`BOOK A PRIVATE VIEWING · ${title}`} onSubmit={send}>
-      <TextField
-        label="Preferred viewing date"
-        type="date"
-        value={day}
-        onChange={(event) => setDay(event.target.value)}
-      />
+      <TextField label="Preferred viewing date" type="date" {...field("day")} />
       <SelectField
         label="Preferred time slot"
         options={Object.keys(VIEWING_SLOTS).map((each) => ({ value: each, label: each }))}
-        value={slot}
-        onChange={(event) => setSlot(event.target.value)}
+        {...field("slot")}
       />
-      <SelectField
-        label="Viewing format"
-        options={VIEWING_FORMATS}
-        value={format}
-        onChange={(event) => setFormat(event.target.value)}
-      />
+      <SelectField label="Viewing format" options={VIEWING_FORMATS} {...field("format")} />
       <TextField
         label="Viewing instructions"
         labelHidden
         wordy
         placeholder="Viewing instructions, attendees, chauffeured pickup or gate pass notes…"
-        value={notes}
-        onChange={(event) => setNotes(event.target.value)}
+        {...field("notes")}
       />
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Scheduling…" : "Confirm Viewing Request"}

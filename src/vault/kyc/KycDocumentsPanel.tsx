@@ -8,6 +8,7 @@ import { FileBox } from "../../ui/FileBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useEntry } from "../../ui/useEntry";
 import { type FiledDocument, fileInVault } from "../upload/sendToVault";
 import styles from "./KycDocumentsPanel.module.css";
 import {
@@ -44,14 +45,13 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
   const papers = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
     otherwise: "KYC status unavailable.",
   });
-  const [entry, setEntry] = useState<KycEntry>({ kind: "passport", number: "", issued: "", expires: "" });
+  const { entry, field, change } = useEntry<KycEntry>({ kind: "passport", number: "", issued: "", expires: "" });
   const [file, setFile] = useState<File | null>(null);
   /** In the vault already, though the House hasn't entered it yet: a second try sends it only once. */
   const [filed, setFiled] = useState<FiledDocument | null>(null);
   const { run, busy, told } = useAction();
   // Without another file the pressed button stays closed.
   const panel = useFocusKept<HTMLElement>(told.done);
-  const change = (changed: Partial<KycEntry>) => setEntry({ ...entry, ...changed });
 
   const upload = () => {
     if (!file) return;
@@ -59,7 +59,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
       const document = filed ?? (await fileInVault(file));
       setFiled(document);
       await registerKycDocument(role, document, entry);
-      setEntry({ kind: entry.kind, number: "", issued: "", expires: "" });
+      change({ number: "", issued: "", expires: "" });
       setFile(null);
       setFiled(null);
       onChanged?.();
@@ -123,29 +123,11 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
         <SelectField
           label="Document kind"
           options={Object.entries(KYC_DOCUMENT_KINDS).map(([value, label]) => ({ value, label }))}
-          value={entry.kind}
-          onChange={(event) => change({ kind: event.target.value })}
+          {...field("kind")}
         />
-        <TextField
-          label="Document number"
-          autoComplete="off"
-          value={entry.number}
-          onChange={(event) => change({ number: event.target.value })}
-        />
-        <TextField
-          label="Issued"
-          aria-label="Issued date"
-          type="date"
-          value={entry.issued}
-          onChange={(event) => change({ issued: event.target.value })}
-        />
-        <TextField
-          label="Expires"
-          aria-label="Expiry date"
-          type="date"
-          value={entry.expires}
-          onChange={(event) => change({ expires: event.target.value })}
-        />
+        <TextField label="Document number" autoComplete="off" {...field("number")} />
+        <TextField label="Issued" aria-label="Issued date" type="date" {...field("issued")} />
+        <TextField label="Expires" aria-label="Expiry date" type="date" {...field("expires")} />
         <div className={styles.wide}>
           <FileBox
             label="KYC document file"
