@@ -1,18 +1,18 @@
 import { useMemo, useRef, useState } from "react";
+import { Outcome } from "../../session/Outcome";
 import { failureText } from "../../session/replyFailure";
 import { getStoredToken } from "../../session/sessionStore";
+import { useAction } from "../../session/useAction";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Card, CardSource } from "../../ui/Card";
 import { ChartArea, type DrawnChart } from "../../ui/charts/ChartArea";
 import { chartOption } from "../../ui/charts/chartOption";
 import type { ChartSpec, ChartType } from "../../ui/charts/chartSpec";
 import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
 import { PORTAL_THEME } from "../../ui/palette";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { downloadDataUrl } from "../../ui/saveFile";
-import { useSingleAction } from "../../ui/useSingleAction";
 import styles from "./ChartCard.module.css";
 import { ChartTable } from "./ChartTable";
 import { chartCsv, chartFileSlug } from "./chartFiles";
@@ -55,14 +55,14 @@ export function ChartCard({ spec, ...card }: ChartCardProps) {
 function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardProps & { spec: ChartSpec }) {
   // Choices and receipts belong to the chart they were made for.
   const [chosen, setChosen] = useState<{ spec: ChartSpec; type: ChartType }>();
-  const [filed, setFiled] = useState<{ spec: ChartSpec; names?: string[]; error?: string }>();
+  const [filed, setFiled] = useState<ChartSpec>();
   const [asTable, setAsTable] = useState(false);
   const [enlarged, setEnlarged] = useState(false);
-  const [save, saving] = useSingleAction();
+  const { run, busy: saving, told } = useAction();
   const chart = useRef<DrawnChart>(null);
 
   const type = chosen?.spec === spec ? chosen.type : spec.type;
-  const receipt = filed?.spec === spec && !saving ? filed : undefined;
+  const isFiled = filed === spec && told.done !== "";
   const option = useMemo(() => chartOption(spec, type), [spec, type]);
   const badge = dataBadge(spec);
   const fileName = chartFileSlug(spec.title);
@@ -81,16 +81,16 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
   const downloadFigures = () =>
     downloadDataUrl(`data:text/csv;charset=utf-8,${encodeURIComponent(chartCsv(spec))}`, `${fileName}.csv`);
   const fileToVault = () =>
-    save(async () => {
-      const content = picture();
-      if (!content) return;
-      try {
+    run(
+      async () => {
+        const content = picture();
+        if (!content) return;
+        setFiled(spec);
         const names = await saveChart(API_BASE_URL, getStoredToken(), spec, content);
-        setFiled({ spec, names });
-      } catch (failure) {
-        setFiled({ spec, error: failureText(failure, "the vault did not answer") });
-      }
-    });
+        return `Filed to your Vault: ${names.join(" + ")}`;
+      },
+      (failure) => `Could not save to the Vault — ${failureText(failure, "the vault did not answer")}`,
+    );
 
   return (
     <Card wide title={spec.title || "Chart"} state={badge.text} stateTone={badge.tone}>
@@ -127,10 +127,10 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
             CSV
           </WordButton>
           {!asTable ? (
-            <WordButton quiet={!receipt?.names} disabled={saving} onClick={fileToVault}>
+            <WordButton quiet={!isFiled} disabled={saving} onClick={fileToVault}>
               {saving ? (
                 "SAVING…"
-              ) : receipt?.names ? (
+              ) : isFiled ? (
                 <>
                   SAVED <SignGlyph sign="check" size={10} />
                 </>
@@ -141,8 +141,7 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
           ) : null}
         </div>
       </div>
-      <NoticeStrip>{receipt?.names ? `Filed to your Vault: ${receipt.names.join(" + ")}` : null}</NoticeStrip>
-      <ErrorStrip>{receipt?.error ? `Could not save to the Vault — ${receipt.error}` : null}</ErrorStrip>
+      {filed === spec ? <Outcome told={told} /> : null}
       {asTable ? <ChartTable spec={spec} height={height} /> : null}
       {!asTable && hasFigures(spec, type) ? (
         <ChartArea option={option} height={height} label={chartInWords(spec)} chart={chart} />

@@ -1,7 +1,6 @@
 import { type KeyboardEvent, useEffect, useState } from "react";
-import { failureText } from "../../session/replyFailure";
+import { useAction } from "../../session/useAction";
 import { isComposing } from "../../ui/inputMethod";
-import { useSingleAction } from "../../ui/useSingleAction";
 
 /** Writes one member of a record. It may take its time; when it fails, so has the save. */
 export type SaveField = (fieldKey: string, value: unknown) => unknown;
@@ -24,9 +23,8 @@ interface FieldEditOptions {
 export function useFieldEdit({ fieldKey, canEdit, onSave, written, read, otherwise }: FieldEditOptions) {
   /** Null while the field is closed, so that it shows whatever its value becomes. */
   const [draft, setDraft] = useState<string | null>(null);
-  const [error, setError] = useState("");
   const [saved, setSaved] = useState(false);
-  const [run, saving] = useSingleAction();
+  const { run, busy: saving, told, clear } = useAction();
 
   useEffect(() => {
     if (!saved) return;
@@ -36,7 +34,7 @@ export function useFieldEdit({ fieldKey, canEdit, onSave, written, read, otherwi
 
   const show = (next: string | null) => {
     setDraft(next);
-    setError("");
+    clear();
     setSaved(false);
   };
   const cancel = () => {
@@ -45,21 +43,16 @@ export function useFieldEdit({ fieldKey, canEdit, onSave, written, read, otherwi
   const commit = () =>
     run(async () => {
       if (!canEdit || draft === null) return;
-      setError("");
-      try {
-        await onSave?.(fieldKey, read(draft));
-        show(null);
-        setSaved(onSave !== undefined);
-      } catch (failure) {
-        setError(failureText(failure, otherwise));
-      }
-    });
+      await onSave?.(fieldKey, read(draft));
+      show(null);
+      setSaved(onSave !== undefined);
+    }, otherwise);
   return {
     canEdit,
     isOpen: draft !== null,
     draft: draft ?? written,
     setDraft,
-    error,
+    error: told.error,
     saving,
     saved,
     open: () => {
@@ -71,7 +64,7 @@ export function useFieldEdit({ fieldKey, canEdit, onSave, written, read, otherwi
     onKeyDown: (event: KeyboardEvent) => {
       if (isComposing(event) || (event.key !== "Enter" && event.key !== "Escape")) return;
       event.preventDefault();
-      if (event.key === "Enter") void commit();
+      if (event.key === "Enter") commit();
       else cancel();
     },
   };

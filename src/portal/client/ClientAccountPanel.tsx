@@ -1,6 +1,7 @@
-import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from "react";
+import { type ComponentProps, type ReactNode, useEffect, useId, useRef } from "react";
 import { AgreementsArchive } from "../../session/agreements/AgreementsArchive";
 import type { ClientProfile, ClientStanding } from "../../session/clientProfile";
+import { useAction } from "../../session/useAction";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { Fact, Facts } from "../../ui/Facts";
@@ -11,7 +12,6 @@ import { AedValue } from "../../ui/primitives/AedValue";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { useReducedMotion } from "../../ui/useReducedMotion";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { KycDocumentsPanel } from "../../vault/kyc/KycDocumentsPanel";
 import { MARKET_SCOPES, type Preferences, type SavedPreferences } from "../state/clientStanding";
 import { AUTONOMY_LEVELS, CONTACT_CHANNELS, switchedChannels } from "./accountPreferences";
@@ -107,23 +107,18 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
   const channels = answer?.channels ?? [];
   const level = answer?.autonomy || autonomy || "standard";
 
-  const [said, setSaid] = useState("");
-  const [run, saving] = useSingleAction();
-  const closed = !onFile || saving;
+  const { run, busy, told } = useAction();
+  const closed = !onFile || busy;
   const failure = standing && "error" in standing ? standing.error : "";
   const account = useFocusKept<HTMLElement>(failure);
   const save = (preferences: Preferences, success: string, onSaved?: () => void) =>
-    void run(async () => {
-      setSaid("");
+    run(async () => {
+      if (preferences.channels?.length === 0) throw new Error("Keep at least one way for the House to reach you.");
       const saved = await saveStanding(preferences);
-      if (saved.ok) onSaved?.();
-      setSaid(saved.ok ? success : saved.error);
-    });
-  const switchChannel = (channel: string) => {
-    const chosen = switchedChannels(channels, channel);
-    if (chosen.length === 0) setSaid("Keep at least one way for the House to reach you.");
-    else save({ channels: chosen }, "Saved — the Desk will use this.");
-  };
+      if (!saved.ok) throw new Error(saved.error);
+      onSaved?.();
+      return success;
+    }, "Your choice could not be saved.");
 
   return (
     <section ref={account} tabIndex={-1} aria-label="Account" className={styles.account}>
@@ -226,14 +221,14 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
                 aria-label={`${key} contact`}
                 className={styles.switch}
                 disabled={closed}
-                onClick={() => switchChannel(key)}
+                onClick={() => save({ channels: switchedChannels(channels, key) }, "Saved — the Desk will use this.")}
               />
             </li>
           ))}
         </ul>
       </Part>
-      <p role="status" className={classNames(styles.said, said.startsWith("Saved") && styles.saved)}>
-        {said}
+      <p role="status" className={classNames(styles.said, told.done && styles.saved)}>
+        {told.done || told.error}
       </p>
     </section>
   );

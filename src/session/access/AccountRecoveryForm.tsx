@@ -4,11 +4,11 @@ import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { replyFailureText } from "../replyFailure";
 import { firstText, readReply } from "../replyFields";
 import { jsonPost } from "../requestHeaders";
 import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
+import { useAction } from "../useAction";
 import styles from "./access.module.css";
 
 interface AccountRecoveryFormProps {
@@ -16,35 +16,27 @@ interface AccountRecoveryFormProps {
   onBack?: () => void;
 }
 
-interface RecoveryOutcome {
-  sent?: string;
-  error?: string;
-}
-
-async function requestRecoveryLink(email: string): Promise<RecoveryOutcome> {
-  let reply: Response;
-  try {
-    reply = await fetchWithTimeout(`${API_BASE_URL}/auth/recover`, jsonPost({ email }));
-  } catch (failure) {
-    return {
-      error: isAuthTimeout(failure)
+/** Answers what the member reads of it, also where it fails. */
+async function requestRecoveryLink(email: string): Promise<string> {
+  const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/recover`, jsonPost({ email })).catch((failure) => {
+    throw new Error(
+      isAuthTimeout(failure)
         ? "Recovery request timed out — please try again."
         : "Unable to reach the authentication service. Please try again.",
-    };
-  }
+    );
+  });
   const body = await readReply(reply);
   if (reply.ok) {
-    return {
-      sent:
-        firstText(body, "message") ||
-        "If an active account is registered to that email address, a one-time recovery link has been sent.",
-    };
+    return (
+      firstText(body, "message") ||
+      "If an active account is registered to that email address, a one-time recovery link has been sent."
+    );
   }
   const otherwise =
     reply.status === 429
       ? "Too many recovery requests. Please wait before trying again."
       : "Please enter a valid email address.";
-  return { error: replyFailureText(body, otherwise) };
+  throw new Error(replyFailureText(body, otherwise));
 }
 
 /** What was sent. It takes the focus of the form it replaces, so that it is read out. */
@@ -59,23 +51,18 @@ function Confirmation({ children }: { children: string }) {
 /** Mails a member who lost their access code a link to a new one. */
 export function AccountRecoveryForm({ onBack }: AccountRecoveryFormProps) {
   const [email, setEmail] = useState("");
-  const [{ sent, error }, setOutcome] = useState<RecoveryOutcome>({});
-  const [run, busy] = useSingleAction();
+  const { run, busy, told } = useAction();
   const trimmed = email.trim();
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!trimmed) return;
-    void run(async () => {
-      setOutcome({});
-      setOutcome(await requestRecoveryLink(trimmed));
-    });
+    if (trimmed) run(() => requestRecoveryLink(trimmed), "The recovery link could not be requested.");
   };
 
-  if (sent) {
+  if (told.done) {
     return (
       <div className={styles.form}>
-        <Confirmation>{sent}</Confirmation>
+        <Confirmation>{told.done}</Confirmation>
         {onBack ? (
           <PortalButton full onClick={() => onBack()}>
             Back to Access Code
@@ -104,7 +91,7 @@ export function AccountRecoveryForm({ onBack }: AccountRecoveryFormProps) {
         disabled={busy}
         onChange={(event) => setEmail(event.target.value)}
       />
-      <ErrorStrip>{error}</ErrorStrip>
+      <ErrorStrip>{told.error}</ErrorStrip>
       <div className={styles.buttons}>
         {onBack ? (
           <PortalButton disabled={busy} onClick={() => onBack()}>
