@@ -12,7 +12,8 @@ export function moveFocusByArrows(event: KeyboardEvent, controls: NodeListOf<HTM
   controls[(focused + step + controls.length) % controls.length]?.focus();
 }
 
-const TAB_STOPS =
+/** What the Tab key stops at. */
+export const TAB_STOPS =
   "a[href], button:enabled, input:enabled, iframe, video[controls], [tabindex]:not([tabindex='-1'], :disabled)";
 
 /** Keeps Tab inside the element that hears it, where a browser would go on from a dialog to its own bars. */

@@ -1,4 +1,4 @@
-import { type Ref, useId, useState } from "react";
+import { useId, useState } from "react";
 import { failureText } from "../../session/replyFailure";
 import { ConfirmBox } from "../../ui/ConfirmBox";
 import { CheckField, TextField } from "../../ui/Field";
@@ -36,13 +36,11 @@ interface NoteEditorProps {
   onSave: (options: { stays: boolean }) => void;
   onRestore: (version: number) => void;
   onLeave: () => void;
-  /** The control that gets the focus when the member opens the note. */
-  first: Ref<HTMLElement>;
 }
 
 /** One note as the member writes it. Nothing here reaches the House before SAVE. */
 export function NoteEditor(props: NoteEditorProps) {
-  const { note, edit, allowsPrivate, busy, onFlash, onSave, onRestore, onLeave, first } = props;
+  const { note, edit, allowsPrivate, busy, onFlash, onSave, onRestore, onLeave } = props;
   const [versions, setVersions] = useState<readonly NoteVersion[] | null>(null);
   const [suggestion, setSuggestion] = useState<NoteSuggestion | null>(null);
   /** What would drop the member's changes, until they agree. */
@@ -88,7 +86,7 @@ export function NoteEditor(props: NoteEditorProps) {
     <div className={styles.editor}>
       <header className={styles.head}>
         <WordButton
-          ref={note.id ? (first as Ref<HTMLButtonElement>) : undefined}
+          data-takes-focus={note.id ? "" : undefined}
           quiet
           sign="arrowLeft"
           disabled={busy}
@@ -120,7 +118,7 @@ export function NoteEditor(props: NoteEditorProps) {
         </ConfirmBox>
       ) : null}
       <input
-        ref={note.id ? undefined : (first as Ref<HTMLInputElement>)}
+        data-takes-focus={note.id ? undefined : ""}
         className={styles.title}
         aria-label="Title"
         placeholder="Title"

@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
 import { cutText } from "../../ui/cutText";
 import { FactLine, factLine } from "../../ui/FactLine";
 import { formatIsoMinute } from "../../ui/houseTime";
@@ -13,7 +13,7 @@ interface NoteListProps {
   notes: readonly Note[];
   /** Leaves the notes' first words out. */
   compact: boolean;
-  onOpen: (note: Note, press: MouseEvent<HTMLElement>) => void;
+  onOpen: (note: Note) => void;
 }
 
 /** Notes to choose from. Of a long list only those rows are drawn anew that show something else than before. */
@@ -23,9 +23,9 @@ export const NoteList = memo(function NoteList({ notes, compact, onOpen }: NoteL
     shown.current = notes;
   }, [notes]);
   const openRow = useCallback(
-    (id: string, press: MouseEvent<HTMLElement>) => {
+    (id: string) => {
       const note = shown.current.find((each) => each.id === id);
-      if (note) onOpen(note, press);
+      if (note) onOpen(note);
     },
     [onOpen],
   );
@@ -60,14 +60,14 @@ function noteLine(note: Note, compact: boolean) {
 }
 
 interface NoteRowProps extends ReturnType<typeof noteLine> {
-  onOpen: (id: string, press: MouseEvent<HTMLElement>) => void;
+  onOpen: (id: string) => void;
 }
 
 const NoteRow = memo(function NoteRow(row: NoteRowProps) {
   const { id, title, isPrivate, state, reminder, excerpt, facts, onOpen } = row;
   return (
     <li>
-      <button type="button" className={styles.row} onClick={(press) => onOpen(id, press)}>
+      <button type="button" className={styles.row} onClick={() => onOpen(id)}>
         <b>
           {isPrivate ? (
             <span role="img" aria-label="Private" title="Only you can see this note">

@@ -1,10 +1,11 @@
-import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { HouseRefusal } from "../../session/askHouse";
 import { LoadedView } from "../../session/LoadedView";
 import { useLoaded } from "../../session/useLoaded";
 import { TextField } from "../../ui/Field";
 import { useHoldsWords } from "../../ui/heldWords";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { useRecordPanes } from "../../ui/useOpenedRecord";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { type EditedNote, noteWords, openedCopy, useEditedNote } from "./editedNote";
 import { NoteEditor } from "./NoteEditor";
@@ -51,7 +52,7 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   // A note that was only read, in an earlier view, doesn't stand before the list.
   const note = kept && (kept.changes > 0 || kept.opening === openedHere) ? kept : null;
   useHoldsWords(note !== null && note.changes > 0);
-  const { panel, row, first } = useFocusBetween(note?.opening);
+  const { list, record } = useRecordPanes(note?.opening ?? null);
 
   useEffect(() => {
     if (!flash.text) return;
@@ -61,13 +62,12 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   const tell = (text: string) => setFlash({ text });
 
   const openCopy = useCallback(
-    (opened: Note, press: MouseEvent<HTMLElement>) => {
+    (opened: Note) => {
       const fresh = openedCopy(opened);
-      row.current = press.currentTarget;
       setOpenedHere(fresh.opening);
       copy.open(fresh);
     },
-    [copy, row],
+    [copy],
   );
   const save = (sent: EditedNote, stays: boolean) =>
     run(async () => {
@@ -96,27 +96,28 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
     });
 
   return (
-    <section ref={panel} aria-label="Notes" className={styles.panel}>
+    <section aria-label="Notes" className={styles.panel}>
       <p role="status" className={styles.flash}>
         {flash.text ? <span>{flash.text}</span> : null}
       </p>
       {note ? (
-        <NoteEditor
-          key={note.opening}
-          first={first}
-          note={note}
-          edit={(update) => copy.edit(note.opening, update)}
-          allowsPrivate={privacy.answer ?? null}
-          busy={busy}
-          onFlash={tell}
-          onSave={({ stays }) => void save(note, stays)}
-          onRestore={(version) => void restore(note, version)}
-          onLeave={() => copy.change(note.opening, () => null)}
-        />
+        <div ref={record}>
+          <NoteEditor
+            key={note.opening}
+            note={note}
+            edit={(update) => copy.edit(note.opening, update)}
+            allowsPrivate={privacy.answer ?? null}
+            busy={busy}
+            onFlash={tell}
+            onSave={({ stays }) => void save(note, stays)}
+            onRestore={(version) => void restore(note, version)}
+            onLeave={() => copy.change(note.opening, () => null)}
+          />
+        </div>
       ) : null}
-      <div hidden={note !== null}>
+      <div ref={list}>
         <header className={styles.tools}>
-          <WordButton sign="plus" onClick={(press) => openCopy(newNote, press)}>
+          <WordButton sign="plus" onClick={() => openCopy(newNote)}>
             NEW NOTE
           </WordButton>
           <TextField
@@ -143,20 +144,4 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
       </div>
     </section>
   );
-}
-
-/** Takes the focus along when the member opens a note or leaves it, unless they are elsewhere by then. */
-function useFocusBetween(opening: string | undefined) {
-  const panel = useRef<HTMLElement>(null);
-  const row = useRef<HTMLElement>(null);
-  const first = useRef<HTMLElement>(null);
-  const shown = useRef(opening);
-  useEffect(() => {
-    if (shown.current === opening) return;
-    shown.current = opening;
-    const { activeElement } = document;
-    if (activeElement !== document.body && !panel.current?.contains(activeElement)) return;
-    (opening ? first : row).current?.focus();
-  }, [opening]);
-  return { panel, row, first };
 }

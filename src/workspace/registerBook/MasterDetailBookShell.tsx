@@ -1,18 +1,11 @@
-import {
-  type CSSProperties,
-  Fragment,
-  type MouseEvent,
-  type ReactNode,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
+import { type CSSProperties, Fragment, type MouseEvent, type ReactNode, useState } from "react";
 import { isRecord, type ReplyRecord } from "../../session/replyFields";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
+import { useRecordPanes } from "../../ui/useOpenedRecord";
 import { DefaultMasterRailRow } from "./DefaultMasterRailRow";
 import styles from "./MasterDetailBookShell.module.css";
 
@@ -89,6 +82,8 @@ interface MasterDetailBookShellProps {
   dataTestId?: string;
 }
 
+/** In pixels of the register itself, not of the window. */
+const BOTH_PANES_FROM = 720;
 const PLACEHOLDERS = [1, 2, 3, 4, 5];
 
 /** What tells a record apart: its id or reference, else its place in the list. */
@@ -119,10 +114,9 @@ export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
   );
   const selectedId = chosenId ?? ownerId;
   const [tab, chooseTab] = useChoice(props.activeDossierTab, props.defaultDossierTab ?? "");
-  const { rail, pane, leaveRail } = usePaneChange(selectedId);
+  const { list, record } = useRecordPanes(selectedId, BOTH_PANES_FROM);
 
   const select = (id: string, item: ReplyRecord, press?: Press) => {
-    leaveRail(press?.currentTarget);
     choose(id);
     props.onSelectItem?.(id, item, press);
   };
@@ -140,7 +134,7 @@ export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
     >
       <BookHeader {...props} />
       <div className={styles.body} data-testid="master-detail-body" data-has-selection={selectedId !== null}>
-        <div ref={rail} className={styles.rail} data-testid="master-detail-rail">
+        <div ref={list} className={styles.rail} data-testid="master-detail-rail">
           {props.railHeaderSlot}
           <ErrorStrip onRetry={props.onRetry} data-testid="master-detail-error">
             {error}
@@ -173,7 +167,7 @@ export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
           })}
           {props.railFooterSlot}
         </div>
-        <div ref={pane} tabIndex={-1} className={styles.detail} data-testid="master-detail-pane">
+        <div ref={record} className={styles.detail} data-testid="master-detail-pane">
           {selectedId === null ? (
             <p className={styles.empty} data-testid="master-detail-no-selection">
               {props.emptySelectionMessage ?? "Select a record from the list to inspect its full dossier."}
@@ -195,36 +189,6 @@ export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
       </div>
     </div>
   );
-}
-
-/** Each pane begins where the member expects it: the dossier at its top, the rail where they left it. */
-function usePaneChange(selectedId: string | null) {
-  const rail = useRef<HTMLDivElement>(null);
-  const pane = useRef<HTMLDivElement>(null);
-  const left = useRef<{ top: number; row?: HTMLElement }>({ top: 0 });
-  const shown = useRef(selectedId);
-  useLayoutEffect(() => {
-    if (shown.current === selectedId) return;
-    shown.current = selectedId;
-    const { top, row } = left.current;
-    const { activeElement } = document;
-    // A narrow panel has just hidden the pane that the member was in.
-    const isLost = activeElement === document.body || !activeElement?.checkVisibility();
-    if (isLost) (selectedId === null ? row : pane.current)?.focus({ preventScroll: true });
-    if (selectedId !== null) {
-      pane.current?.scrollTo(0, 0);
-      return;
-    }
-    const restore = () => rail.current?.scrollTo(0, top);
-    restore();
-    // Rows that are laid out late can only be reached now.
-    const frame = requestAnimationFrame(restore);
-    return () => cancelAnimationFrame(frame);
-  }, [selectedId]);
-  const leaveRail = (row?: HTMLElement) => {
-    left.current = { top: rail.current?.scrollTop ?? 0, row };
-  };
-  return { rail, pane, leaveRail };
 }
 
 function BookHeader(props: MasterDetailBookShellProps) {

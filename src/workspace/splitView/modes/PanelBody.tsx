@@ -1,4 +1,5 @@
 import { Activity } from "react";
+import { useRecordPanes } from "../../../ui/useOpenedRecord";
 import { DocumentViewer } from "../../../vault/documents/DocumentViewer";
 import type { MapViewport } from "../../map/mapViewport";
 import type { PanelMoves } from "../SplitView";
@@ -30,10 +31,11 @@ interface PanelBodyProps extends PanelModeProps {
 export function PanelBody(props: PanelBodyProps) {
   const { state, moves, rows } = props;
   const saves = useRowSaves(moves);
+  const { list } = useRecordPanes(state.mode === "pick" ? null : state.mode);
   return (
     <>
       <Activity mode={state.mode === "pick" ? "visible" : "hidden"}>
-        <SourcesMode state={state} moves={moves} />
+        <SourcesMode state={state} moves={moves} pane={list} />
       </Activity>
       {rows ? <TableMode state={state} moves={moves} shown={rows} saves={saves} /> : <ChosenMode {...props} />}
     </>

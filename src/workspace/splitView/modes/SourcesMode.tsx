@@ -1,10 +1,9 @@
-import { useState } from "react";
+import { type Ref, useState } from "react";
 import { askHouse } from "../../../session/askHouse";
 import { asList, asRecord } from "../../../session/replyFields";
 import { asId, record, textOf } from "../../../session/replyRecords";
 import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
-import { useFocusResumed } from "../../../ui/focus/useFocusResumed";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { ShareDialog } from "../../../vault/sharing/ShareDialog";
@@ -40,14 +39,17 @@ async function searchDocuments(query: string, folderId: string | undefined, sign
     .slice(0, MOST_HITS);
 }
 
+interface SourcesModeProps extends PanelModeProps {
+  pane: Ref<HTMLDivElement>;
+}
+
 /** Where the panel begins: the member's documents, places and web pages. */
-export function SourcesMode({ state, moves }: PanelModeProps) {
+export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
   const { q, folder, pq, past, placesNote } = state;
   const [asked, setAsked] = useState({ q, folder, past, times: 0 });
   const [sharing, setSharing] = useState<{ id: string; title: string } | null>(null);
   const [address, setAddress] = useState("");
   const places = usePlaceSearch({ state, moves });
-  const view = useFocusResumed<HTMLDivElement>();
   const search = () => setAsked({ q, folder, past, times: asked.times + 1 });
   // Another folder, a search that was asked for from elsewhere, and the way back to one begin at once.
   if (asked.folder !== folder || asked.past !== past) search();
@@ -58,7 +60,7 @@ export function SourcesMode({ state, moves }: PanelModeProps) {
   );
 
   return (
-    <div ref={view} className={styles.mode}>
+    <div ref={pane} className={styles.mode}>
       <section className={styles.source}>
         <SpacedLabel>OPEN A VAULT DOCUMENT</SpacedLabel>
         {folder ? (

@@ -1,6 +1,6 @@
-import { Activity } from "react";
-import { useFocusResumed } from "../../../ui/focus/useFocusResumed";
+import { memo } from "react";
 import { SideScroll } from "../../../ui/SideScroll";
+import { useRecordPanes } from "../../../ui/useOpenedRecord";
 import { NO_MATCHES } from "../modes/NoMatchingListings";
 import type { PanelModeProps } from "../modes/PanelBody";
 import { valueText } from "../panelContext";
@@ -19,28 +19,31 @@ interface TableModeProps extends PanelModeProps {
   saves: RowSaves;
 }
 
-/** A list of records with the sheet of one of them, behind which the list waits as it stands. */
+/** A list of records, and the sheet of one of them in its place. */
 export function TableMode({ state: { table, tableSel }, moves, shown, saves }: TableModeProps) {
+  const { list, record } = useRecordPanes(tableSel?.key ?? null);
   if (!table) return null;
   return (
     <>
-      <Activity mode={tableSel ? "hidden" : "visible"}>
+      <div ref={list} className={styles.mode}>
         <TableList table={table} moves={moves} shown={shown} />
-      </Activity>
+      </div>
       {tableSel ? (
-        <TableRowDetail
-          key={tableSel.key}
-          table={table}
-          opened={tableSel}
-          save={saves.stateOf(tableSel)}
-          onBack={() => moves.set({ tableSel: null })}
-          onChange={(field, value) =>
-            moves.set(({ tableSel: latest }) => ({
-              tableSel: latest && { ...latest, draft: { ...latest.draft, [field]: value } },
-            }))
-          }
-          onSave={() => void saves.save(table, tableSel)}
-        />
+        <div ref={record} className={styles.mode}>
+          <TableRowDetail
+            key={tableSel.key}
+            table={table}
+            opened={tableSel}
+            save={saves.stateOf(tableSel)}
+            onBack={() => moves.set({ tableSel: null })}
+            onChange={(field, value) =>
+              moves.set(({ tableSel: latest }) => ({
+                tableSel: latest && { ...latest, draft: { ...latest.draft, [field]: value } },
+              }))
+            }
+            onSave={() => void saves.save(table, tableSel)}
+          />
+        </div>
       ) : null}
     </>
   );
@@ -50,10 +53,10 @@ interface TableListProps extends Pick<TableModeProps, "moves" | "shown"> {
   table: PanelTable;
 }
 
-function TableList({ table, moves, shown: { rows, isFiltered } }: TableListProps) {
-  const view = useFocusResumed<HTMLDivElement>();
+/** What the member types into a row's sheet doesn't draw the rows behind it. */
+const TableList = memo(function TableList({ table, moves, shown: { rows, isFiltered } }: TableListProps) {
   return (
-    <div ref={view} className={styles.mode}>
+    <>
       <h2 className={styles.title}>{(table.title ?? "").toUpperCase()}</h2>
       {rows.length > 0 ? (
         <SideScroll aria-label={table.title ?? "Table"} className={styles.scroller}>
@@ -100,6 +103,6 @@ function TableList({ table, moves, shown: { rows, isFiltered } }: TableListProps
         {rows.length} {rows.length === 1 ? "row" : "rows"} — click any row for the full details; the AI reads what is
         shown.
       </p>
-    </div>
+    </>
   );
-}
+});

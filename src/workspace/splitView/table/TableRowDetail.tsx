@@ -27,7 +27,7 @@ export function TableRowDetail({ table, opened, save, onBack, onChange, onSave }
   const { row, draft } = opened;
   const editable = table.editable ?? [];
   return (
-    <div className={styles.mode}>
+    <>
       <WordButton sign="arrowLeft" onClick={onBack}>
         {`BACK TO ${table.title || "the table"}`.toUpperCase()}
       </WordButton>
@@ -73,7 +73,7 @@ export function TableRowDetail({ table, opened, save, onBack, onChange, onSave }
           </LazyPart>
         </section>
       ) : null}
-    </div>
+    </>
   );
 }
 

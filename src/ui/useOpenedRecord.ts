@@ -1,0 +1,141 @@
+import { useCallback, useLayoutEffect, useState } from "react";
+import { TAB_STOPS } from "./focus/focusKeys";
+import { isFocusLost } from "./focus/isFocusLost";
+
+interface OpenedRecordOptions<Opened> {
+  /** The record that a link, a card or the conversation asks for. */
+  asked?: Opened | null;
+  /** Counts the askings: the same record asked for again opens again, and without one the list is back. */
+  seq?: number;
+  /** From this width in pixels on, list and record stand side by side. Without it there is one pane at every width. */
+  besideFrom?: number;
+}
+
+/**
+ * A list and the record opened from it. `list` and `record` are refs for their two elements, which lie in one frame. The
+ * list stays on the page with its filters, and steps aside where there is no room. The focus goes along: to the record,
+ * or to what bears `data-takes-focus` in it, and back to the row that was left.
+ */
+export function useOpenedRecord<Opened extends { id: string }>(options: OpenedRecordOptions<Opened> = {}) {
+  const { asked = null, seq = 0, besideFrom } = options;
+  const [opened, open] = useState(asked);
+  const [heard, setHeard] = useState({ id: asked?.id, seq });
+  if (heard.seq !== seq || heard.id !== asked?.id) {
+    setHeard({ id: asked?.id, seq });
+    if (heard.seq !== seq || asked) open(asked);
+  }
+  const close = useCallback(() => open(null), []);
+  return { opened, open: open as (record: Opened) => void, close, ...useRecordPanes(opened?.id ?? null, besideFrom) };
+}
+
+/** The same for a view whose owner says what is open. */
+export function useRecordPanes(openedId: string | null, besideFrom = Number.POSITIVE_INFINITY) {
+  const [panes] = useState(twoPanes);
+  useLayoutEffect(() => panes.show(openedId, besideFrom), [panes, openedId, besideFrom]);
+  return panes.refs;
+}
+
+function twoPanes() {
+  let list: HTMLElement | null = null;
+  let record: HTMLElement | null = null;
+  let openedId: string | null | undefined;
+  let besideFrom = 0;
+  let isBeside = false;
+  /** What the member used last in the list, and how far they have scrolled it and whatever lies in or around it. */
+  let used: Element | null = null;
+  const scrolled = new Map<Element, number>();
+
+  const noteUse = ({ target }: Event) => {
+    used = target as Element;
+  };
+  const noteScroll = ({ target }: Event) => {
+    if (!(target instanceof Element) || !list?.checkVisibility()) return;
+    if (target.contains(list) || list.contains(target)) scrolled.set(target, target.scrollTop);
+  };
+
+  const arrange = () => {
+    const width = (list ?? record)?.parentElement?.clientWidth;
+    // A frame that is out of sight has none.
+    if (width) isBeside = width >= besideFrom;
+    if (record) record.hidden = openedId === null && !isBeside;
+    if (!list) return;
+    const wasHidden = list.hidden;
+    list.hidden = typeof openedId === "string" && !isBeside;
+    if (wasHidden && !list.hidden) scrollBack();
+  };
+  const scrollBack = () => {
+    const places = [...scrolled];
+    const scroll = () => {
+      if (!list?.hidden) for (const [element, top] of places) element.scrollTop = top;
+    };
+    scroll();
+    // Rows that are laid out late can only be reached now.
+    requestAnimationFrame(scroll);
+  };
+
+  const beginRecord = () => {
+    if (!record) return;
+    record.scrollTop = 0;
+    const { top } = record.getBoundingClientRect();
+    for (const around of list?.hidden ? scrolled.keys() : []) {
+      if (around.contains(record)) around.scrollTop += Math.min(0, top - around.getBoundingClientRect().top);
+    }
+    const first = record.querySelector<HTMLElement>("[data-takes-focus]") ?? record;
+    if (isFocusLost()) first.focus({ preventScroll: true });
+  };
+  const resumeList = () => {
+    // What only holds the list may have kept the focus for it. Who writes elsewhere meanwhile goes on writing.
+    if (!list || !(isFocusLost() || document.activeElement?.contains(list))) return;
+    let control: HTMLElement | null = null;
+    for (let near = used; !control && near && near !== list && list.contains(near); near = near.parentElement) {
+      control = near.matches(TAB_STOPS) ? (near as HTMLElement) : near.querySelector<HTMLElement>(TAB_STOPS);
+    }
+    (control ?? list).focus({ preventScroll: true });
+  };
+
+  // A frame later, for it may change the height of what is observed.
+  const sizes = new ResizeObserver(() => requestAnimationFrame(arrange));
+  const attach = (pane: HTMLElement) => {
+    // It takes the focus where nothing in it does, without a ring around all of it.
+    pane.tabIndex = -1;
+    pane.style.outline = "none";
+    if (pane.parentElement) sizes.observe(pane.parentElement);
+    arrange();
+  };
+  return {
+    show: (id: string | null, from: number) => {
+      const before = openedId;
+      openedId = id;
+      besideFrom = from;
+      arrange();
+      if (before === undefined || before === id) return;
+      if (id === null) resumeList();
+      else beginRecord();
+    },
+    refs: {
+      list: (pane: HTMLElement | null) => {
+        if (!pane) return;
+        list = pane;
+        attach(pane);
+        pane.addEventListener("focusin", noteUse);
+        // Not every browser gives a pressed button the focus.
+        pane.addEventListener("click", noteUse, true);
+        document.addEventListener("scroll", noteScroll, { capture: true, passive: true });
+        return () => {
+          list = null;
+          pane.removeEventListener("focusin", noteUse);
+          pane.removeEventListener("click", noteUse, true);
+          document.removeEventListener("scroll", noteScroll, true);
+        };
+      },
+      record: (pane: HTMLElement | null) => {
+        if (!pane) return;
+        record = pane;
+        attach(pane);
+        return () => {
+          record = null;
+        };
+      },
+    },
+  };
+}
