@@ -1,11 +1,13 @@
 import type { FormEvent } from "react";
 
 /**
- * Whether the browser can read every field of a form; it points the member to one that it can't. To the page a half-typed
+ * Whether every field of a form can be read; the browser points the member to one that can't. To the page a half-typed
  * date or figure is an empty one, and would silently become another.
  */
-function isReadable(form: HTMLFormElement): boolean {
-  const unreadable = Array.from(form.querySelectorAll("input")).find(({ validity }) => validity.badInput);
+export function isReadable(form: HTMLElement): boolean {
+  const unreadable = Array.from(form.querySelectorAll("input")).find(
+    ({ validity }) => validity.badInput || validity.customError,
+  );
   unreadable?.reportValidity();
   return !unreadable;
 }

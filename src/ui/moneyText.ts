@@ -14,3 +14,17 @@ export const deviceFigure = (value: number): string => ofDevice.format(value);
 
 /** An amount of dirhams, written the same way. */
 export const deviceAedText = (value: number): string => `AED ${deviceFigure(value)}`;
+
+const asTyped = new Intl.NumberFormat(undefined, { maximumFractionDigits: 2, numberingSystem: "latn" });
+const signOf = (type: string) => asTyped.formatToParts(1234567.8).find((part) => part.type === type)?.value ?? "";
+/** What the member's device sets between thousands, and before decimals. */
+export const deviceSigns = { group: signOf("group"), decimal: signOf("decimal") };
+
+/** A figure as the device writes it, in digits that can be typed on. */
+export const typedFigure = (value: number): string => asTyped.format(value);
+
+const withFils = new Intl.NumberFormat(undefined, { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** An amount that a member commits to, to the last fils: "AED 8,100,000", "AED 8.10". */
+export const exactAedText = (value: number): string =>
+  Number.isInteger(value) ? deviceAedText(value) : `AED ${withFils.format(value)}`;

@@ -1,9 +1,8 @@
+import { UNIT, unitFactor } from "../../ui/writtenAmounts";
 import { phrases } from "./wholeWords";
 
 /** A written number, read from its first digit on. Phone numbers ("+971…", "050…") are none. */
 export const NUMBER = String.raw`(?<!\+|\d,?)(?!0\d)\d+(?:,\d+)*(?:\.\d+)?`;
-/** A number's unit. The "b" of "3 b/r" is none. */
-export const UNIT = String.raw`\s*(?:billion|million|thousand|bn|mn|m|k|b(?!/r))\b`;
 export const CURRENCY = String.raw`(?:aed|dhs|\$)\s*`;
 
 const AMOUNT_RANGE = new RegExp(
@@ -58,14 +57,6 @@ export function plainNumber(number: string): number {
 /** Whether a number reads as a price without further words: "1,200" or 100000. */
 export function isWrittenOut(number: string): boolean {
   return number.includes(",") || plainNumber(number) >= 100_000;
-}
-
-/** What a unit multiplies by; undefined for none. */
-export function unitFactor(unit: string): number | undefined {
-  const word = unit.trim().toLowerCase();
-  if (word.startsWith("b")) return 1_000_000_000;
-  if (word.startsWith("m")) return 1_000_000;
-  return word.startsWith("k") || word === "thousand" ? 1_000 : undefined;
 }
 
 /** The unit that a number takes over from its neighbour, as in "2 to 3m"; in "900,000 to 2m" the first needs none. */

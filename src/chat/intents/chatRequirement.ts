@@ -1,13 +1,6 @@
+import { unitFactor } from "../../ui/writtenAmounts";
 import type { PropertyDossierQuery } from "../directives/propertyDossierQuery";
-import {
-  type AmountRange,
-  amountRanges,
-  borrowedUnit,
-  isWrittenOut,
-  NUMBER,
-  plainNumber,
-  unitFactor,
-} from "./aedAmounts";
+import { type AmountRange, amountRanges, borrowedUnit, isWrittenOut, NUMBER, plainNumber } from "./aedAmounts";
 import { isCorporateServicesPrompt } from "./corporateServicesPrompt";
 import { isListingImportRequest } from "./listingImportRequest";
 import { isMarketEvidenceOnlyPrompt } from "./marketEvidencePrompt";

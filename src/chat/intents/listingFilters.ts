@@ -1,4 +1,5 @@
 import { asList, asRecord, firstText, type ReplyRecord } from "../../session/replyFields";
+import { UNIT } from "../../ui/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
 import {
   amountRanges,
@@ -8,7 +9,6 @@ import {
   NUMBER,
   parseAedAmount,
   plainNumber,
-  UNIT,
 } from "./aedAmounts";
 import { isCorporateServicesPrompt } from "./corporateServicesPrompt";
 import { isListingImportRequest } from "./listingImportRequest";

@@ -1,6 +1,7 @@
 import { asList, asNumber, asRecord, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { UNIT } from "../../ui/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
-import { NUMBER, parseAedAmount, UNIT } from "./aedAmounts";
+import { NUMBER, parseAedAmount } from "./aedAmounts";
 import { bedroomCount } from "./propertyWords";
 
 const PRICE_FIELDS = [

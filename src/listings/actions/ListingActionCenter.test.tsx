@@ -45,27 +45,48 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-test("an offer goes out in fils, and one that is none goes nowhere", async () => {
+test("an offer goes out as it reads, and once", async () => {
   const sent = standInHouse({ [`POST ${AT}/offers`]: { room_id: "DR-7" } });
   await render(<Centre />);
   await button("Make an Offer").click();
-  const amount = page.getByRole("spinbutton", { name: "Proposed offer amount in AED" });
-  await amount.fill("-1");
-  await button("Submit Offer to The Qent").click();
+  const amount = page.getByRole("textbox", { name: "Proposed offer amount in AED" });
+  const submit = button("Submit Offer to The Qent");
+  await amount.fill("0");
+  await submit.click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("Error: Enter a valid offer amount in AED.");
-  await amount.fill("1.005");
-  await button("Submit Offer to The Qent").click();
+  await amount.fill("8.1 million");
+  await submit.click();
   await expect.element(page.getByText("Formal offer recorded in Deal Room DR-7")).toBeVisible();
-  expect(sent.filter(({ route }) => route.endsWith("/offers")).map(({ body }) => body)).toEqual([
-    {
-      price_minor: 101,
-      currency: "AED",
-      financing_type: "cash",
-      deposit_pct: null,
-      target_closing_date: null,
-      conditions: null,
-    },
+  await expect.element(page.getByText("AED 8,100,000", { exact: true })).toBeVisible();
+  await expect.element(submit).not.toBeInTheDocument();
+
+  await button("Make Another Offer").click();
+  await expect.element(amount).toHaveValue("1.01");
+  await submit.click();
+  await expect.element(page.getByText("AED 1.01", { exact: true })).toBeVisible();
+  const bodies = sent.filter(({ route }) => route.endsWith("/offers")).map(({ body }) => body);
+  const rest = {
+    currency: "AED",
+    financing_type: "cash",
+    deposit_pct: null,
+    target_closing_date: null,
+    conditions: null,
+  };
+  expect(bodies).toEqual([
+    { price_minor: 810_000_000, ...rest },
+    { price_minor: 101, ...rest },
   ]);
+});
+
+test("an enquiry that has gone out can't go out again without words of its own", async () => {
+  const sent = standInHouse({ [`POST ${AT}/interest`]: {} });
+  await render(<Centre />);
+  await button("Enquire").click();
+  await page.getByRole("textbox", { name: "Property enquiry" }).fill("Is it furnished?");
+  await button("Send Enquiry").click();
+  await expect.element(button("Ask Another Question")).toBeVisible();
+  expect(button("Send Enquiry").elements()).toEqual([]);
+  expect(sent.filter(({ route }) => route.endsWith("/interest"))).toHaveLength(1);
 });
 
 test("a refused enquiry keeps its words; closed buyer paths close every other way too", async () => {

@@ -31,6 +31,7 @@ import type { ListingInterest } from "./listingInterest";
 import { listingNotes, saveListingNote } from "./listingNotes";
 import { NotesDrawer } from "./NotesDrawer";
 import { OfferDrawer } from "./OfferDrawer";
+import { RequestDrawer } from "./RequestDrawer";
 import { useBuyerRequest } from "./useBuyerRequest";
 
 const BuyPropertyDrawer = lazyView(async () => (await import("../purchase/BuyPropertyDrawer")).BuyPropertyDrawer);
@@ -187,9 +188,11 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         room={interest?.room_id}
         request={offer}
       />
-      <Drawer
+      <RequestDrawer
         open={activeAction === "enquire"}
         caption={`DIRECT PROPERTY ENQUIRY · ${title}`}
+        request={enquiry}
+        another="Ask Another Question"
         onSubmit={() =>
           enquiry.run(async () => {
             const asked = question.trim() || "Please share full underwriting and availability details.";
@@ -209,8 +212,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         <PortalButton small type="submit" disabled={enquiry.busy}>
           {enquiry.busy ? "Sending…" : "Send Enquiry"}
         </PortalButton>
-        <BuyerStatus request={enquiry} />
-      </Drawer>
+      </RequestDrawer>
       {activeAction === "message_qent" ? (
         <div className={styles.attached} role="status">
           <p>

@@ -1,14 +1,16 @@
 import { useState } from "react";
 import { useKeptText } from "../../session/useKeptText";
 import { NumberField, SelectField, TextField } from "../../ui/Field";
+import { FigureField } from "../../ui/FigureField";
+import { exactAedText } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useEntry } from "../../ui/useEntry";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
-import { BuyerStatus } from "./BuyerStatus";
 import { FINANCING, submitFormalOffer } from "./buyerRequests";
-import { Drawer } from "./Drawer";
+import styles from "./ListingActionCenter.module.css";
 import { OpenDealRoom } from "./ListingInterestStatus";
+import { RequestDrawer } from "./RequestDrawer";
 import type { BuyerRequest } from "./useBuyerRequest";
 
 interface OfferDrawerProps {
@@ -23,14 +25,16 @@ interface OfferDrawerProps {
 /** Where a member makes a formal offer. */
 export function OfferDrawer({ open, base, listing: { ref, price }, room: known, request }: OfferDrawerProps) {
   const asking = price === undefined ? "" : String(price);
-  const { entry, field, change } = useEntry({ amount: asking, financing: "cash", deposit: "", closing: "" });
+  const fresh = { amount: asking, financing: "cash", deposit: "", closing: "" };
+  const { entry, field, change } = useEntry(fresh);
   const [conditions, setConditions] = useKeptText(`listing offer ${ref}`);
   const [room, setRoom] = useState("");
   // The House has changed the price: an amount that came from the old one goes with it.
   const [asked, setAsked] = useState(asking);
   if (asked !== asking) {
     setAsked(asking);
-    change({ amount: asking });
+    // What has been sent stays as it was.
+    if (!request.told.done) change({ amount: asking });
   }
 
   const send = () =>
@@ -43,14 +47,21 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
       return `Formal offer recorded in Deal Room ${reply.room}`;
     });
   return (
-    <Drawer open={open} caption={`SUBMIT FORMAL OFFER TO ZORV QENT · ASK ${formatAedAmount(price)}`} onSubmit={send}>
-      <NumberField
-        label="Offer Amount (AED)"
-        aria-label="Proposed offer amount in AED"
-        min={0}
-        step="any"
-        {...field("amount")}
-      />
+    <RequestDrawer
+      open={open}
+      caption={`SUBMIT FORMAL OFFER TO ZORV QENT · ASK ${formatAedAmount(price)}`}
+      request={request}
+      onSubmit={send}
+      another="Make Another Offer"
+      onAnother={() => change(fresh)}
+      sent={
+        <>
+          <p className={styles.sent}>{exactAedText(Number(entry.amount))}</p>
+          <OpenDealRoom room={room || known} />
+        </>
+      }
+    >
+      <FigureField label="Offer Amount (AED)" aria-label="Proposed offer amount in AED" fils {...field("amount")} />
       <SelectField label="Financing structure" options={FINANCING} {...field("financing")} />
       <NumberField
         label="Deposit % (optional)"
@@ -72,8 +83,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Submitting Offer…" : "Submit Offer to The Qent"}
       </PortalButton>
-      <BuyerStatus request={request} />
-      <OpenDealRoom room={room || known} />
-    </Drawer>
+      <OpenDealRoom room={known} />
+    </RequestDrawer>
   );
 }

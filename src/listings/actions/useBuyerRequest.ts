@@ -11,6 +11,8 @@ export interface BuyerRequest {
   foundClosed: boolean;
   /** Sends it and tells the sentence that `send` answers; nothing is sent once the buyer paths are closed. */
   run: (send: () => Promise<string>) => void;
+  /** Takes the outcome away, for another one. */
+  clear: () => void;
 }
 
 interface BuyerPaths {
@@ -28,7 +30,7 @@ const wordsOf = (failure: unknown) => failureText(failure, "The request could no
 /** One way in which a member turns to the House about a home; each has its own state. */
 export function useBuyerRequest({ closed, onClosed, onAccepted, failed = asError }: BuyerPaths): BuyerRequest {
   const [foundClosed, setFoundClosed] = useState(false);
-  const { run, busy, told } = useAction();
+  const { run, busy, told, clear } = useAction();
   const send = async (request: () => Promise<string>) => {
     setFoundClosed(closed);
     if (closed) return;
@@ -47,6 +49,7 @@ export function useBuyerRequest({ closed, onClosed, onAccepted, failed = asError
     busy,
     told,
     foundClosed,
+    clear,
     run: (request) =>
       run(
         () => send(request),

@@ -6,6 +6,7 @@ import { useKeptText } from "../../session/useKeptText";
 import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { CheckField, NumberField, SelectField, TextField } from "../../ui/Field";
+import { FigureField } from "../../ui/FigureField";
 import { FileBox } from "../../ui/FileBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useIntoView } from "../../ui/focus/useIntoView";
@@ -121,13 +122,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       </p>
       <KycReadinessLine kyc={kyc} />
       <div className={styles.fields}>
-        <NumberField
-          label="Agreed purchase price (AED)"
-          aria-label="Purchase price in AED"
-          min={0}
-          step="any"
-          {...field("price")}
-        />
+        <FigureField label="Agreed purchase price (AED)" aria-label="Purchase price in AED" fils {...field("price")} />
         <SelectField label="Buying as" aria-label="Buyer entity type" options={BUYER_ENTITIES} {...field("entity")} />
         <SelectField
           label="Financing"

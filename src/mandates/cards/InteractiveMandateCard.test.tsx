@@ -140,6 +140,22 @@ test("places and amounts stay as they are typed, and follow the mandate panel", 
   await expect.element(view.getByTestId("mandate-card-confirmed-ref")).toHaveTextContent("CM-9");
 });
 
+test("an amount that can't be read keeps the mandate from being sent, also out of sight", async () => {
+  const sent = standInHouse({ "GET /client/requirements/CL%2F1": [], "POST /client/requirements": { id: "CM-1" } });
+  const card = { tool_name: "client.mandate.create", dedup_key: "P-2", args: { areas: ["Marina"] } };
+  const { view, submit, field } = await show(card);
+  const budget = field("Budget Max (AED) *");
+  await budget.fill("3 or 4 million");
+  await view.getByRole("button", { name: "COLLAPSE FIELDS" }).click();
+  await submit.click();
+  await expect.element(budget).toHaveValue("3 or 4 million");
+  await budget.fill("3.2 million");
+  await submit.click();
+  await expect.element(view.getByText("CONFIRMED · CM-1")).toBeVisible();
+  const posts = sent.filter(({ route }) => route.startsWith("POST"));
+  expect(posts.map(({ body }) => body)).toMatchObject([{ budget_max: 3_200_000 }]);
+});
+
 test("a card without a panel to lead to leads nowhere, and a confirmed one asks for nothing", async () => {
   const sent = standInHouse({ [LIST]: [] });
   setPageViews(["notes"]);

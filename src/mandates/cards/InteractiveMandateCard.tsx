@@ -1,9 +1,10 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { VaultPickerModal } from "../../chat/attachments/VaultPickerModal";
 import { Card } from "../../ui/Card";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { FileButton } from "../../ui/FileButton";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { isReadable } from "../../ui/isReadable";
 import { groupedFigure } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -82,7 +83,9 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
                 full
                 // A document on its way belongs to the mandate.
                 disabled={status === "submitting" || state.uploading}
-                onClick={state.submit}
+                onClick={() => {
+                  if (place.current && isReadable(place.current)) void state.submit();
+                }}
                 data-testid="mandate-card-submit-btn"
               >
                 {status === "submitting" ? "PERSISTING MANDATE…" : text.submit}
@@ -107,15 +110,24 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
 
 function MandateForm({ state }: { state: MandateCardState }) {
   const [isOpen, setIsOpen] = useState(true);
+  const fields = useRef<HTMLDivElement>(null);
+  const toggle = () => {
+    // Out of sight, a field would lose what it can't read.
+    if (!fields.current || isReadable(fields.current)) setIsOpen(!isOpen);
+  };
   return (
     <>
       <div className={styles.split}>
         <span className={styles.note}>Synchronized with Mandate Panel · Edit & submit directly in chat</span>
-        <WordButton aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+        <WordButton aria-expanded={isOpen} onClick={toggle}>
           {isOpen ? "COLLAPSE FIELDS ▴" : "EDIT ALL FIELDS ▾"}
         </WordButton>
       </div>
-      {isOpen ? <MandateCardFields state={state} /> : null}
+      {isOpen ? (
+        <div ref={fields}>
+          <MandateCardFields state={state} />
+        </div>
+      ) : null}
       <MandateDocuments state={state} />
       <ErrorStrip data-testid="mandate-card-error">{state.problem.text}</ErrorStrip>
     </>

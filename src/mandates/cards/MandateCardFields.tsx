@@ -7,8 +7,8 @@ import type { MandateCardState } from "./useMandateCard";
 
 interface CardField {
   label: string;
-  /** "figure" groups its thousands, "count" is a small number; both take digits only. */
-  kind?: "text" | "area" | "figure" | "count" | "places";
+  /** "count" is a small number and takes digits only. */
+  kind?: "text" | "area" | "AED" | "sqft" | "count" | "places";
   placeholder?: string;
   /** The first stands for an empty field. */
   options?: readonly FieldOption[];
@@ -44,15 +44,15 @@ const purchaseFields: Record<string, CardField> = {
     wide: true,
     testId: "locations",
   },
-  budget_min: { label: "Budget Min (AED)", kind: "figure", placeholder: "Optional floor" },
+  budget_min: { label: "Budget Min (AED)", kind: "AED", placeholder: "Optional floor" },
   budget_max: {
     label: "Budget Max (AED) *",
-    kind: "figure",
+    kind: "AED",
     placeholder: "e.g. 15,000,000",
     testId: "budget-max",
   },
   beds_min: { label: "Min Bedrooms", kind: "count", placeholder: "e.g. 4" },
-  size_min: { label: "Min Size (sqft)", kind: "figure", placeholder: "e.g. 4,500" },
+  size_min: { label: "Min Size (sqft)", kind: "sqft", placeholder: "e.g. 4,500" },
   completion_by: { label: "Handover Timeline", placeholder: "Immediate / Q4 2027", testId: "timeline" },
   funding: {
     label: "Financing / Payment",
@@ -94,16 +94,16 @@ const disposalFields: Record<string, CardField> = {
   },
   unit_no: { label: "Unit / Plot No.", placeholder: "Unit or Plot ref" },
   beds: { label: "Bedrooms", kind: "count", placeholder: "Number of bedrooms" },
-  size_sqft: { label: "Built-Up / Plot Size (sqft)", kind: "figure", placeholder: "Built-up area" },
+  size_sqft: { label: "Built-Up / Plot Size (sqft)", kind: "sqft", placeholder: "Built-up area" },
   asking_price_aed: {
     label: "Asking Price (AED)",
-    kind: "figure",
+    kind: "AED",
     placeholder: "Target asking price",
     testId: "asking-price",
   },
   expectation_aed: {
     label: "Valuation Expectation (AED)",
-    kind: "figure",
+    kind: "AED",
     placeholder: "Reserve / valuation guide",
   },
   ownership_details: {
@@ -149,7 +149,7 @@ export function MandateCardFields({ state }: { state: MandateCardState }) {
             onChange={(text) => {
               if (field.kind === "places") state.changePlaces(text);
               // A purchase has its figures as numbers, a disposal as digits.
-              else if (isPurchase && (field.kind === "figure" || field.kind === "count")) {
+              else if (isPurchase && ["AED", "sqft", "count"].includes(field.kind ?? "")) {
                 state.change({ [name]: text ? Number(text) : null });
               } else state.change({ [name]: text });
             }}
@@ -187,8 +187,17 @@ function MandateCardField({ field, value, isLacking, onChange }: MandateCardFiel
       />
     );
   }
-  if (kind === "figure")
-    return <FigureField {...control} className={styles.figure} value={value} onFigure={onChange} />;
+  if (kind === "AED" || kind === "sqft") {
+    return (
+      <FigureField
+        {...control}
+        unit={kind}
+        className={styles.figure}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    );
+  }
   if (kind === "area") {
     return <TextAreaField {...control} rows={2} value={value} onChange={({ target }) => onChange(target.value)} />;
   }

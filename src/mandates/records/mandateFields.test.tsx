@@ -37,11 +37,10 @@ test("figures and choices are passed as a mandate keeps them", async () => {
   await screen.getByLabelText("Bedrooms").fill("");
   await expect.element(screen.getByLabelText("Price")).toHaveValue("900,000");
   await screen.getByLabelText("Price").fill("1,250,000 AED");
-  await expect.element(screen.getByLabelText("Price")).toHaveValue("1,250,000");
+  await expect.element(screen.getByLabelText("Price")).toHaveAccessibleDescription("AED 1,250,000");
   await screen.getByLabelText("Price").fill("9".repeat(400));
-  await expect.element(screen.getByLabelText("Price")).toHaveValue("999,999,999,999,999");
   await screen.getByLabelText("Funding").selectOptions("Any");
-  expect(passed).toEqual([4, null, 1_250_000, 999_999_999_999_999, null]);
+  expect(passed).toEqual([4, null, 1_250_000, null, null]);
 });
 
 test("a list takes each text once, and leaves the keyboard in place", async () => {

@@ -60,7 +60,7 @@ export function AedField({
         placeholder="—"
         className={styles.amount}
         value={value}
-        onFigure={(digits) => onChange(wholeNumber(digits))}
+        onChange={({ target }) => onChange(target.value ? Number(target.value) : null)}
       />
     </div>
   );

@@ -1,4 +1,5 @@
 import { asList, asNumber, asRecord, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
+import { writtenFigure } from "../../ui/writtenAmounts";
 import {
   type DisposalMandate,
   MARKETING_CHANNEL_OPTIONS,
@@ -24,18 +25,18 @@ export const areasIn = (text: string): string[] =>
     .map((area) => area.trim())
     .filter(Boolean);
 
-/** A whole amount above zero, also from a text such as "Dhs. 2,000,000", whose first point isn't the number's. */
+/** A whole amount above zero, also from a text such as "Dhs. 2,000,000 net", whose first point isn't the number's. */
 function figure(value: unknown): number | null {
-  const digits = String(value ?? "")
-    .replace(/[^\d.]/g, "")
-    .replace(/^\.+/, "");
-  const number = Number(digits);
+  const text = String(value ?? "");
+  const digits = text.replace(/[^\d.]/g, "").replace(/^\.+/, "");
+  const number = writtenFigure(text) ?? Number(digits);
   return Number.isFinite(number) && number > 0 ? Math.round(number) : null;
 }
 
-/** The digits of an amount. A number is rounded first, else its decimals would count as thousands. */
+/** The digits of an amount, without its decimals: they would count as thousands. */
 function digits(value: unknown): string {
-  return String((typeof value === "number" ? Math.round(value) : value) ?? "").replace(/\D/g, "");
+  const text = String(value ?? "");
+  return String(writtenFigure(text) ?? text.replace(/\D/g, ""));
 }
 
 /** How many rooms, as it is written. A studio has 0 bedrooms, which says something. */

@@ -1,0 +1,45 @@
+import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { FigureField } from "./FigureField";
+import { whenReadable } from "./isReadable";
+import { useEntry } from "./useEntry";
+
+function Form({ onSend, ...field }: { onSend: (figure: string) => void; fils?: boolean; unit?: "sqft" }) {
+  const form = useEntry({ figure: "" });
+  return (
+    <form noValidate onSubmit={whenReadable(() => onSend(form.entry.figure))}>
+      <FigureField label="Figure" {...field} {...form.field("figure")} />
+    </form>
+  );
+}
+
+test.each([
+  ["3200000", {}, "3,200,000", "3200000", ""],
+  ["3.2 million", {}, "3.2 million", "3200000", "AED 3,200,000"],
+  ["3200000.00", { fils: true }, "3,200,000.00", "3200000", "AED 3,200,000"],
+  ["8.1", { fils: true }, "8.1", "8.1", "AED 8.10"],
+  ["118.5", { unit: "sqft" }, "118.5", "119", "119 sqft"],
+  ["3200{Backspace}", {}, "320", "320", ""],
+  ["1500000{Home}{ArrowRight}23", {}, "123,500,000", "123500000", ""],
+] as const)("keys %j with %j", async (keys, props, shown, sent, note) => {
+  const onSend = vi.fn();
+  const screen = await render(<Form onSend={onSend} {...props} />);
+  await screen.getByLabelText("Figure").click();
+  await userEvent.keyboard(keys);
+  await expect.element(screen.getByLabelText("Figure")).toHaveValue(shown);
+  await expect.element(screen.getByLabelText("Figure")).toHaveAccessibleDescription(note);
+  await userEvent.keyboard("{Enter}");
+  expect(onSend).toHaveBeenCalledExactlyOnceWith(sent);
+});
+
+test("what can't be read isn't sent, and the field says what can", async () => {
+  const onSend = vi.fn();
+  const screen = await render(<Form onSend={onSend} />);
+  const field = screen.getByLabelText("Figure");
+  await field.fill("about 3 million");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(field).toHaveAccessibleDescription("Enter an amount such as 3,200,000 or 3.2 million.");
+  await expect.element(field).toHaveValue("about 3 million");
+  expect(onSend).not.toHaveBeenCalled();
+});
