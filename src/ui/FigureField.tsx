@@ -38,7 +38,10 @@ function afterChange(shown: string, { target, nativeEvent }: ChangeEvent<HTMLInp
 }
 
 const UNITS = {
-  AED: { text: exactAedText, fault: `Enter an amount such as ${typedFigure(3_200_000)} or 3.2 million.` },
+  AED: {
+    text: exactAedText,
+    fault: `Enter an amount such as ${typedFigure(3_200_000)} or ${typedFigure(3.2)} million.`,
+  },
   sqft: { text: (size: number) => `${typedFigure(size)} sqft`, fault: `Enter a size such as ${typedFigure(1250)}.` },
 };
 

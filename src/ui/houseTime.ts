@@ -40,6 +40,20 @@ export function formatDubaiDate(value: string | number | Date | null | undefined
   return Number.isNaN(date.getTime()) ? String(value).slice(0, 10) : houseDate(date).replace("Sept", "Sep");
 }
 
+const ISO_TIME = /^\d{4}-\d{2}-\d{2}(?:T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?<zone>Z|[+-]\d{2}:?\d{2})?)?$/;
+
+/**
+ * A record's day or time as people write it, on the House's clock: "23 Dec 2026, 17:03". A time without a zone is on that
+ * clock already. Any other text stands as it is.
+ */
+export function formatHouseTime(text: string): string {
+  const match = ISO_TIME.exec(text);
+  const isDay = text.length === 10;
+  const instant = new Date(isDay || match?.groups?.zone ? text : `${text}+04:00`);
+  if (!match || Number.isNaN(instant.getTime())) return text;
+  return isDay ? formatDubaiDate(instant) : `${formatDubaiDate(instant)}, ${houseDayAndTime(instant).time}`;
+}
+
 const houseMonth = dateWriter("en-GB", { timeZone: HOUSE_TZ, month: "short", year: "numeric" });
 
 /** A month of a register, "2026-02", as a person writes it: "Feb 2026". Any other text stands as it is. */

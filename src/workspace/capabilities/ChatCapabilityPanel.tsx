@@ -4,7 +4,7 @@ import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { CardFields } from "../cards/CardFields";
-import { fieldLabel } from "../cards/cardText";
+import { fieldLabel, formatCardFieldValue } from "../cards/cardText";
 import { valueText } from "../splitView/panelContext";
 import styles from "./ChatCapabilityPanel.module.css";
 import type { OperationReceipt } from "./operationReceipts";
@@ -57,7 +57,10 @@ export function ChatCapabilityPanel({ operation, busy, error, onDecide, onOpenRe
   const isProposed = status === "approval_required";
   const fields = Object.entries(record ?? operation.arguments ?? {})
     .filter(([name, value]) => !["", "[]"].includes(valueText(value)) && !LEFT_OUT.includes(name))
-    .map(([name, value]) => [name, RECEIPT_FIELD_LABELS.get(name) ?? fieldLabel(name), valueText(value)] as const);
+    .map(
+      ([name, value]) =>
+        [name, RECEIPT_FIELD_LABELS.get(name) ?? fieldLabel(name), formatCardFieldValue(name, value)] as const,
+    );
 
   return (
     <div ref={place} tabIndex={-1} className={styles.place}>

@@ -74,7 +74,7 @@ test("a proposed action is reviewed, confirmed, and found among the conversation
   await expect
     .element(receipt)
     .toHaveTextContent(
-      'Review before submittingCreate a property mandateReview these details. No business record has been created.BriefA villaMaximum budget (AED)0Areas["JVC"]ConfirmCancelOperation OP-1',
+      "Review before submittingCreate a property mandateReview these details. No business record has been created.BriefA villaMaximum budget (AED)AED 0AreasJVCConfirmCancelOperation OP-1",
     );
   await receipt.getByRole("button", { name: "Confirm" }).click();
   await expect.element(receipt.getByRole("button", { name: "Checking…" })).toBeDisabled();

@@ -14,6 +14,14 @@ test.each([
 
 test.each<[string, unknown, string]>([
   ["budget_max_aed", 5_200_000, "AED 5,200,000"],
+  ["price", "2790000", "AED 2,790,000"],
+  ["size_sqft", 12_500, "12,500"],
+  ["year", 2026, "2026"],
+  ["permit_no", 7123456, "7123456"],
+  ["ts", "2026-12-23T21:03Z", "24 Dec 2026, 01:03"],
+  ["reminder_at", "2026-12-23T21:03", "23 Dec 2026, 21:03"],
+  ["closing", "2026-09-05", "05 Sep 2026"],
+  ["unit", "2026-13-45", "2026-13-45"],
   ["beds", 5, "5"],
   ["areas", ["JVC", "", null, "Marina"], "JVC, Marina"],
   ["areas", ["§ASK§"], ""],

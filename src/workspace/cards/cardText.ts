@@ -1,4 +1,6 @@
 import { firstGiven, isGiven, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { formatHouseTime } from "../../ui/houseTime";
+import { groupedFigure } from "../../ui/moneyText";
 import { valueText } from "../splitView/panelContext";
 
 const MARKERS = ["ANSWER", "ASK", "CMD", "ACTION_CARD"];
@@ -15,7 +17,7 @@ export function stripCardMarkers(value: unknown): string {
     .trim();
 }
 
-const amount = (value: number) => `AED ${value.toLocaleString("en-US")}`;
+const amount = (value: number) => `AED ${groupedFigure(value, 2)}`;
 const itemCount = (count: number) => `${count} item(s)`;
 
 /** The text of the first of these members that there is. */
@@ -39,11 +41,26 @@ function listText(list: readonly unknown[]): string {
   return texts.join(", ") || (given.some(isRecord) ? itemCount(given.length) : "");
 }
 
-/** A field's value as a card shows it; "" for one that isn't shown. */
+const isMoney = (name: string) => /aed|price|budget/i.test(name);
+/** Figures by which a thing is called, not counted. */
+const isReference = (name: string) => /(?:^|_)(?:id|ref|no|code|number|phone)$/i.test(name);
+
+function figureText(name: string, value: number): string {
+  if (isMoney(name)) return amount(value);
+  // A smaller one may be a year.
+  return Math.abs(value) < 10_000 || isReference(name) ? String(value) : groupedFigure(value, 2);
+}
+
+function writtenText(name: string, value: unknown): string {
+  const text = stripCardMarkers(value);
+  return isMoney(name) && /^\d+(?:\.\d+)?$/.test(text) ? amount(Number(text)) : formatHouseTime(text);
+}
+
+/** A field's value as a member reads it, on a card or in a table; "" for one that isn't shown. */
 export function formatCardFieldValue(name: string, value: unknown): string {
   if (Array.isArray(value)) return listText(value);
-  if (typeof value === "number" && /aed|price|budget/i.test(name)) return amount(value);
-  if (!isRecord(value)) return stripCardMarkers(value);
+  if (typeof value === "number") return figureText(name, value);
+  if (!isRecord(value)) return writtenText(name, value);
   const given = Object.entries(value).filter(([, each]) => isGiven(each));
   const lines = given.map(([key, each]) => `${fieldLabel(key)}: ${stripCardMarkers(each)}`);
   return lines.join(" · ") || itemCount(Object.keys(value).length);

@@ -72,3 +72,14 @@ test("the notes on a row's record stand below it", async () => {
   await expect.element(page.getByRole("button", { name: "Call her on Thursday" })).toBeVisible();
   vi.unstubAllGlobals();
 });
+
+test("a record reads as people write it; a field for editing has it as it is kept", async () => {
+  const rows = [{ id: "CM-1", budget_max: 40_000_000, areas: ["Palm Jumeirah", "JVC"], ts: "2026-12-23T13:03Z" }];
+  const shown = ["id", "budget_max", "areas", "ts"].map((key) => ({ key, label: key }));
+  await render(show(listOf({ rows, columns: shown, editable: ["budget_max"], onRowSave: async () => null })));
+  const row = page.getByRole("row", { name: "CM-1 AED 40,000,000 Palm Jumeirah, JVC 23 Dec 2026, 17:03" });
+  await expect.element(row).toBeVisible();
+  await page.getByRole("button", { name: "CM-1" }).click();
+  await expect.element(page.getByText("Palm Jumeirah, JVC").last()).toBeVisible();
+  await expect.element(page.getByRole("textbox", { name: "budget_max" })).toHaveValue("40000000");
+});

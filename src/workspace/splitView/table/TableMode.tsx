@@ -1,9 +1,9 @@
 import { memo } from "react";
 import { SideScroll } from "../../../ui/SideScroll";
 import { useRecordPanes } from "../../../ui/useOpenedRecord";
+import { formatCardFieldValue } from "../../cards/cardText";
 import { NO_MATCHES } from "../modes/NoMatchingListings";
 import type { PanelModeProps } from "../modes/PanelBody";
-import { valueText } from "../panelContext";
 import type { PanelTable } from "./panelTable";
 import styles from "./TableMode.module.css";
 import { TableRowDetail } from "./TableRowDetail";
@@ -75,7 +75,7 @@ const TableList = memo(function TableList({ table, moves, shown: { rows, isFilte
                 // biome-ignore lint/suspicious/noArrayIndexKey: rows may lack an id
                 <tr key={at} title="Open the full details" onClick={() => moves.go({ tableSel: openedRow(row) })}>
                   {table.columns.map(({ key }, column) => {
-                    const text = valueText(row[key]) || "—";
+                    const text = formatCardFieldValue(key, row[key]) || "—";
                     return (
                       <td key={key} className={text.length > LONGEST_LINE ? styles.long : undefined}>
                         {column === 0 ? (

@@ -5,6 +5,7 @@ import { lazyView } from "../../../ui/lazyView";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
+import { formatCardFieldValue } from "../../cards/cardText";
 import { shownFields, valueText } from "../panelContext";
 import type { PanelSuggestions, PanelTable } from "./panelTable";
 import styles from "./TableMode.module.css";
@@ -48,7 +49,7 @@ export function TableRowDetail({ table, opened, save, onBack, onChange, onSave }
                   onChange={({ target }) => onChange(name, target.value)}
                 />
               ) : (
-                valueText(value) || "—"
+                formatCardFieldValue(name, value) || "—"
               )}
             </dd>
           </div>
