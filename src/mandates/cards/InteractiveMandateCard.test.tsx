@@ -120,6 +120,16 @@ test("a mandate whose answer was lost is confirmed by the House's list, and the 
   expect(onConfirmed).toHaveBeenCalledExactlyOnceWith(rows[0], "disposal");
 });
 
+test("a mandate that was recorded before is shown on its recorded terms, and the member reads that they differ", async () => {
+  const key = keyOfNext();
+  const earlier = { id: "DP-9", community: "Downtown Dubai", asking_price_aed: 7_000_000 };
+  standInHouse({ [LIST]: [], [SUBMIT]: earlier });
+  const { view, submit } = await show(sale(key, { title_deed_ref: "1/2024" }));
+  await submit.click();
+  await expect.element(view.getByText(/Asking AED 7,000,000/)).toBeVisible();
+  await expect.element(view.getByText(/differ from what you typed last/)).toBeVisible();
+});
+
 test("places and amounts stay as they are typed, and follow the mandate panel", async () => {
   standInHouse({ "GET /client/requirements/CL%2F1": [] });
   const card = { tool_name: "client.mandate.create", dedup_key: "P-1", args: { budget_max: 1_500_000 } };

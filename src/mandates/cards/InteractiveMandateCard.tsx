@@ -174,6 +174,12 @@ function ConfirmedMandate({ state, onInspect }: { state: MandateCardState; onIns
         </strong>
       </p>
       <p className={styles.note}>{confirmedSummary(state)}</p>
+      {state.otherTerms ? (
+        <p className={styles.lead}>
+          These are the terms that the House has on record. They differ from what you typed last: ask The Qent to change
+          them.
+        </p>
+      ) : null}
       {pageHasPanel("requirements") ? (
         <div>
           <WordButton onClick={onInspect} data-testid="mandate-card-open-dossier-btn">

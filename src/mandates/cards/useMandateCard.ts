@@ -8,7 +8,13 @@ import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import { mandateCardDocuments, mandateCardType } from "../drafts/mandateCard";
 import { getMandateDraft, plainMandateKey, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { type MandateDocument, mandateDocument, mandateDocuments } from "../records/mandateDocuments";
-import { areasIn, draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import {
+  areasIn,
+  draftWith,
+  hasOtherTerms,
+  normalizeDisposalDraft,
+  normalizePurchaseDraft,
+} from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { readRecordedMandates } from "../records/recordedMandates";
 import { type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
@@ -48,6 +54,8 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
 
   const [typedPlaces, setTypedPlaces] = useState("");
   const [problem, setProblem] = useState<Problem>({ text: "" });
+  /** The House had recorded the mandate before, on other terms than the member's latest. */
+  const [otherTerms, setOtherTerms] = useState(false);
   const [submit, submitting] = useSingleAction();
   const [upload, uploading] = useSingleAction();
   /** The House has been sent the mandate, whether or not its answer arrived. */
@@ -94,7 +102,9 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     const found = recorded.find(({ id, dedup_key }) => (dedup_key ? dedup_key === dedupKey : id === reference));
     if (!found || signal.aborted) return;
     // What was recorded, for after a reload nothing else knows the member's corrections.
-    const draft = draftWith(type, getMandateDraft(dedupKey)?.draft, found.record);
+    const typed = getMandateDraft(dedupKey)?.draft;
+    const draft = draftWith(type, typed, found.record);
+    setOtherTerms(hasOtherTerms(type, typed, found.record));
     upsertMandateDraft(dedupKey, { mandate_type: type, draft, status: "confirmed", entity_id: found.id });
     if (wasSent.current) onConfirmed(found.record, type);
   });
@@ -112,6 +122,7 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     status,
     reference,
     locationText,
+    otherTerms,
     problem,
     uploading,
     change: (draft: ReplyRecord) => keep(draft),
@@ -143,7 +154,9 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
         setProblem({ text: "" });
         try {
           const setting = { dedupKey, docs, clientId: client.id, conversationId: activeConversationId };
-          onConfirmed(await submitMandateCard(words, setting), type);
+          const recorded = await submitMandateCard(words, setting);
+          setOtherTerms(hasOtherTerms(type, words.draft, recorded));
+          onConfirmed(recorded, type);
         } catch (failure) {
           const field = failure instanceof MandateLack ? failure.field : undefined;
           wasSent.current ||= !field;

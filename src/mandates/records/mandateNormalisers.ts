@@ -136,3 +136,21 @@ export function draftWith<Type extends MandateType>(type: Type, draft: unknown, 
   };
   return normalize({ ...kept, ...Object.fromEntries(Object.entries(normalize(said)).filter(counts)) });
 }
+
+const TERMS = {
+  purchase: ["property_type", "tenure", "areas", "budget_min", "budget_max", "beds_min", "size_min"],
+  disposal: ["community", "building", "unit_no", "size_sqft", "asking_price_aed", "expectation_aed"],
+} satisfies Record<MandateType, string[]>;
+
+/** Whether the House has other terms on record than the member has typed. */
+export function hasOtherTerms(type: MandateType, typed: unknown, recorded: unknown): boolean {
+  const normalize = normalisers[type];
+  const [own, kept] = [asRecord(typed), asRecord(recorded)];
+  const [ownTerms, keptTerms] = [asRecord(normalize(own)), asRecord(normalize(kept))];
+  return TERMS[type].some(
+    (term) =>
+      saysSomething(own[term]) &&
+      saysSomething(kept[term]) &&
+      JSON.stringify(ownTerms[term]) !== JSON.stringify(keptTerms[term]),
+  );
+}

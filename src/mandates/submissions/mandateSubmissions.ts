@@ -3,7 +3,7 @@ import { replyFailureText } from "../../session/replyFailure";
 import { asNumber, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
 import { upsertMandateDraft } from "../drafts/mandateDraftStore";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { areasIn } from "../records/mandateNormalisers";
+import { areasIn, draftWith } from "../records/mandateNormalisers";
 import type { DisposalMandate, PurchaseRequirement } from "../records/mandateRecords";
 
 /** A mandate as its type and what the member has said of it so far. */
@@ -139,7 +139,8 @@ export async function submitMandateCard(mandate: MandateInWords, setting: Mandat
   const recorded = await recordedMandate(type, submission);
   upsertMandateDraft(setting.dedupKey, {
     mandate_type: type,
-    draft,
+    // A mandate that was recorded under its key before comes back as it was then.
+    draft: draftWith(type, draft, recorded),
     docs: [...setting.docs],
     status: "confirmed",
     entity_id: firstId(recorded, "id"),
