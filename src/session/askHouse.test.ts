@@ -65,4 +65,6 @@ test("a success that can't be read is a failure, unless the House need not say a
     answering(body);
     expect(await askHouse("/notes", { mayBeEmpty: true })).toBeUndefined();
   }
+  answering("<!doctype html><title>Welcome to our hotel</title>");
+  expect(await failureOf(askHouse("/notes", { body: {}, mayBeEmpty: true }))).toBeInstanceOf(HouseRefusal);
 });

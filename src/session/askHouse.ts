@@ -91,7 +91,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
 }
 
 interface JsonRequest extends HouseRequest {
-  /** The House need not say anything: an empty or unreadable success is answered as undefined. */
+  /** The House need not say anything: such a success is answered as undefined. */
   mayBeEmpty?: boolean;
 }
 
@@ -99,9 +99,12 @@ interface JsonRequest extends HouseRequest {
 export async function askHouse(path: string, { mayBeEmpty = false, ...request }: JsonRequest = {}): Promise<unknown> {
   const reply = await fetchFromHouse(path, request);
   // A body that breaks off is no answer either.
-  const body = parsedJson(await reply.text().catch(() => ""));
+  const text = await reply.text().catch(() => "");
+  const body = parsedJson(text);
   request.signal?.throwIfAborted();
-  if (body === undefined && !mayBeEmpty) {
+  // A page is somebody else's answer, such as that of a hotel's network: what was sent never reached the House.
+  const isLost = Boolean(request.body || request.method) && text.trimStart().startsWith("<");
+  if (isLost || (body === undefined && !mayBeEmpty)) {
     const { otherwise } = request;
     throw new HouseRefusal(typeof otherwise === "string" ? otherwise : UNREADABLE, reply.status);
   }

@@ -46,7 +46,8 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 test("an offer goes out as it reads, and once", async () => {
-  const sent = standInHouse({ [`POST ${AT}/offers`]: { room_id: "DR-7" } });
+  const answers: object[] = [{}];
+  const sent = standInHouse({ [`POST ${AT}/offers`]: () => answers.shift() ?? { room_id: "DR-7" } });
   await render(<Centre />);
   await button("Make an Offer").click();
   const amount = page.getByRole("textbox", { name: "Proposed offer amount in AED" });
@@ -55,6 +56,8 @@ test("an offer goes out as it reads, and once", async () => {
   await submit.click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("Error: Enter a valid offer amount in AED.");
   await amount.fill("8.1 million");
+  await submit.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Error: The House did not confirm this offer.");
   await submit.click();
   await expect.element(page.getByText("Formal offer recorded in Deal Room DR-7")).toBeVisible();
   await expect.element(page.getByText("AED 8,100,000", { exact: true })).toBeVisible();
@@ -73,6 +76,7 @@ test("an offer goes out as it reads, and once", async () => {
     conditions: null,
   };
   expect(bodies).toEqual([
+    { price_minor: 810_000_000, ...rest },
     { price_minor: 810_000_000, ...rest },
     { price_minor: 101, ...rest },
   ]);

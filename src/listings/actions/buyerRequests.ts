@@ -25,7 +25,7 @@ interface OfferWords {
 /** An amount in fils. The detour by decimals keeps 1.005 from becoming 1.00499…. */
 const inFils = (aed: number) => Math.round(Number((aed * 100).toFixed(6)));
 
-/** Makes a formal offer. Answers the room in which it now stands, if any, and what the House says. */
+/** Makes a formal offer. The House confirms it with the room in which it now stands, or with a sentence. */
 export async function submitFormalOffer(base: string, ref: string, offer: OfferWords) {
   const reply = await askListings(`${listingPath(base, ref)}/offers`, {
     body: {
@@ -38,5 +38,7 @@ export async function submitFormalOffer(base: string, ref: string, offer: OfferW
     },
   });
   const { room_id, note } = asRecord(reply);
-  return { room: asText(room_id), note: asText(note) };
+  const receipt = { room: asText(room_id), note: asText(note) };
+  if (receipt.room || receipt.note) return receipt;
+  throw new Error("The House did not confirm this offer. Ask The Qent how it stands before you send it again.");
 }

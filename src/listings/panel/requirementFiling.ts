@@ -1,5 +1,5 @@
 import { askHouse } from "../../session/askHouse";
-import { asList, asNumber, asText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { isSeeker } from "../listingSeats";
 
@@ -59,8 +59,8 @@ export async function fileListingRequirement(filter: ReplyRecord, role: string):
   if (body.areas.length === 0 && !body.budget_max) return false;
   const key = `${path}:${JSON.stringify(body)}`;
   if (last?.key !== key || Date.now() > last.until) {
-    const taken = askHouse(path, { body, mayBeEmpty: true }).then(
-      () => true,
+    const taken = askHouse(path, { body }).then(
+      (reply) => firstId(asRecord(reply), "id") !== "",
       () => false,
     );
     last = { key, until: Number.POSITIVE_INFINITY, taken };

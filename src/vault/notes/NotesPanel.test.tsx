@@ -15,6 +15,8 @@ const school = { id: "N2", title: "School", body: "Ask about the bus", by_me: tr
 const answers = (more: Record<string, object> = {}): Record<string, object> => ({
   "GET /notes": [viewing, school],
   "GET /auth/me": { org: { allow_private: true } },
+  "PATCH /notes/N2": school,
+  "PATCH /notes/N9": { id: "N9" },
   ...more,
 });
 
@@ -45,6 +47,16 @@ test("words written during a slow save stay, and are saved into the same note", 
     { route: "POST /notes", body: { title: "Lift", body: "", asset_id: "A1", visibility: "firm" } },
     { route: "PATCH /notes/N9", body: { title: "Lift", body: "Booked for ten" } },
   ]);
+});
+
+test("a note without the House's record of it isn't saved", async () => {
+  standInHouse(answers({ "GET /notes?asset_id=A1": [], "POST /notes": {} }));
+  await render(<NotesPanel link={{ asset_id: "A1" }} />);
+  await button("NEW NOTE").click();
+  await title.fill("Lift");
+  await button("SAVE").click();
+  await expect.element(page.getByText("SAVE FAILED")).toBeVisible();
+  await expect.element(title).toHaveValue("Lift");
 });
 
 test("a refused save keeps the words, and so do another view and a new sign-in's page", async () => {

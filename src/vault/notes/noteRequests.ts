@@ -85,8 +85,10 @@ export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "v
 
 /** Answers with the note as it is kept; a new one has no id yet. */
 export async function saveNote(id: string, words: NoteWords): Promise<Note> {
-  const request = { method: id ? "PATCH" : "POST", body: words, mayBeEmpty: true };
-  return readNote(await askHouse(id ? `/notes/${encodeURIComponent(id)}` : "/notes", request));
+  const request = { method: id ? "PATCH" : "POST", body: words };
+  const saved = readNote(await askHouse(id ? `/notes/${encodeURIComponent(id)}` : "/notes", request));
+  if (!saved.id) throw new HouseRefusal("The House did not confirm this note.", 200);
+  return saved;
 }
 
 export const NOTE_ASSIST_ACTIONS = [
