@@ -82,6 +82,24 @@ test("an offer goes out as it reads, and once", async () => {
   ]);
 });
 
+test("an offer whose answer was lost is looked for before it could go out again", async () => {
+  const mine: object[] = [];
+  const sent = standInHouse({
+    [`GET ${base}/interests/mine`]: () => mine,
+    [`POST ${AT}/offers`]: () => {
+      mine.push({ ref: "ZQ/1", status: "open", offer_status: "proposed", room_id: "DR-8" });
+      return Promise.reject(new TypeError("Failed to fetch"));
+    },
+  });
+  await render(<Centre />);
+  await button("Make an Offer").click();
+  await button("Submit Offer to The Qent").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await button("Submit Offer to The Qent").click();
+  await expect.element(page.getByText("Formal offer recorded in Deal Room DR-8")).toBeVisible();
+  expect(sent.filter(({ route }) => route.endsWith("/offers"))).toHaveLength(1);
+});
+
 test("an enquiry that has gone out can't go out again without words of its own", async () => {
   const sent = standInHouse({ [`POST ${AT}/interest`]: {} });
   await render(<Centre />);

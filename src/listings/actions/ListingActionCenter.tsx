@@ -185,7 +185,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         open={activeAction === "make_offer"}
         base={base}
         listing={listing}
-        room={interest?.room_id}
+        interest={interest}
         request={offer}
       />
       <RequestDrawer
@@ -196,7 +196,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         onSubmit={() =>
           enquiry.run(async () => {
             const asked = question.trim() || "Please share full underwriting and availability details.";
-            await sendInterestNote(base, ref, `[PROPERTY ENQUIRY] ${asked}`);
+            await sendInterestNote(base, ref, `[PROPERTY ENQUIRY] ${asked}`, interest);
             setQuestion("");
             return INTEREST_REGISTERED_TEXT;
           })
@@ -238,6 +238,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
               base,
               ref,
               `[DOCUMENT PACK REQUEST] Please release the full Brochure, Architectural Floor Plans, Payment Plan Schedule, and Title/SPA Dossier for ${title} (${ref}).`,
+              interest,
             );
             return "Document pack requested — The Qent has unlocked the floor plan view and queued the full brochure pack.";
           })

@@ -10,6 +10,7 @@ import type { ListingRecord } from "../listingRecord";
 import { FINANCING, submitFormalOffer } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
 import { OpenDealRoom } from "./ListingInterestStatus";
+import type { ListingInterest } from "./listingInterest";
 import { RequestDrawer } from "./RequestDrawer";
 import type { BuyerRequest } from "./useBuyerRequest";
 
@@ -17,13 +18,13 @@ interface OfferDrawerProps {
   open: boolean;
   base: string;
   listing: ListingRecord;
-  /** The room that the purchase already has. */
-  room: string | undefined;
+  /** How the member stands towards the home until now. */
+  interest: ListingInterest | null;
   request: BuyerRequest;
 }
 
 /** Where a member makes a formal offer. */
-export function OfferDrawer({ open, base, listing: { ref, price }, room: known, request }: OfferDrawerProps) {
+export function OfferDrawer({ open, base, listing: { ref, price }, interest, request }: OfferDrawerProps) {
   const asking = price === undefined ? "" : String(price);
   const fresh = { amount: asking, financing: "cash", deposit: "", closing: "" };
   const { entry, field, change } = useEntry(fresh);
@@ -40,7 +41,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
   const send = () =>
     request.run(async () => {
       if (!(Number(entry.amount) > 0)) throw new Error("Enter a valid offer amount in AED.");
-      const reply = await submitFormalOffer(base, ref, { ...entry, conditions });
+      const reply = await submitFormalOffer(base, ref, { ...entry, conditions }, interest);
       setConditions("");
       if (!reply.room) return reply.note || "Formal offer recorded with Zorv Qent.";
       setRoom(reply.room);
@@ -57,7 +58,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
       sent={
         <>
           <p className={styles.sent}>{exactAedText(Number(entry.amount))}</p>
-          <OpenDealRoom room={room || known} />
+          <OpenDealRoom room={room || interest?.room_id} />
         </>
       }
     >
@@ -83,7 +84,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, room: known, 
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Submitting Offer…" : "Submit Offer to The Qent"}
       </PortalButton>
-      <OpenDealRoom room={known} />
+      <OpenDealRoom room={interest?.room_id} />
     </RequestDrawer>
   );
 }

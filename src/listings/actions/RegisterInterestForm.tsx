@@ -6,11 +6,14 @@ import { INTEREST_REGISTERED_TEXT } from "../listingTexts";
 import { BuyerStatus } from "./BuyerStatus";
 import { sendInterestNote } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
+import type { ListingInterest } from "./listingInterest";
 import { useBuyerRequest } from "./useBuyerRequest";
 
 interface RegisterInterestFormProps {
   base: string;
   refId: string;
+  /** How the member stands towards the home until now. */
+  interest: ListingInterest | null;
   onInterestChange: () => void;
   buyerPathsClosed: boolean;
   onBuyerPathsClosed: () => void;
@@ -18,7 +21,7 @@ interface RegisterInterestFormProps {
 
 /** The shortest way to the House: one press, with a note or without. */
 export function RegisterInterestForm(props: RegisterInterestFormProps) {
-  const { base, refId, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
+  const { base, refId, interest, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
   const [note, setNote] = useState("");
   const [done, setDone] = useState(false);
   const request = useBuyerRequest({
@@ -37,7 +40,7 @@ export function RegisterInterestForm(props: RegisterInterestFormProps) {
   }
   const send = () =>
     request.run(async () => {
-      await sendInterestNote(base, refId, note.trim());
+      await sendInterestNote(base, refId, note.trim(), interest);
       setDone(true);
       return INTEREST_REGISTERED_TEXT;
     });

@@ -1,9 +1,35 @@
 import { asRecord, asText } from "../../session/replyFields";
-import { askListings, listingPath } from "../listingRoutes";
+import { sendOnce } from "../../session/sendOnce";
+import { askListings, getListingJson, listingPath, listingsBaseForRole } from "../listingRoutes";
+import { type ListingInterest, readInterests } from "./listingInterest";
 
-/** Tells the House that a member is interested, perhaps with a word about it. */
-export async function sendInterestNote(base: string, ref: string, note: string): Promise<void> {
-  await askListings(`${listingPath(base, ref)}/interest`, { body: note ? { note } : {} });
+/** Finds what the House has of a request whose answer was lost. Its list tells only that there is one, not which. */
+async function interestSince(
+  base: string,
+  ref: string,
+  before: ListingInterest | null,
+  isThere: (interest: ListingInterest) => boolean,
+): Promise<ListingInterest | undefined> {
+  if ((before && isThere(before)) || base === listingsBaseForRole("staff")) {
+    throw new Error("Your last request may have reached the House. Ask The Qent how it stands, or send it again.");
+  }
+  const mine = readInterests(await getListingJson(`${base}/interests/mine`));
+  return mine.find((interest) => interest.ref === ref && isThere(interest));
+}
+
+/** Tells the House that a member is interested, perhaps with a word about it. `before` is how they stood until now. */
+export async function sendInterestNote(
+  base: string,
+  ref: string,
+  note: string,
+  before: ListingInterest | null,
+): Promise<void> {
+  const path = `${listingPath(base, ref)}/interest`;
+  await sendOnce<unknown, ListingInterest | null>(`${path} ${note}`, {
+    before,
+    send: () => askListings(path, { body: note ? { note } : {} }),
+    arrived: (known) => interestSince(base, ref, known, () => true),
+  });
 }
 
 export const FINANCING = [
@@ -26,19 +52,27 @@ interface OfferWords {
 const inFils = (aed: number) => Math.round(Number((aed * 100).toFixed(6)));
 
 /** Makes a formal offer. The House confirms it with the room in which it now stands, or with a sentence. */
-export async function submitFormalOffer(base: string, ref: string, offer: OfferWords) {
-  const reply = await askListings(`${listingPath(base, ref)}/offers`, {
-    body: {
-      price_minor: inFils(Number(offer.amount)),
-      currency: "AED",
-      financing_type: offer.financing,
-      deposit_pct: offer.deposit.trim() ? Number(offer.deposit) : null,
-      target_closing_date: offer.closing || null,
-      conditions: offer.conditions.trim() || null,
+export async function submitFormalOffer(base: string, ref: string, offer: OfferWords, before: ListingInterest | null) {
+  const path = `${listingPath(base, ref)}/offers`;
+  const body = {
+    price_minor: inFils(Number(offer.amount)),
+    currency: "AED",
+    financing_type: offer.financing,
+    deposit_pct: offer.deposit.trim() ? Number(offer.deposit) : null,
+    target_closing_date: offer.closing || null,
+    conditions: offer.conditions.trim() || null,
+  };
+  return sendOnce(`${path} ${JSON.stringify(body)}`, {
+    before,
+    send: async () => {
+      const { room_id, note } = asRecord(await askListings(path, { body }));
+      const receipt = { room: asText(room_id), note: asText(note) };
+      if (receipt.room || receipt.note) return receipt;
+      throw new Error("The House did not confirm this offer. Ask The Qent how it stands before you send it again.");
+    },
+    arrived: async (known) => {
+      const found = await interestSince(base, ref, known, ({ offer_status }) => Boolean(offer_status));
+      return found && { room: found.room_id ?? "", note: "" };
     },
   });
-  const { room_id, note } = asRecord(reply);
-  const receipt = { room: asText(room_id), note: asText(note) };
-  if (receipt.room || receipt.note) return receipt;
-  throw new Error("The House did not confirm this offer. Ask The Qent how it stands before you send it again.");
 }

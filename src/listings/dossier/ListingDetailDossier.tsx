@@ -206,6 +206,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                   key={record.ref}
                   base={base}
                   refId={record.ref}
+                  interest={interest}
                   onInterestChange={onInterestChange}
                   buyerPathsClosed={buyerPathsClosed}
                   onBuyerPathsClosed={() => setRefused(true)}

@@ -58,7 +58,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
     run(async () => {
       const document = filed ?? (await fileInVault(file));
       setFiled(document);
-      await registerKycDocument(role, document, entry);
+      await registerKycDocument(role, document, entry, papers.answer?.items);
       change({ number: "", issued: "", expires: "" });
       setFile(null);
       setFiled(null);

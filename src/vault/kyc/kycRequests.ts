@@ -1,7 +1,8 @@
 import { askInDetail } from "../../session/askInDetail";
+import { sendOnce } from "../../session/sendOnce";
 import { raise } from "../../shell/houseEvents";
 import type { FiledDocument } from "../upload/sendToVault";
-import { type KycDocumentFile, readKycFile } from "./kycRecords";
+import { type KycDocumentFile, type KycItem, readKycFile } from "./kycRecords";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
@@ -27,8 +28,13 @@ export interface KycEntry {
   expires: string;
 }
 
-/** Enters a document of the vault into the member's file with the House. */
-export async function registerKycDocument(role: string, filed: FiledDocument, entry: KycEntry): Promise<void> {
+/** Enters a document of the vault into the member's file with the House, beside those that are `known` to be there. */
+export async function registerKycDocument(
+  role: string,
+  filed: FiledDocument,
+  entry: KycEntry,
+  known: readonly KycItem[] | undefined,
+): Promise<void> {
   const body = {
     doc_kind: entry.kind,
     node_id: filed.id,
@@ -37,6 +43,16 @@ export async function registerKycDocument(role: string, filed: FiledDocument, en
     issued_date: entry.issued || null,
     expiry_date: entry.expires || null,
   };
-  await askInDetail(pathOf(role), { body, mayBeEmpty: true, otherwise: () => "The document was not registered." });
+  const request = { body, mayBeEmpty: true, otherwise: () => "The document was not registered." };
+  await sendOnce<unknown, readonly KycItem[] | undefined>(`kyc ${role} ${JSON.stringify(body)}`, {
+    before: known,
+    send: () => askInDetail(pathOf(role), request),
+    arrived: async (before) => {
+      if (!before) throw new Error("The document may have reached the House. Look at your file, or send it again.");
+      const { items } = await fetchKycDocuments(role);
+      const isNew = ({ id }: KycItem) => !before.some((each) => each.id === id);
+      return items.find((item) => isNew(item) && item.doc_kind === entry.kind);
+    },
+  });
   raise("zq:kyc-changed");
 }

@@ -1,6 +1,7 @@
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/replyRecords";
+import { sendOnce } from "../../session/sendOnce";
 import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
@@ -83,12 +84,24 @@ export async function askNotePrivacy(signal: AbortSignal): Promise<boolean | nul
 export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "visibility" | "reminder_at"> &
   Partial<Pick<Note, "visibility" | "reminder_at">>;
 
-/** Answers with the note as it is kept; a new one has no id yet. */
-export async function saveNote(id: string, words: NoteWords): Promise<Note> {
-  const request = { method: id ? "PATCH" : "POST", body: words };
-  const saved = readNote(await askHouse(id ? `/notes/${encodeURIComponent(id)}` : "/notes", request));
+async function keptNote(path: string, method: string, words: NoteWords): Promise<Note> {
+  const saved = readNote(await askHouse(path, { method, body: words }));
   if (!saved.id) throw new HouseRefusal("The House did not confirm this note.", 200);
   return saved;
+}
+
+/** Answers with the note as it is kept; a new one has no id yet. */
+export async function saveNote(id: string, words: NoteWords): Promise<Note> {
+  if (id) return keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", words);
+  return sendOnce(`note ${JSON.stringify(words)}`, {
+    before: null,
+    send: () => keptNote("/notes", "POST", words),
+    arrived: async () => {
+      const { client_id, asset_id, project_id, title, body } = words;
+      const notes = asList(await askHouse(notesPath("", "all", { client_id, asset_id, project_id }))).map(readNote);
+      return notes.find((note) => note.id && note.title === title && note.body === body);
+    },
+  });
 }
 
 export const NOTE_ASSIST_ACTIONS = [
