@@ -62,3 +62,29 @@ test("papers show how they stand, and a refused entry doesn't send the file twic
     expiry_date: null,
   });
 });
+
+test("a paper whose answer was lost isn't entered twice, and an older one of its kind doesn't stand for it", async () => {
+  const items = [{ id: 1, doc_kind: "passport", status: "expired" }];
+  let isEntered = false;
+  const sent = standInHouse({
+    [`GET ${PAPERS}`]: () => ({ items: [...items] }),
+    "POST /workspace/upload-doc": { id: "doc-2", name: "Passport.pdf" },
+    [`POST ${PAPERS}`]: () => {
+      if (isEntered) items.push({ id: 2, doc_kind: "passport", status: "pending" });
+      return Promise.reject(new TypeError("Failed to fetch"));
+    },
+  });
+  await render(<KycDocumentsPanel {...seat} />);
+  await expect.element(page.getByTestId("kyc-doc-row")).toBeVisible();
+  await userEvent.upload(page.getByLabelText("KYC document file"), new File(["x"], "scan.pdf"));
+  const posts = () => sent.filter(({ route }) => route === `POST ${PAPERS}`).length;
+  await button("Upload KYC Document").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  isEntered = true;
+  await button("Upload KYC Document").click();
+  await vi.waitFor(() => expect(posts()).toBe(2));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await button("Upload KYC Document").click();
+  await expect.element(page.getByText(/^Passport uploaded — pending House review/)).toBeVisible();
+  expect(posts()).toBe(2);
+});

@@ -59,6 +59,28 @@ test("a note without the House's record of it isn't saved", async () => {
   await expect.element(title).toHaveValue("Lift");
 });
 
+test("a note whose answer was lost is saved again into itself", async () => {
+  const kept: object[] = [];
+  const sent = standInHouse(
+    answers({
+      "GET /notes?asset_id=A2": () => [...kept],
+      "POST /notes": (note: object) => {
+        kept.push({ ...note, id: "N9" });
+        return Promise.reject(new TypeError("Failed to fetch"));
+      },
+    }),
+  );
+  await render(<NotesPanel link={{ asset_id: "A2" }} />);
+  await button("NEW NOTE").click();
+  await title.fill("Lift");
+  await button("SAVE").click();
+  await vi.waitFor(() => expect(kept).toHaveLength(1));
+  await expect.element(button("SAVE")).toBeEnabled();
+  await button("SAVE").click();
+  await expect.element(page.getByText("SAVED")).toBeVisible();
+  expect(sent.filter(({ route }) => route === "POST /notes")).toHaveLength(1);
+});
+
 test("a refused save keeps the words, and so do another view and a new sign-in's page", async () => {
   const given = answers({ "PATCH /notes/N1": refused(403, "This note is locked.") });
   standInHouse(given);
