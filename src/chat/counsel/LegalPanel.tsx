@@ -3,6 +3,7 @@ import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { classNames } from "../../ui/classNames";
 import { TextField } from "../../ui/Field";
+import { PanelHead } from "../../ui/PanelHead";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { useSingleAction } from "../../ui/useSingleAction";
@@ -60,12 +61,10 @@ export function LegalPanel() {
 
   return (
     <section aria-label="Counsel research line" className={styles.panel}>
-      <header className={styles.head}>
-        <h2 className={styles.title}>ZORV QENT LEGAL — RESEARCH LINE</h2>
-        <p className={styles.assurance}>
-          CITATIONS ARE VERIFIED AGAINST PRIMARY SOURCES BEFORE THEY REACH YOU. RESEARCH ONLY — NOT LEGAL ADVICE.
-        </p>
-      </header>
+      <PanelHead title="ZORV QENT LEGAL — RESEARCH LINE" />
+      <p className={styles.assurance}>
+        CITATIONS ARE VERIFIED AGAINST PRIMARY SOURCES BEFORE THEY REACH YOU. RESEARCH ONLY — NOT LEGAL ADVICE.
+      </p>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus */}
       <div ref={thread} role="log" aria-label="Research" tabIndex={0} aria-busy={asking} className={styles.thread}>
         {entries.length === 0 ? (

@@ -3,6 +3,7 @@ import { getStoredToken } from "../../session/sessionStore";
 import { useAction } from "../../session/useAction";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
+import { PanelHead } from "../../ui/PanelHead";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SaveToVaultDialog } from "../../vault/documents/SaveToVaultDialog";
 import styles from "./ChatFilesPanel.module.css";
@@ -35,7 +36,7 @@ export function ChatFilesPanel({ transcript, title = "Chat transcript", source }
 
   return (
     <section className={styles.panel}>
-      <h2>Save or export conversation</h2>
+      <PanelHead title="Save or export conversation" />
       <p>
         {rows.length} messages selected from this conversation. Choose a format or review a Vault destination before
         saving.

@@ -7,6 +7,7 @@ import { ErrorStrip } from "../../ui/ErrorStrip";
 import { Fact, Facts } from "../../ui/Facts";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useFocusReturn } from "../../ui/focus/useFocusReturn";
+import { PanelHead } from "../../ui/PanelHead";
 import { PORTAL_THEME } from "../../ui/palette";
 import { AedValue } from "../../ui/primitives/AedValue";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
@@ -122,9 +123,8 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
 
   return (
     <section ref={account} tabIndex={-1} aria-label="Account" className={styles.account}>
-      <p className={styles.label}>
-        Account · your standing with the House · your choices are saved to your client record
-      </p>
+      <PanelHead title="Account" note="your standing with the House" />
+      <p className={styles.label}>Your choices are saved to your client record</p>
       {standing ? null : (
         <p role="status" className={styles.state}>
           Reading your standing…

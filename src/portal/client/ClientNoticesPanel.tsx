@@ -5,6 +5,7 @@ import { asNumber, asText } from "../../session/replyFields";
 import { asId, listOf, maybeText, record } from "../../session/replyRecords";
 import { useLoaded } from "../../session/useLoaded";
 import { dateWriter } from "../../ui/houseTime";
+import { PanelHead } from "../../ui/PanelHead";
 import { PORTAL_THEME } from "../../ui/palette";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -43,7 +44,7 @@ export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id
   );
   return (
     <section aria-label="Notices" className={styles.notices}>
-      <p className={styles.label}>Notices · what moved, in plain terms</p>
+      <PanelHead title="Notices" note="what moved, in plain terms" />
       <LoadedView
         loaded={notices}
         loadingText="Reading your notices…"

@@ -4,6 +4,7 @@ import { LoadedView } from "../../session/LoadedView";
 import { useLoaded } from "../../session/useLoaded";
 import { TextField } from "../../ui/Field";
 import { useHoldsWords } from "../../ui/heldWords";
+import { PanelHead } from "../../ui/PanelHead";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useRecordPanes } from "../../ui/useOpenedRecord";
 import { useSingleAction } from "../../ui/useSingleAction";
@@ -116,10 +117,12 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
         </div>
       ) : null}
       <div ref={list}>
-        <header className={styles.tools}>
+        <PanelHead title="Notes">
           <WordButton sign="plus" onClick={() => openCopy(newNote)}>
             NEW NOTE
           </WordButton>
+        </PanelHead>
+        <div className={styles.tools}>
           <TextField
             label="Search notes"
             labelHidden
@@ -133,7 +136,7 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
               {label}
             </WordButton>
           ))}
-        </header>
+        </div>
         <LoadedView
           loaded={notes}
           loadingText="Consulting the record…"

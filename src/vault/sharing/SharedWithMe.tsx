@@ -4,6 +4,7 @@ import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
+import { PanelHead } from "../../ui/PanelHead";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
@@ -57,6 +58,7 @@ export function SharedWithMe({ api = docApi, onOpen, compact = false }: SharedWi
 
   return (
     <div className={compact ? undefined : styles.shared}>
+      {compact ? null : <PanelHead title="Shared files" />}
       <Tabs
         label="Shared files"
         selected={tab}

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { LoadedView } from "../../session/LoadedView";
 import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { PanelHead } from "../../ui/PanelHead";
 import styles from "./ActionHistory.module.css";
 import { listCapabilityProposals, type OperationReceipt } from "./operationReceipts";
 
@@ -19,7 +20,7 @@ export function ActionHistory({ conversationId, onOpen }: ActionHistoryProps) {
   const [error, setError] = useState("");
   return (
     <section aria-label="Chat action history" className={styles.history}>
-      <h2 className={styles.title}>Actions in this conversation</h2>
+      <PanelHead title="Actions in this conversation" />
       <ErrorStrip>{error}</ErrorStrip>
       <LoadedView loaded={history} loadingText="Loading actions…" empty="No actions recorded in this conversation.">
         {(receipts) => (

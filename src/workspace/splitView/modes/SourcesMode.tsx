@@ -4,6 +4,7 @@ import { asList, asRecord } from "../../../session/replyFields";
 import { asId, record, textOf } from "../../../session/replyRecords";
 import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { PanelHead } from "../../../ui/PanelHead";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { ShareDialog } from "../../../vault/sharing/ShareDialog";
@@ -61,6 +62,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
 
   return (
     <div ref={pane} className={styles.mode}>
+      <PanelHead title="Sources" />
       <section className={styles.source}>
         <SpacedLabel>OPEN A VAULT DOCUMENT</SpacedLabel>
         {folder ? (

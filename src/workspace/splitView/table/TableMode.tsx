@@ -1,4 +1,5 @@
 import { memo } from "react";
+import { PanelHead } from "../../../ui/PanelHead";
 import { SideScroll } from "../../../ui/SideScroll";
 import { useRecordPanes } from "../../../ui/useOpenedRecord";
 import { formatCardFieldValue } from "../../cards/cardText";
@@ -57,7 +58,7 @@ interface TableListProps extends Pick<TableModeProps, "moves" | "shown"> {
 const TableList = memo(function TableList({ table, moves, shown: { rows, isFiltered } }: TableListProps) {
   return (
     <>
-      <h2 className={styles.title}>{(table.title ?? "").toUpperCase()}</h2>
+      <PanelHead title={table.title ?? ""} />
       {rows.length > 0 ? (
         <SideScroll aria-label={table.title ?? "Table"} className={styles.scroller}>
           <table className={styles.table}>

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
+import { PanelHead } from "../../../ui/PanelHead";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
@@ -32,7 +33,7 @@ export function TableRowDetail({ table, opened, save, onBack, onChange, onSave }
       <WordButton sign="arrowLeft" onClick={onBack}>
         {`BACK TO ${table.title || "the table"}`.toUpperCase()}
       </WordButton>
-      <h2 className={styles.title}>{(table.title ?? "").toUpperCase()} — DETAIL</h2>
+      <PanelHead title={`${table.title ?? ""} — Detail`} />
       <dl className={styles.fields}>
         {shownFields(row).map(([name, value]) => (
           <div key={name}>
