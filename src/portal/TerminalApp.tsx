@@ -13,7 +13,6 @@ import { followHouseMode } from "./followHouseMode";
 import { LinkedDocument } from "./LinkedDocument";
 import { PortalShell } from "./PortalShell";
 import { bridgePushMessages } from "./pushBridge";
-import { followMandates } from "./state/clientMandates";
 import { loadStanding } from "./state/clientStanding";
 import { adoptStoredThreads } from "./state/conciergeThreads";
 import { openTerminal, takeSeat } from "./state/openTerminal";
@@ -45,7 +44,6 @@ function ClientTerminal() {
       void loadStanding(store);
     });
   }, [store]);
-  useEffect(() => followMandates(store), [store]);
   useEffect(() => followHouseMode(store), [store]);
   useEffect(() => followViewHistory(store), [store]);
   useEffect(() => followDealRooms(store), [store]);

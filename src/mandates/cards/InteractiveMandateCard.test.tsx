@@ -1,12 +1,16 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { InteractiveMandateCard } from "./InteractiveMandateCard";
 
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  clearAllClientSessionCaches();
+  vi.unstubAllGlobals();
+});
 
 let cards = 0;
 const keyOfNext = () => `client.disposals.submit::T-${++cards}`;

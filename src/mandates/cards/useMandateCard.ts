@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
+import { useHouseRecords } from "../../session/houseRecords";
 import { failureText } from "../../session/replyFailure";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { hear } from "../../shell/houseEvents";
@@ -16,7 +17,7 @@ import {
   normalizePurchaseDraft,
 } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { readRecordedMandates } from "../records/recordedMandates";
+import { MANDATE_LISTS, recordedIn } from "../records/recordedMandates";
 import { type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
 
@@ -96,11 +97,14 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   }
 
   // Recorded before a reload, from the mandate panel, or by a submission whose answer was lost.
-  const look = useEffectEvent(async (signal: AbortSignal) => {
-    const recorded = await readRecordedMandates(type, client.id, signal).catch(() => []);
+  const list = MANDATE_LISTS[type];
+  const { answer: rows } = useHouseRecords(list, (!isConfirmed && client.id) || null);
+  const look = useEffectEvent(() => {
     // Another key is another mandate, whatever reference a copied card carries.
-    const found = recorded.find(({ id, dedup_key }) => (dedup_key ? dedup_key === dedupKey : id === reference));
-    if (!found || signal.aborted) return;
+    const found = recordedIn(rows ?? []).find(({ id, dedup_key }) =>
+      dedup_key ? dedup_key === dedupKey : id === reference,
+    );
+    if (!found) return;
     // What was recorded, for after a reload nothing else knows the member's corrections.
     const typed = getMandateDraft(dedupKey)?.draft;
     const draft = draftWith(type, typed, found.record);
@@ -110,11 +114,8 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for another look
   useEffect(() => {
-    if (status !== "pending" || !client.id) return;
-    const task = new AbortController();
-    void look(task.signal);
-    return () => task.abort();
-  }, [client.id, reference, dedupKey, type, status]);
+    if (status === "pending") look();
+  }, [rows, reference, dedupKey, type, status]);
 
   return {
     ...mandate,
@@ -160,6 +161,7 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
         } catch (failure) {
           const field = failure instanceof MandateLack ? failure.field : undefined;
           wasSent.current ||= !field;
+          if (!field) void list.refresh(client.id);
           setProblem({ text: failureText(failure, "The mandate could not be submitted."), field });
         }
       }),

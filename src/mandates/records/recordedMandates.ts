@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asList, asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { clientDisposals, clientRequirements } from "./clientLists";
 import type { MandateType } from "./mandateRecords";
 
 /** A mandate that the House has recorded. */
@@ -12,17 +12,16 @@ export interface RecordedMandate {
   record: ReplyRecord;
 }
 
-/** A client's recorded mandates of one type. One that the House keeps as a draft still waits for its client. */
-export async function readRecordedMandates(
-  type: MandateType,
-  clientId: string,
-  signal?: AbortSignal,
-): Promise<RecordedMandate[]> {
-  const list = type === "disposal" ? "disposals" : "requirements";
-  const rows = asList(await askHouse(`/client/${list}/${encodeURIComponent(clientId)}`, { signal }));
-  return rows
-    .map(asRecord)
+/** Where the House lists the mandates of each type. */
+export const MANDATE_LISTS = { purchase: clientRequirements, disposal: clientDisposals };
+
+/** The recorded mandates of such a list. One that the House keeps as a draft still waits for its client. */
+export const recordedIn = (rows: readonly ReplyRecord[]): RecordedMandate[] =>
+  rows
     .filter(({ status, lifecycle_state }) => status !== "draft" && lifecycle_state !== "draft")
     .map((record) => ({ id: firstId(record, "id"), dedup_key: asText(record.dedup_key), record }))
     .filter(({ id }) => id);
-}
+
+/** A client's recorded mandates of one type, as the House has them now. */
+export const readRecordedMandates = async (type: MandateType, clientId: string): Promise<RecordedMandate[]> =>
+  recordedIn(await MANDATE_LISTS[type].read(clientId));

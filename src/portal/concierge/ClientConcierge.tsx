@@ -22,10 +22,10 @@ import { ConciergeHistory } from "./layout/ConciergeHistory";
 import { Conversation } from "./layout/Conversation";
 import { ConciergePanel } from "./panels/ConciergePanel";
 import { useThreadActions } from "./rows/useThreadActions";
+import { useClientHoldings } from "./state/clientHoldings";
 import { noteShownThread, readOpenItems, reopenItem, threadItem } from "./state/openItems";
 import { setPanelOpen } from "./state/openPanelRequests";
 import { openThread } from "./state/threadHistory";
-import { useClientHoldings } from "./state/useClientHoldings";
 import { useConciergeEvents } from "./state/useConciergeEvents";
 import { NOT_FILED } from "./turn/exchange";
 import { useMissedReplies } from "./turn/missedReplies";
@@ -74,7 +74,7 @@ export function ClientConcierge() {
   }, [store, workflows, blueprint, narrow, focusComposer]);
 
   useConciergeEvents(store, desk);
-  useClientHoldings(store);
+  useClientHoldings(useTerminal(({ seat }) => seat?.clientId ?? ""));
   useMissedReplies(() => {
     if (store.get().concierge.notice === NOT_FILED) changeConcierge(store, { notice: "" });
   });

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { HouseMode } from "../../session/houseMode";
 import { useChatCapabilities } from "../../workspace/capabilities/useChatCapabilities";
 import { PANEL_KEYS } from "../places";
-import { applyMandateReceipt } from "../state/clientMandates";
+import { applyMandateReceipt } from "../state/mandateReceipts";
 import type { ConciergeThread } from "../state/terminalRecords";
 import type { TerminalStore } from "../state/terminalStore";
 import { placeInlineCard } from "./state/inlineCardPlacing";

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { storeMember } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
@@ -72,8 +73,8 @@ const button = (name: string | RegExp) => page.getByRole("button", { name });
 const text = (words: string | RegExp) => page.getByText(words);
 
 beforeEach(() => {
+  clearAllClientSessionCaches();
   localStorage.clear();
-  sessionStorage.clear();
   setPageViews(["notes", "legal"], ["concierge"]);
 });
 afterEach(() => vi.unstubAllGlobals());

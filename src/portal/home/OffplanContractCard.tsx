@@ -1,9 +1,9 @@
+import { isGain, type OffplanContract, percentText, valuationOf } from "../../portfolio/offplanHoldings";
 import { classNames } from "../../ui/classNames";
 import { deviceAedText } from "../../ui/moneyText";
 import { WordButton } from "../../ui/primitives/WordButton";
 import shared from "./home.module.css";
 import styles from "./OffplanHoldings.module.css";
-import { isGain, type OffplanContract, percentText, valuationOf } from "./offplanRecords";
 
 interface OffplanContractCardProps {
   contract: OffplanContract;

@@ -1,4 +1,6 @@
+import { isGain, type OffplanPortfolio, ownOffplan, readLaunches, valuationOf } from "../../portfolio/offplanHoldings";
 import { askHouse } from "../../session/askHouse";
+import { useHouseRecords } from "../../session/houseRecords";
 import { useLoaded } from "../../session/useLoaded";
 import { classNames } from "../../ui/classNames";
 import { deviceAedText } from "../../ui/moneyText";
@@ -8,20 +10,12 @@ import shared from "./home.module.css";
 import { askedWith, type HomeSectionProps } from "./homeBoardProps";
 import { OffplanContractCard } from "./OffplanContractCard";
 import styles from "./OffplanHoldings.module.css";
-import { isGain, type OffplanPortfolio, readLaunches, readPortfolio, valuationOf } from "./offplanRecords";
 
 const ELIGIBLE_ROLES = ["client", "admin", "staff", "mlro"];
 
-/** Reads what only the real-estate house knows. Whatever was read for another seat or session is never shown. */
-function useOffplan<Answer>(board: HomeSectionProps, path: string, read: (reply: unknown) => Answer) {
-  const { apiBase, token, actorRole = "", houseMode = "real_estate", isPrivateOffice } = board;
-  const isEligible = !isPrivateOffice && houseMode === "real_estate" && ELIGIBLE_ROLES.includes(actorRole);
-  const asked = isEligible && token ? JSON.stringify([path, apiBase, token, actorRole]) : null;
-  const { answer, error } = useLoaded(asked, async (signal) =>
-    read(await askHouse(path, { ...askedWith(board), signal })),
-  );
-  return error ? undefined : answer;
-}
+/** Only the real-estate house knows of homes that are being built. */
+const isEligible = ({ token, actorRole = "", houseMode = "real_estate", isPrivateOffice }: HomeSectionProps) =>
+  token !== "" && !isPrivateOffice && houseMode === "real_estate" && ELIGIBLE_ROLES.includes(actorRole);
 
 function Totals({ contracts, totals }: OffplanPortfolio) {
   const count = contracts.length;
@@ -60,7 +54,7 @@ function Totals({ contracts, totals }: OffplanPortfolio) {
 
 /** The homes that are being built for the client, and what they are worth by now. */
 export function OffplanHoldings(board: HomeSectionProps) {
-  const portfolio = useOffplan(board, "/offplan/portfolio", readPortfolio);
+  const { answer: portfolio } = useHouseRecords(ownOffplan, isEligible(board) ? board.apiBase : null);
   if (!portfolio?.contracts.length) return null;
   return (
     <HomeSection title="OFF-PLAN HOLDINGS & QUARTERLY VALUATIONS">
@@ -76,8 +70,13 @@ export function OffplanHoldings(board: HomeSectionProps) {
 
 /** New developments that the client keeps an eye on. */
 export function TrackedLaunches(board: HomeSectionProps) {
-  const launches = useOffplan(board, "/offplan/watchlist", (reply) => readLaunches(reply, {}));
-  if (!launches?.length) return null;
+  const { apiBase, token, actorRole } = board;
+  // Whatever was read for another seat or session is never shown.
+  const asked = isEligible(board) ? JSON.stringify([apiBase, token, actorRole]) : null;
+  const { answer: launches, error } = useLoaded(asked, async (signal) =>
+    readLaunches(await askHouse("/offplan/watchlist", { ...askedWith(board), signal }), {}),
+  );
+  if (error || !launches?.length) return null;
   return (
     <HomeSection title="TRACKED OFF-PLAN LAUNCHES">
       <ul>

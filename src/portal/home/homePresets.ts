@@ -2,7 +2,6 @@ import type { HouseMode } from "../../session/houseMode";
 import { raise } from "../../shell/houseEvents";
 import type { SignName } from "../../ui/primitives/SignGlyph";
 import { pageHasPanel, terminalHasView } from "../../workspace/panels/pageViews";
-import type { LocalMandate } from "../state/terminalRecords";
 import { DESK_PROMPTS } from "./privateOfficeDesks";
 
 /** A question that the home board offers; one that leads to a panel is offered when that is there. */
@@ -55,7 +54,7 @@ export interface HomeFact {
 const MOST_FACTS = 3;
 
 /** Where the client's first mandates stand. */
-export const homeFacts = (mandates: readonly Pick<LocalMandate, "id" | "state">[]): HomeFact[] =>
+export const homeFacts = (mandates: readonly { id: string; state: string }[]): HomeFact[] =>
   mandates.slice(0, MOST_FACTS).map(({ id, state }) => ({
     label: id,
     value: state.replaceAll("_", " ").toUpperCase(),

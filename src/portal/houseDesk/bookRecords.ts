@@ -1,5 +1,5 @@
 import type { LedgerEvent } from "../state/ledger";
-import type { ConciergeThread, LocalMandate } from "../state/terminalRecords";
+import type { ConciergeThread } from "../state/terminalRecords";
 
 export interface DemoClient {
   id: string;
@@ -10,6 +10,17 @@ export interface DemoClient {
   interests: readonly string[];
   budget: string;
   joined: string;
+}
+
+export interface LocalMandate {
+  id: string;
+  clientId: string;
+  brief: string;
+  cls: string;
+  budget: number | null;
+  state: string;
+  created: string;
+  shortlist?: readonly { id: string; title: string }[];
 }
 
 export interface DeskDeal {

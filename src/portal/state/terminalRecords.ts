@@ -23,14 +23,3 @@ export interface ConciergeThread {
   createdTs?: number;
   dealRef?: string;
 }
-
-export interface LocalMandate {
-  id: string;
-  clientId: string;
-  brief: string;
-  cls: string;
-  budget: number | null;
-  state: string;
-  created: string;
-  shortlist?: readonly { id: string; title: string }[];
-}

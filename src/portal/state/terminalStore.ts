@@ -7,10 +7,9 @@ import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import type { PanelCommand } from "../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../workspace/splitView/panelContext";
-import { type ClientHoldings, HOLDINGS_LOADING } from "../concierge/state/clientHoldings";
 import type { LedgerEvent } from "./ledger";
 import { createPageStore, type PageStore } from "./pageStore";
-import type { ConciergeThread, LocalMandate } from "./terminalRecords";
+import type { ConciergeThread } from "./terminalRecords";
 
 /** Who sits at the terminal. */
 export interface PortalSeat {
@@ -55,8 +54,6 @@ export interface ConciergeRecord {
   notice: string;
   /** The home that the conversation is about. */
   activeListing: ActivePropertyContext | null;
-  /** What the model answers from when the client asks about their property. */
-  holdings: ClientHoldings;
   /** The tabs above the conversation, by their ids: those that the member has closed, and the threads that are open. */
   openItems: { closed: readonly string[]; threads: readonly string[] };
 }
@@ -78,7 +75,6 @@ export interface TerminalRecord {
   /** How freely the Desk may act for each client. */
   autonomy?: Readonly<Record<string, string>>;
   threads: readonly ConciergeThread[];
-  mandates: readonly LocalMandate[];
   events: readonly LedgerEvent[];
   /** The thread that each client looked at last. */
   selected: Readonly<Record<string, string>>;
@@ -96,7 +92,6 @@ export const freshConcierge = (): ConciergeRecord => ({
   commandsOpen: false,
   notice: "",
   activeListing: null,
-  holdings: HOLDINGS_LOADING,
   openItems: { closed: [], threads: [] },
 });
 
@@ -111,7 +106,6 @@ export const createTerminalStore = (beginning: Beginning = {}): TerminalStore =>
     houseMode: "real_estate",
     corporate: null,
     threads: [],
-    mandates: [],
     events: [],
     selected: {},
     concierge: freshConcierge(),

@@ -1,5 +1,7 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
+import { clientMandates, readMandate } from "../../../mandates/records/clientLists";
+import { useHouseRecords } from "../../../session/houseRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -24,7 +26,6 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
   const { blueprint, sendPressed, focusComposer } = useConciergeDesk();
   const mode = useTerminal(modeInForce);
   const clientId = useTerminal(({ seat }) => seat?.clientId);
-  const mandates = useTerminal((record) => record.mandates);
   const isStreaming = useTerminal(({ concierge }) => concierge.running !== null);
   const { length: messageCount } = useSyncExternalStore(messages.onList, messages.ids);
   const savedDraft = useBlueprint(blueprint, (record) => record.savedDraft);
@@ -32,6 +33,7 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
   const hasBlueprint = useBlueprint(blueprint, (record) => record.blueprint !== null);
 
   const isOffice = mode === "corporate";
+  const { answer: mandates = [] } = useHouseRecords(clientMandates, (!isOffice && clientId) || null);
   const ask = (words: string) => void sendPressed(toTurnInput(words, "suggestion"));
   const showPanel = (key: string, title: string) => openPanel(store, { type: "custom", key, title });
   const enter = () => changeConcierge(store, { home: false });
@@ -50,7 +52,7 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
       houseMode={mode}
       roleLabel={isOffice ? "PRIVATE CLIENT · PRIVATE OFFICE" : "PRIVATE CLIENT"}
       presets={homePresets(mode)}
-      facts={isOffice ? [] : homeFacts(mandates.filter((mandate) => mandate.clientId === clientId))}
+      facts={isOffice ? [] : homeFacts(mandates.map(readMandate))}
       features={homeFeatures(mode, {
         ask,
         openPanel: showPanel,

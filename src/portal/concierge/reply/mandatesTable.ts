@@ -1,14 +1,14 @@
+import { clientMandates, readMandate } from "../../../mandates/records/clientLists";
 import { asRecord } from "../../../session/replyFields";
 import { readStoredMember } from "../../../session/sessionStore";
 import { formatDubaiDate } from "../../../ui/houseTime";
 import { groupedFigure } from "../../../ui/moneyText";
 import { applyTableFilter } from "../../../workspace/panels/tableFilter";
 import type { PanelTable } from "../../../workspace/splitView/table/panelTable";
-import { readClientMandates } from "../../state/clientMandates";
 
 /** What the House sources for the member, as far as it passes a reply's filter. */
 export async function readMandatesTable(filter: unknown): Promise<PanelTable> {
-  const mandates = await readClientMandates(readStoredMember()?.ref ?? "");
+  const mandates = (await clientMandates.read(readStoredMember()?.ref ?? "")).map(readMandate);
   return {
     title: "My mandates",
     unfiltered: true,

@@ -1,31 +1,9 @@
-import { askHouse } from "../../../session/askHouse";
-import { asNumber, asRecord, asText } from "../../../session/replyFields";
-import { asCount, asId, listOf, maybeText, record } from "../../../session/replyRecords";
-
-const readContract = record({
-  project_name: maybeText,
-  community: maybeText,
-  emirate: maybeText,
-  unit_type: maybeText,
-  unit_number: asId,
-  size_sqft: asCount,
-  purchase_price_aed: asCount,
-  construction_progress_pct: asNumber,
-  verified_progress_pct: asNumber,
-  stage_adjusted_valuation_aed: asNumber,
-  ready_equivalent_value_aed: asNumber,
-  current_valuation_aed: asNumber,
-  escrow_bank: maybeText,
-  escrow_account: asId,
-  next_milestone: record({ milestone_name: maybeText, status: maybeText }),
-});
-export type OffplanContract = ReturnType<typeof readContract>;
-
-export const readOffplan = record({
-  contracts: listOf(readContract),
-  /** All that the client has; the list may hold fewer. */
-  total: (_value, { totals }) => asNumber(asRecord(totals).contract_count),
-});
+import { useEffect } from "react";
+import { clientDisposals, clientRooms } from "../../../mandates/records/clientLists";
+import { clientOffplan, type OffplanPortfolio } from "../../../portfolio/offplanHoldings";
+import type { Reading } from "../../../session/houseReading";
+import { asText } from "../../../session/replyFields";
+import { asCount, asId, maybeText, record } from "../../../session/replyRecords";
 
 const readRoom = record({ id: asId, status: asText, project: maybeText, community: maybeText });
 export type HeldRoom = ReturnType<typeof readRoom>;
@@ -45,38 +23,30 @@ export type Held<Value> = Value | "loading" | "unreadable";
 
 /** What the client owns, buys and sells, as far as the House has answered. */
 export interface ClientHoldings {
-  offplan: Held<ReturnType<typeof readOffplan>>;
+  offplan: Held<OffplanPortfolio>;
   /** Where purchases take their course; a signed one is a holding. */
   rooms: Held<readonly HeldRoom[]>;
   disposals: Held<readonly HeldDisposal[]>;
 }
 
-export const HOLDINGS_LOADING: ClientHoldings = { offplan: "loading", rooms: "loading", disposals: "loading" };
+function held<Answer, Value>({ answer, failed }: Reading<Answer>, read: (answer: Answer) => Value): Held<Value> {
+  if (answer !== undefined) return read(answer);
+  return failed ? "unreadable" : "loading";
+}
 
-/** Asks for the client's holdings, all at once. `change` gets each as it arrives, until the signal ends it. */
-export async function loadClientHoldings(
-  clientId: string,
-  change: (holdings: Partial<ClientHoldings>) => void,
-  signal: AbortSignal,
-): Promise<void> {
-  const client = encodeURIComponent(clientId);
-  async function load<Name extends keyof ClientHoldings>(
-    name: Name,
-    path: string,
-    read: (reply: unknown) => ClientHoldings[Name],
-  ): Promise<void> {
-    const value = await askHouse(path, { signal }).then(read, () => "unreadable" as const);
-    if (!signal.aborted) change({ [name]: value });
-  }
-  const entriesOf =
-    <Entry>(readEntry: (value: unknown) => Entry) =>
-    (reply: unknown) =>
-      Array.isArray(reply) ? reply.map(readEntry) : "unreadable";
-  await Promise.all([
-    load("offplan", `/offplan/portfolio?customer_id=${client}&summary=1&limit=12`, (reply) =>
-      Array.isArray(asRecord(reply).contracts) ? readOffplan(reply) : "unreadable",
-    ),
-    load("rooms", `/client/rooms/${client}`, entriesOf(readRoom)),
-    load("disposals", `/client/disposals/${client}`, entriesOf(readDisposal)),
-  ]);
+/** What the model answers from when the client asks about their property. It never waits for what isn't there yet. */
+export const clientHoldings = (clientId: string): ClientHoldings => ({
+  offplan: held(clientOffplan.known(clientId), (portfolio) => portfolio),
+  rooms: held(clientRooms.known(clientId), (rows) => rows.map(readRoom)),
+  disposals: held(clientDisposals.known(clientId), (rows) => rows.map(readDisposal)),
+});
+
+/** Has the client's holdings at hand for the next message. */
+export function useClientHoldings(clientId: string): void {
+  useEffect(() => {
+    const stops = [clientOffplan, clientRooms, clientDisposals].map(({ follow }) => follow(clientId, () => {}));
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [clientId]);
 }

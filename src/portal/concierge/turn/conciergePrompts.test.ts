@@ -1,9 +1,10 @@
 import { describe, expect, it } from "vitest";
+import { readPortfolio } from "../../../portfolio/offplanHoldings";
 import type { HouseMode } from "../../../session/houseMode";
 import { asRecord } from "../../../session/replyFields";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import { changeConcierge, createTerminalStore } from "../../state/terminalStore";
-import { type ClientHoldings, HOLDINGS_LOADING, readOffplan } from "../state/clientHoldings";
+import type { ClientHoldings } from "../state/clientHoldings";
 import { corporateConciergePrompt } from "./corporateConciergePrompt";
 import { holdingsContextLines } from "./holdingsContextLines";
 import type { PromptedTurn } from "./promptedTurn";
@@ -11,11 +12,13 @@ import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
 import { panelToldWith } from "./systemPrompt";
 import type { ThreadReference } from "./threadFilings";
 
+const HOLDINGS_LOADING: ClientHoldings = { offplan: "loading", rooms: "loading", disposals: "loading" };
+
 const times = <Item>(count: number, item: (position: number) => Item) =>
   Array.from({ length: count }, (_, position) => item(position + 1));
 
 const offplanOf = (contracts: object[], count?: number) =>
-  readOffplan({ contracts, totals: { contract_count: count } });
+  readPortfolio({ contracts, totals: { contract_count: count } });
 
 describe("the line on off-plan contracts", () => {
   const line = (offplan: ClientHoldings["offplan"]) =>

@@ -1,15 +1,16 @@
+import type { OffplanContract } from "../../../portfolio/offplanHoldings";
 import { deviceFigure } from "../../../ui/moneyText";
-import type { ClientHoldings, HeldDisposal, HeldRoom, OffplanContract } from "../state/clientHoldings";
+import type { ClientHoldings, HeldDisposal, HeldRoom } from "../state/clientHoldings";
 
 const MOST_ENTRIES = 12;
 
 const LOADING = "loading — say so if asked";
 const UNREADABLE = "could not be read right now — say so if asked";
 
-function valuationText(contract: OffplanContract, progress: number | undefined): string {
+function valuationText(contract: OffplanContract, progress: string): string {
   const { stage_adjusted_valuation_aed, ready_equivalent_value_aed, current_valuation_aed } = contract;
   if (stage_adjusted_valuation_aed !== undefined) return `AED ${deviceFigure(stage_adjusted_valuation_aed)}`;
-  if (progress === undefined) return "unavailable (requires verified construction progress)";
+  if (!progress) return "unavailable (requires verified construction progress)";
   return (ready_equivalent_value_aed ?? current_valuation_aed) === undefined
     ? "unavailable (requires current-quarter registered DLD comps)"
     : "unavailable (pending valuation snapshot refresh at current progress)";
@@ -18,28 +19,29 @@ function valuationText(contract: OffplanContract, progress: number | undefined):
 function contractText(contract: OffplanContract): string {
   const { project_name, community, emirate, unit_type, unit_number, size_sqft, purchase_price_aed } = contract;
   const { stage_adjusted_valuation_aed, current_valuation_aed, escrow_bank, escrow_account } = contract;
-  const { milestone_name, status } = contract.next_milestone;
-  const progress = contract.construction_progress_pct ?? contract.verified_progress_pct;
+  const progress = contract.construction_progress_pct || contract.verified_progress_pct;
+  const milestone = contract.next_milestone;
   const escrow = [escrow_bank, escrow_account].filter(Boolean).join(" ");
   const isUnadjusted = stage_adjusted_valuation_aed === undefined && current_valuation_aed !== undefined;
   const facts = [
     `unit ${unit_number || "—"}`,
     `SPA AED ${deviceFigure(purchase_price_aed)}`,
-    `verified progress ${progress === undefined ? "unverified" : `${progress}%`}`,
+    `verified progress ${!progress ? "unverified" : `${progress}%`}`,
     `stage-adjusted valuation ${valuationText(contract, progress)}`,
     isUnadjusted && `unadjusted comps valuation AED ${deviceFigure(current_valuation_aed)}`,
     escrow && `escrow ${escrow}`,
-    milestone_name && `next milestone ${milestone_name} (${status ?? "upcoming"})`,
+    milestone?.milestone_name && `next milestone ${milestone.milestone_name} (${milestone.status || "upcoming"})`,
   ];
   const size = size_sqft ? `, ${size_sqft} sqft` : "";
-  const place = `${community ?? emirate ?? "Dubai"}, ${unit_type ?? "unit"}${size}`;
-  return `${project_name ?? "Unnamed project"} [${place}] (${facts.filter(Boolean).join(", ")})`;
+  const place = `${community || emirate || "Dubai"}, ${unit_type || "unit"}${size}`;
+  return `${project_name || "Unnamed project"} [${place}] (${facts.filter(Boolean).join(", ")})`;
 }
 
 function offplanLine(offplan: ClientHoldings["offplan"]): string {
   if (offplan === "loading") return `Client off-plan portfolio: ${LOADING}.`;
   if (offplan === "unreadable") return `Client off-plan portfolio: ${UNREADABLE}.`;
-  const { contracts, total = contracts.length } = offplan;
+  const { contracts, totals } = offplan;
+  const total = totals.contract_count ?? contracts.length;
   if (contracts.length === 0) {
     return "Client off-plan portfolio (0 total contracts): none recorded on the client off-plan ledger.";
   }

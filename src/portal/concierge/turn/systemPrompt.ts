@@ -5,6 +5,7 @@ import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { standingPhrase } from "../../standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
 import { profileOf } from "../../state/useClientProfile";
+import { clientHoldings } from "../state/clientHoldings";
 import { corporateConciergePrompt } from "./corporateConciergePrompt";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
 import type { ThreadReference } from "./threadFilings";
@@ -34,5 +35,5 @@ export function systemPrompt(
   const turn = { ...told, clientName: client.name, standing: standingPhrase(client) };
   return isCorporate(surfaceOf(record))
     ? corporateConciergePrompt({ ...turn, knowledge: asText(catalog?.prompt_digest), book, brief })
-    : realEstateConciergePrompt({ ...turn, holdings: record.concierge.holdings });
+    : realEstateConciergePrompt({ ...turn, holdings: clientHoldings(client.id) });
 }
