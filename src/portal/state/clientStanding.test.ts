@@ -59,7 +59,7 @@ const UNCONFIRMED = "The House returned no confirmed preferences. Reload Account
 test.each<[Preferences, object, string]>([
   [{ channels: ["sms"] }, { ...onFile, channels: undefined }, UNCONFIRMED],
   [{ market: "UK" }, { ...onFile, on_file: false, market: "UK" }, UNCONFIRMED],
-  [{ market: "UK" }, new Response("<html>"), UNCONFIRMED],
+  [{ market: "UK" }, new Response(""), UNCONFIRMED],
   [{ market: "UK" }, refused(422, "Choose another market."), "Choose another market."],
   [{ market: "UK" }, refused(500, ""), "Your choice could not be saved."],
 ])("the choice %j answered by %j is not saved", async (preferences, answer, error) => {
