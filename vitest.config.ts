@@ -35,8 +35,11 @@ export default defineConfig({
             "react/jsx-dev-runtime",
             "vitest-browser-react",
             "dompurify",
+            "pdf-lib",
             ...["core", "charts", "components", "renderers"].map((part) => `echarts/${part}`),
           ],
+          // It says itself which of its imports are no business of the bundler.
+          exclude: ["pdfjs-dist"],
         },
         test: {
           name: "views",

@@ -1,40 +1,104 @@
-import { type ComponentPropsWithoutRef, useLayoutEffect, useRef } from "react";
+import { type FormEvent, useState } from "react";
 import { classNames } from "./classNames";
+import { TextField } from "./Field";
+import { useFocusKept } from "./focus/useFocusKept";
 import styles from "./frames.module.css";
+import { LazyPart } from "./LazyPart";
+import { PdfPages } from "./pdf/PdfPages";
+import { usePdf } from "./pdf/usePdf";
 import { PortalButton } from "./primitives/PortalButton";
-import { saveFile } from "./saveFile";
+import { ZoomControls } from "./ZoomControls";
+import { ZOOM, zoomByKey } from "./zoom";
 
-interface PdfFrameProps extends Omit<ComponentPropsWithoutRef<"iframe">, "src" | "srcDoc" | "sandbox" | "content"> {
+interface PdfFrameProps {
   title: string;
+  /** From anywhere, and of any type: nothing in it can run. */
   content: Blob;
-  /** In per cent. */
+  /** In per cent, with `onZoom`, where the host has controls and keys of its own. */
   zoom?: number;
-  /** Where the browser has no viewer, the document can be saved under this name. */
-  fileName?: string;
+  onZoom?: (zoom: number) => void;
+  /** For a member who may have the file: the way on when it can't be shown. */
+  onSave?: () => void;
+  className?: string;
   "data-testid"?: string;
 }
 
-/** Shows a PDF with the browser's own viewer. */
-export function PdfFrame({ content, zoom = 100, fileName, className, ...frame }: PdfFrameProps) {
-  const element = useRef<HTMLIFrameElement>(null);
-  useLayoutEffect(() => {
-    if (!element.current) return;
-    // Whatever type came with the bytes: as a PDF they can run nothing, though their address belongs to this page.
-    const address = URL.createObjectURL(new Blob([content], { type: "application/pdf" }));
-    // Its list of pages would take half of a panel.
-    element.current.src = `${address}#zoom=${zoom}&navpanes=0`;
-    return () => URL.revokeObjectURL(address);
-  }, [content, zoom]);
+/** Shows a PDF page by page, the same in every browser, with nothing around it that would save the file. */
+export function PdfFrame(frame: PdfFrameProps) {
+  return (
+    <LazyPart>
+      <Frame {...frame} />
+    </LazyPart>
+  );
+}
 
-  if (!navigator.pdfViewerEnabled) {
-    // Most phones would save it unasked, under the name of its address.
-    return (
-      <div className={styles.unshown}>
-        <p>This browser can't show PDFs inside a page.</p>
-        {fileName ? <PortalButton onClick={() => saveFile(content, fileName)}>Save the PDF</PortalButton> : null}
-      </div>
-    );
-  }
-  // The viewer takes another zoom only when it starts.
-  return <iframe key={zoom} {...frame} ref={element} className={classNames(styles.frame, className)} />;
+function Frame({ title, content, zoom, onZoom, onSave, className, "data-testid": testId }: PdfFrameProps) {
+  const opened = usePdf(content);
+  const frame = useFocusKept<HTMLDivElement>(opened.step);
+  const [ownZoom, setOwnZoom] = useState(ZOOM.usual);
+  const [shownZoom, setZoom] = onZoom ? [zoom ?? ZOOM.usual, onZoom] : [ownZoom, setOwnZoom];
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what scrolls inside
+    <div
+      ref={frame}
+      tabIndex={-1}
+      className={classNames(styles.document, className)}
+      data-testid={testId}
+      onKeyDown={(event) => {
+        const next = onZoom ? undefined : zoomByKey(event, shownZoom);
+        if (next === undefined) return;
+        event.preventDefault();
+        setZoom(next);
+      }}
+    >
+      {opened.step === "opening" ? (
+        <p role="status" className={classNames(styles.instead, styles.opening)}>
+          Opening the document…
+        </p>
+      ) : null}
+      {opened.step === "locked" ? <Locked {...opened} /> : null}
+      {opened.step === "empty" || opened.step === "damaged" ? (
+        <div role="alert" className={styles.instead}>
+          <p>{opened.step === "empty" ? "This PDF is empty." : "This PDF is damaged and can't be shown."}</p>
+          {onSave ? (
+            <PortalButton onClick={onSave}>Save the PDF</PortalButton>
+          ) : (
+            <p>Ask whoever sent it for another copy.</p>
+          )}
+        </div>
+      ) : null}
+      {opened.step === "open" ? (
+        <>
+          {onZoom ? null : <ZoomControls zoom={shownZoom} onZoom={setZoom} />}
+          <PdfPages title={title} pdf={opened.pdf} zoom={shownZoom} onZoom={setZoom} />
+        </>
+      ) : null}
+    </div>
+  );
+}
+
+function Locked({ unlock, isAgain }: { unlock: (password: string) => void; isAgain: boolean }) {
+  const [password, setPassword] = useState("");
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (password) unlock(password);
+  };
+  return (
+    <form className={styles.instead} onSubmit={submit}>
+      <p role="status">
+        {isAgain ? "That isn't the document's password. Please try again." : "This PDF opens with its password."}
+      </p>
+      <TextField
+        focusOnOpen
+        type="password"
+        label="Password of the document"
+        autoComplete="off"
+        value={password}
+        onChange={(event) => setPassword(event.target.value)}
+      />
+      <PortalButton type="submit" disabled={!password}>
+        Open
+      </PortalButton>
+    </form>
+  );
 }

@@ -3,6 +3,7 @@ import { ErrorStrip } from "../../ui/ErrorStrip";
 import { CheckField } from "../../ui/Field";
 import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PdfFrame } from "../../ui/PdfFrame";
+import { saveFile } from "../../ui/saveFile";
 import { themeColours } from "../../ui/themeColours";
 import { useLatestReply } from "../../ui/useLatestReply";
 import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
@@ -142,7 +143,7 @@ function Preview({ contract, path, fetchBlob, theme }: PreviewProps) {
           data-testid="contract-pdf"
           title={`PDF ${contract.reference}`}
           content={pdf}
-          fileName={`${contract.reference}.pdf`}
+          onSave={() => saveFile(pdf, `${contract.reference}.pdf`)}
           className={styles.pdf}
         />
       ) : null}

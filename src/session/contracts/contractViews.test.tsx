@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { watchFiles } from "../../ui/watchFiles";
 import { ContractAcceptance } from "./ContractAcceptance";
 import { ContractList } from "./ContractList";
 import { ContractView } from "./ContractView";
@@ -108,23 +109,19 @@ test("a contract that waits for the House can't be accepted", async () => {
   for (const control of ["consent", "authority", "accept"]) await expect.element(part(control)).toBeDisabled();
 });
 
-test("the preview is always a PDF, can be loaded again, and is released with the view", async () => {
-  const release = vi.spyOn(URL, "revokeObjectURL");
+test("a preview that failed can be loaded again, and one that can't be shown can be saved", async () => {
+  const { saved } = watchFiles();
   const fetchBlob = vi.fn(async () => new Blob(["<script>"], { type: "text/html" }));
   fetchBlob.mockRejectedValueOnce(new Error("No preview yet."));
-  const { part, unmount } = await openAcceptance({ previewPath: "/c1.pdf", fetchBlob });
+  const { part } = await openAcceptance({ previewPath: "/c1.pdf", fetchBlob });
   await part("preview").click();
   await expect.element(part("acceptance")).toHaveTextContent("No preview yet.");
   await part("preview").click();
   await expect.element(part("preview")).toHaveTextContent("Reload the PDF");
-  const shownAddress = () => part("pdf").element().getAttribute("src")?.split("#")[0] ?? "";
-  const address = shownAddress();
-  expect((await fetch(address)).headers.get("Content-Type")).toBe("application/pdf");
-  await part("preview").click();
-  await expect.poll(() => release.mock.calls.flat()).toContain(address);
-  const latest = shownAddress();
-  await unmount();
-  expect(release).toHaveBeenLastCalledWith(latest);
+  const save = part("pdf").getByRole("button", { name: "Save the PDF" });
+  await expect.element(save).toBeVisible();
+  await save.click();
+  expect(saved.map(({ name }) => name)).toEqual(["ZQ-1.pdf"]);
 });
 
 test("the list tells each contract's state and opens its first document", async () => {

@@ -1,5 +1,6 @@
 import { type CSSProperties, type ReactNode, useState } from "react";
 import { classNames } from "../../ui/classNames";
+import { useFocusAwaited } from "../../ui/focus/useFocusAwaited";
 import { HtmlFrame } from "../../ui/HtmlFrame";
 import { PdfFrame } from "../../ui/PdfFrame";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
@@ -91,28 +92,41 @@ const framed = (zoom: number): CSSProperties => ({
   ...(zoom < 100 && { transform: `scale(${zoom / 100})`, transformOrigin: "top left" }),
 });
 
+function Scrolled({ label, className, children }: { label: string; className?: string; children: ReactNode }) {
+  const element = useFocusAwaited<HTMLElement>();
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
+    <section ref={element} className={classNames(styles.content, className)} tabIndex={0} aria-label={label}>
+      {children}
+    </section>
+  );
+}
+
 interface DocumentContentProps {
   title: string;
   content: OpenedContent;
   preview?: DocumentPreview;
   zoom: number;
-  canDownload: boolean;
+  onZoom: (zoom: number) => void;
+  /** For a member who may download it. */
+  onSave?: () => void;
 }
 
 /** A document in the way that suits its type. */
-export function DocumentContent({ title, content, preview, zoom, canDownload }: DocumentContentProps) {
+export function DocumentContent({ title, content, preview, zoom, onZoom, onSave }: DocumentContentProps) {
   const { mime, size, extension, text, pdf, address } = content;
   const [isBroken, setIsBroken] = useState(false);
   const kind = mime.split("/")[0];
   const about = (...parts: string[]) => [...parts, formatDocumentSize(size)].filter(Boolean).join(" · ");
   const show = (view: ReactNode, className?: string) => (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
-    <section className={classNames(styles.content, className)} tabIndex={0} aria-label={`Content of ${title}`}>
+    <Scrolled label={`Content of ${title}`} className={className}>
       {view}
-    </section>
+    </Scrolled>
   );
 
-  if (pdf) return show(<PdfFrame title={title} content={pdf} zoom={zoom} style={framed(zoom)} />);
+  if (pdf) {
+    return <PdfFrame title={`Content of ${title}`} content={pdf} zoom={zoom} onZoom={onZoom} onSave={onSave} />;
+  }
   if (kind === "image" && isBroken) {
     const isPhoto = extension === "heic" || extension === "heif";
     return (
@@ -124,7 +138,7 @@ export function DocumentContent({ title, content, preview, zoom, canDownload }: 
         }
         lines={[
           about(extension ? `.${extension}` : ""),
-          canDownload ? "Use Download below to open it on your device." : "Ask the House for a downloadable copy.",
+          onSave ? "Use Download below to open it on your device." : "Ask the House for a downloadable copy.",
         ]}
       />
     );
@@ -173,7 +187,7 @@ export function DocumentContent({ title, content, preview, zoom, canDownload }: 
       title="Preview not supported for this format"
       lines={[
         about(mime || "unknown type"),
-        canDownload ? "Use Download below to retrieve the file." : "This format has no in-app preview.",
+        onSave ? "Use Download below to retrieve the file." : "This format has no in-app preview.",
       ]}
     />
   );

@@ -1,15 +1,19 @@
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { useAction } from "../../session/useAction";
 import { classNames } from "../../ui/classNames";
 import { Dialog } from "../../ui/Dialog";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
+import { Menu, MenuItem } from "../../ui/Menu";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { saveFile } from "../../ui/saveFile";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { ZoomControls } from "../../ui/ZoomControls";
+import { ZOOM, zoomByKey } from "../../ui/zoom";
 import { docApi } from "../sharedDocApi";
 import { DocumentMetadataPanel, type OpenRelated } from "./DocumentMetadataPanel";
 import { DocumentContent, DocumentViewerNotice } from "./DocumentPreviews";
@@ -23,7 +27,6 @@ const UniversalShareModal = lazyView(async () => (await import("../sharing/Unive
 
 /** Up to this width the details rise over the document. */
 const DETAILS_OVER_PX = 640;
-const ZOOM = { least: 50, usual: 100, most: 300, step: 25 };
 
 interface DocumentViewerProps {
   nodeId: string;
@@ -85,28 +88,31 @@ function OpenedViewer({
   const [sharing, setSharing] = useState<"people" | "anywhere" | null>(null);
   const download = useAction();
   const viewer = useRef<HTMLElement>(null);
+  const menuId = useId();
   useLayoutEffect(() => {
     // Beside a narrow conversation they would lie over the document that was just opened.
     if (inline && (viewer.current?.clientWidth ?? 0) <= DETAILS_OVER_PX) setDetailsOpen(false);
   }, [inline]);
 
+  useEffect(() => {
+    // Until there is something to read, whose keys are the likeliest.
+    if (!inline) viewer.current?.focus();
+  }, [inline]);
   const title = titleOverride || meta?.title || meta?.name || "Document";
   const canDownload = meta?.permitted?.download === true;
+  const detailsLabel = detailsOpen ? "Hide details" : "Details";
   const canShare = shareable && meta !== undefined && !meta.share && !error;
 
-  const zoomBy = (step: number) => setZoom((now) => Math.min(ZOOM.most, Math.max(ZOOM.least, now + step)));
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     if (sharing || event.defaultPrevented || isMeantElsewhere(event, viewer.current)) return;
     if (event.key === "Escape" && inline) {
       onClose?.();
       return;
     }
-    if (!event.ctrlKey && !event.metaKey) return;
-    if (event.key === "=" || event.key === "+") zoomBy(ZOOM.step);
-    else if (event.key === "-" || event.key === "_") zoomBy(-ZOOM.step);
-    else if (event.key === "0") setZoom(ZOOM.usual);
-    else return;
+    const next = zoomByKey(event, zoom);
+    if (next === undefined) return;
     event.preventDefault();
+    setZoom(next);
   });
   useEffect(() => {
     window.addEventListener("keydown", onKey);
@@ -135,7 +141,8 @@ function OpenedViewer({
         content={content}
         preview={preview}
         zoom={zoom}
-        canDownload={canDownload}
+        onZoom={setZoom}
+        onSave={canDownload ? saveCopy : undefined}
       />
     );
   }
@@ -143,6 +150,7 @@ function OpenedViewer({
   return (
     <article
       ref={viewer}
+      tabIndex={-1}
       className={classNames(styles.viewer, !inline && styles.over)}
       aria-label={title}
       aria-busy={!content && !error}
@@ -150,38 +158,36 @@ function OpenedViewer({
       <header className={styles.head}>
         <DiamondGlyph size={5} />
         <h2 className={styles.title}>{title}</h2>
-        {meta?.doc_type ? <StatusChip tone="dim">{meta.doc_type.replaceAll("_", " ")}</StatusChip> : null}
+        {meta?.doc_type ? (
+          <span className={styles.type}>
+            <StatusChip tone="dim">{meta.doc_type.replaceAll("_", " ")}</StatusChip>
+          </span>
+        ) : null}
         {meta?.doc_status ? (
-          <span className={isVoid(meta.doc_status) ? styles.void : undefined}>
+          <span className={classNames(styles.state, isVoid(meta.doc_status) && styles.void)}>
             <StatusChip tone={documentStatusTone(meta.doc_status)}>{meta.doc_status}</StatusChip>
           </span>
         ) : null}
         <div className={styles.end}>
-          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame */}
-          <div role="group" aria-label="Document zoom controls" className={styles.zoom}>
-            <SignButton
-              sign="minus"
-              label="Zoom out"
-              disabled={zoom <= ZOOM.least}
-              onClick={() => zoomBy(-ZOOM.step)}
-            />
-            <WordButton
-              aria-label="Current zoom level"
-              title="Click to reset zoom to 100%"
-              onClick={() => setZoom(ZOOM.usual)}
-            >
-              {zoom}%
-            </WordButton>
-            <SignButton sign="plus" label="Zoom in" disabled={zoom >= ZOOM.most} onClick={() => zoomBy(ZOOM.step)} />
-            {zoom === ZOOM.usual ? null : (
-              <WordButton aria-label="Reset zoom to fit" onClick={() => setZoom(ZOOM.usual)}>
-                FIT
-              </WordButton>
-            )}
+          <div className={styles.tools}>
+            <ZoomControls zoom={zoom} onZoom={setZoom} />
+            <WordButton onClick={() => setDetailsOpen(!detailsOpen)}>{detailsLabel}</WordButton>
           </div>
-          <WordButton onClick={() => setDetailsOpen(!detailsOpen)}>
-            {detailsOpen ? "Hide details" : "Details"}
-          </WordButton>
+          <SignButton
+            sign="dots"
+            size={16}
+            label="Zoom and details"
+            popoverTarget={menuId}
+            aria-haspopup="menu"
+            className={styles.more}
+          />
+          <Menu id={menuId} aria-label="Zoom and details" className={styles.menu}>
+            <div className={styles.zoom}>
+              <SpacedLabel>Zoom</SpacedLabel>
+              <ZoomControls zoom={zoom} onZoom={setZoom} />
+            </div>
+            <MenuItem onChoose={() => setDetailsOpen(!detailsOpen)}>{detailsLabel}</MenuItem>
+          </Menu>
           {onClose ? <SignButton sign="close" label="Close" onClick={onClose} /> : null}
         </div>
       </header>
@@ -225,7 +231,7 @@ function OpenedViewer({
           </PortalButton>
         ) : null}
         {onClose ? (
-          <PortalButton small onClick={onClose}>
+          <PortalButton small className={styles.leave} onClick={onClose}>
             Close
           </PortalButton>
         ) : null}

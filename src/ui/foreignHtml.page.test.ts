@@ -1,7 +1,5 @@
-import { expect, test, vi } from "vitest";
-import { render } from "vitest-browser-react";
+import { expect, test } from "vitest";
 import { readablePage } from "./foreignHtml";
-import { PdfFrame } from "./PdfFrame";
 
 test("a foreign page keeps its words, looks and links, and nothing that runs, sends or redirects", () => {
   const page =
@@ -19,18 +17,4 @@ test("a foreign page keeps its words, looks and links, and nothing that runs, se
   expect(body.querySelector("script, form, iframe, [onerror]")).toBeNull();
   expect(head.querySelector("[http-equiv]")).toBeNull();
   expect(head.querySelector("base")?.target).toBe("_blank");
-});
-
-test("bytes of any type are shown as a PDF, whose address ends with the view", async () => {
-  vi.spyOn(navigator, "pdfViewerEnabled", "get").mockReturnValue(true);
-  const make = vi.spyOn(URL, "createObjectURL");
-  const release = vi.spyOn(URL, "revokeObjectURL");
-  const content = new Blob(["<script>alert(1)</script>"], { type: "text/html" });
-  const screen = await render(<PdfFrame title="Title deed" content={content} />);
-  const [shown] = make.mock.lastCall ?? [];
-  expect((shown as Blob).type).toBe("application/pdf");
-  const address = make.mock.results.at(-1)?.value;
-  await expect.element(screen.getByTitle("Title deed")).toHaveAttribute("src", `${address}#zoom=100&navpanes=0`);
-  await screen.unmount();
-  expect(release).toHaveBeenCalledWith(address);
 });

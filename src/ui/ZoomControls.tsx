@@ -1,0 +1,31 @@
+import { SignButton, WordButton } from "./primitives/WordButton";
+import styles from "./ZoomControls.module.css";
+import { withinZoom, ZOOM } from "./zoom";
+
+interface ZoomControlsProps {
+  zoom: number;
+  onZoom: (zoom: number) => void;
+}
+
+export function ZoomControls({ zoom, onZoom }: ZoomControlsProps) {
+  const zoomBy = (step: number) => onZoom(withinZoom(zoom + step));
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame
+    <div role="group" aria-label="Document zoom controls" className={styles.zoom}>
+      <SignButton sign="minus" label="Zoom out" disabled={zoom <= ZOOM.least} onClick={() => zoomBy(-ZOOM.step)} />
+      <WordButton
+        aria-label="Current zoom level"
+        title="Click to reset zoom to 100%"
+        onClick={() => onZoom(ZOOM.usual)}
+      >
+        {zoom}%
+      </WordButton>
+      <SignButton sign="plus" label="Zoom in" disabled={zoom >= ZOOM.most} onClick={() => zoomBy(ZOOM.step)} />
+      {zoom === ZOOM.usual ? null : (
+        <WordButton aria-label="Reset zoom to fit" onClick={() => onZoom(ZOOM.usual)}>
+          FIT
+        </WordButton>
+      )}
+    </div>
+  );
+}
