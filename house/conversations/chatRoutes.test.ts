@@ -96,7 +96,7 @@ test("an over-long text is shortened and says so", async () => {
   expect((await history(id)).messages).toMatchObject([{ clipped: true }, { clipped: true }]);
 });
 
-test("a conversation is its member's alone until it is shared with the firm, and archiving ends it", async () => {
+test("a conversation is its member's alone until it is shared with the firm, and each archives it for themselves", async () => {
   const id = await currentThread();
   await openTurn(id, "Between us");
   const change = (body: object, token = layla) => house.call("PATCH", `/workspace/chat-threads/${id}`, body, token);
@@ -117,8 +117,12 @@ test("a conversation is its member's alone until it is shared with the firm, and
   expect((await change({ title: "Mine" }, stranger)).status).toBe(404);
   expect(await threads()).toMatchObject([{ title: "Our coast", pinned: true, by_me: true }]);
 
-  await house.call("DELETE", `/workspace/chat-threads/${id}`, undefined, colleague);
-  expect([await read(layla), await read(colleague)]).toEqual([404, 404]);
+  const archive = (token: string) => house.call("DELETE", `/workspace/chat-threads/${id}`, undefined, token);
+  await archive(colleague);
+  expect([await read(layla), await read(colleague)]).toEqual([200, 404]);
+  expect([await threads(), await threads(colleague)]).toMatchObject([[{ id }], []]);
+  await archive(layla);
+  expect(await read(layla)).toBe(404);
   expect(await currentThread()).not.toBe(id);
 });
 

@@ -92,7 +92,7 @@ export const chatRoutes: Routes = ({ members }, { store }) => {
   });
 
   members.delete("/workspace/chat-threads/:id", ({ seat, id }) => {
-    archiveConversation(store, requireConversation(store, seat, id).id);
+    archiveConversation(store, seat, requireConversation(store, seat, id));
     return {};
   });
 

@@ -38,6 +38,9 @@ export function conversationTables(store: Store): void {
       surface text not null, title text not null default '', pinned integer not null default 0,
       visibility text not null default 'private', created_at text not null, last_at text not null, archived_at text);
     create index if not exists conversations_of_seat on conversations(account_id, surface);
+    create table if not exists conversations_put_away (
+      account_id text not null references seats(account_id), conversation_id text not null references conversations(id),
+      primary key (account_id, conversation_id));
     create table if not exists messages (
       position integer primary key autoincrement, id text not null unique,
       conversation_id text not null references conversations(id), who text not null, text text not null,
@@ -49,13 +52,18 @@ export function conversationTables(store: Store): void {
 }
 
 const fields = "id, account_id, org_id, surface, title, pinned, visibility, created_at, last_at";
-const visibleTo = "archived_at is null and (account_id = ? or (visibility = 'firm' and org_id <> '' and org_id = ?))";
+/** A seat's own conversations and its firm's, without those that it put away. Takes the account twice, then the firm. */
+const visibleTo = `archived_at is null
+  and conversations.id not in (select conversation_id from conversations_put_away where account_id = ?)
+  and (conversations.account_id = ?
+    or (visibility = 'firm' and conversations.org_id <> '' and conversations.org_id = ?))`;
 
 /** A conversation that a seat may read: its own, or one shared with its firm. */
 function findConversation(store: Store, seat: Seat, id: string): Conversation | undefined {
   return store.first(
     `select ${fields} from conversations where id = ? and ${visibleTo}`,
     id,
+    seat.account_id,
     seat.account_id,
     seat.org_id,
   );
@@ -113,11 +121,11 @@ export function listConversations(
       .map((field) => `conversations.${field}`)
       .join(", ")}, members.name as created_by_name
       from conversations join seats using (account_id) join members on members.id = seats.member_id
-      where surface = ? and archived_at is null
-        and (conversations.account_id = ? or (visibility = 'firm' and conversations.org_id <> '' and conversations.org_id = ?))
+      where surface = ? and ${visibleTo}
         and (conversations.id = ? or exists (select 1 from messages where conversation_id = conversations.id))
       order by pinned desc, last_at desc, conversations.rowid desc`,
     surface,
+    seat.account_id,
     seat.account_id,
     seat.org_id,
     shownId,
@@ -134,8 +142,13 @@ export function changeConversation(
   if (visibility !== undefined) store.run("update conversations set visibility = ? where id = ?", visibility, id);
 }
 
-export function archiveConversation(store: Store, id: string): void {
-  store.run("update conversations set archived_at = ? where id = ?", isoNow(), id);
+/** A colleague's conversation leaves only the history of the seat that archives it. */
+export function archiveConversation(store: Store, seat: Seat, { id, account_id }: Conversation): void {
+  if (account_id === seat.account_id) {
+    store.run("update conversations set archived_at = ? where id = ?", isoNow(), id);
+  } else {
+    store.insert("conversations_put_away", { account_id: seat.account_id, conversation_id: id });
+  }
 }
 
 /** A conversation's title from its first message, without the mark-up that views take out. */

@@ -37,7 +37,6 @@ afterEach(() => {
 const host = {
   surface: "client-concierge",
   onPickThread: vi.fn(),
-  // The entry on screen always shows what can be done with it.
   activeId: "c1",
 } as const;
 
@@ -60,6 +59,18 @@ test("each conversation tells when and whose it is, and offers what this member 
   await expect.element(rail.getByRole("button", { name: /^Downtown suite/ })).toHaveAttribute("aria-current", "true");
   await rail.rerender(<HistoryRail {...host} isOpen />);
   expect(entries()[1]).not.toContain("ONLY ME");
+});
+
+test("nothing that changes a conversation lies where a press opens it, wherever the pointer rests", async () => {
+  threads = [stored, shared];
+  const rail = await render(<HistoryRail {...host} isOpen activeId="c2" />);
+  await rail.getByText("Villa on the Palm").hover();
+  for (const entry of rail.getByRole("listitem").elements()) {
+    const [opening, changing] = [entry.querySelector("button"), entry.querySelector("fieldset")];
+    expect(changing?.getBoundingClientRect().top).toBeGreaterThanOrEqual(
+      opening?.getBoundingClientRect().bottom ?? Number.NaN,
+    );
+  }
 });
 
 test("Escape takes back a new name and leaves the rail open; the next one closes it", async () => {
@@ -123,8 +134,6 @@ test("archiving the conversation on screen starts a new one, archiving another d
   const rail = await render(
     <HistoryRail {...host} isOpen activeId="c2" onNewChat={onNewChat} onArchived={onArchived} />,
   );
-  // The others do where the pointer is.
-  await rail.getByText("Villa on the Palm").hover();
   threads = [shared];
   await rail.getByRole("button", { name: "ARCHIVE" }).first().click();
   await expect.element(rail.getByText("Villa on the Palm")).not.toBeInTheDocument();
