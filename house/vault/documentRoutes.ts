@@ -17,7 +17,7 @@ import {
   type VaultDocument,
 } from "./documents";
 import { filedRecord, fileUpload, readVisibility } from "./filing/filing";
-import { isAboutProperty, readPropertyFacts } from "./filing/propertyFacts";
+import { isAboutProperty, isPropertyPicture, readPropertyFacts } from "./filing/propertyFacts";
 import { propertyPackOf } from "./filing/propertyPack";
 import { type Content, originalContent, smallerPicture } from "./pictures";
 
@@ -157,7 +157,7 @@ export const documentRoutes: Routes = ({ members }, house) => {
   members.get("/documents/:id/listing-facts", ({ seat, id }) => {
     const document = requireDocument(store, seat, id);
     const facts = readPropertyFacts(document.words);
-    const related = isAboutProperty(document.words, facts);
+    const related = isAboutProperty(document.words, facts) || isPropertyPicture(document);
     return {
       is_property_related: related,
       detected_facts: related ? facts : {},

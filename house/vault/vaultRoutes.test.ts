@@ -181,7 +181,7 @@ test("a folder keeps its paths beside its files", async () => {
   expect(body.property_pack).toBeUndefined();
 });
 
-test("facts are read from a deed, and none from a picture or another paper", async () => {
+test("facts are read from a deed, none from another paper, and a picture is a home's when its name says so", async () => {
   const factsOf = async ({ body }: { body: ReplyRecord }) =>
     (await house.get(`/documents/${body.id}/listing-facts?wait=8`, layla)).body;
   const deed = await upload(await titleDeed());
@@ -203,6 +203,8 @@ test("facts are read from a deed, and none from a picture or another paper", asy
   ]) {
     expect(await factsOf(await upload(other))).toEqual({ is_property_related: false, detected_facts: {} });
   }
+  const villa = await upload(new File(["not really"], "Villa terrace.jpg"));
+  expect(await factsOf(villa)).toMatchObject({ is_property_related: true, detected_facts: {} });
 });
 
 test("generated text and pictures are saved where the member says, and found by their words", async () => {

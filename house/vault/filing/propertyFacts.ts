@@ -59,3 +59,8 @@ export function isAboutProperty(words: string, facts: PropertyFacts): boolean {
   const stated = Object.keys(facts).filter((name) => name !== "emirate").length;
   return stated >= 3 || (stated >= 1 && propertyWords.test(words));
 }
+
+/** Nothing looks at pictures here: their names tell. */
+export const isPropertyPicture = ({ mime, name }: { mime: string; name: string }): boolean =>
+  mime.startsWith("image/") &&
+  /villa|apartment|penthouse|townhouse|bedroom|kitchen|living|terrace|facade|floor.?plan|title.?deed/i.test(name);

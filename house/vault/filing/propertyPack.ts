@@ -1,5 +1,5 @@
 import type { VaultDocument } from "../documents";
-import { isAboutProperty, type PropertyFacts, readPropertyFacts } from "./propertyFacts";
+import { isAboutProperty, isPropertyPicture, type PropertyFacts, readPropertyFacts } from "./propertyFacts";
 
 const needed = ["community", "building", "unit_no", "beds", "size_sqft", "price"] as const;
 const welcome = ["title_deed_ref"] as const;
@@ -14,7 +14,7 @@ export function propertyPackOf(documents: readonly VaultDocument[]): object | un
   const facts: PropertyFacts = Object.assign({}, ...telling.map((each) => each.facts).reverse());
   const missing = (names: readonly (keyof PropertyFacts)[]) => names.filter((name) => facts[name] === undefined);
   return {
-    is_property_related: telling.length > 0,
+    is_property_related: telling.length > 0 || documents.some(isPropertyPicture),
     is_property_media: pictures.length > 0,
     file_count: documents.length,
     image_count: pictures.length,

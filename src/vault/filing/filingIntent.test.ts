@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import type { ChatAttachment } from "../attachmentRecords";
-import { filingIntent, findLinks } from "./filingIntent";
+import type { ChatAttachment, PropertyPack } from "../attachmentRecords";
+import { filingIntent, findLinks, startsSale } from "./filingIntent";
+import type { FiledDocument } from "./turnFiling";
 
 const attachments: ChatAttachment[] = [{ kind: "file", name: "deed.docx" }];
 const listing = "https://www.gulf-keys.example/villa-12";
@@ -21,8 +22,22 @@ test.each<[text: string, carried: { attachments?: ChatAttachment[]; links?: stri
   ["not for sale, no need to list it", {}, ""],
 ])("%s", (text, carried, wanted) => {
   const intent = filingIntent(text, carried);
-  const found = Object.entries(intent).flatMap(([name, is]) => (is ? name : []));
+  const found = (["files", "links", "sell"] as const).filter((name) => intent[name]);
   expect(found.join(" ")).toBe(wanted);
+});
+
+test.each<[text: string, isProperty: boolean, drafted: boolean]>([
+  ["Keep this copy of my passport safe", false, false],
+  ["keep this offer letter", false, false],
+  ["Here is a list of my papers", false, false],
+  ["keep my title deed safe", true, false],
+  ["I don't want to sell, just look at it", true, false],
+  ["Here is my villa", true, true],
+  ["Save this, I want to sell", false, true],
+])("a sale is drafted for '%s' with a property's file (%s): %s", (text, is_property_related, drafted) => {
+  const property_pack = { is_property_related, is_property_media: true } as PropertyPack;
+  const filed = [{ kind: "doc", ok: true, name: "scan.jpg", id: "d1", property_pack } as FiledDocument];
+  expect(startsSale(filingIntent(text, { attachments }), filed)).toBe(drafted);
 });
 
 test("a text gives its first three https links, each once and without the sentence around it", () => {

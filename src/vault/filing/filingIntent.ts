@@ -1,6 +1,7 @@
 import { deployment } from "../../shell/deploymentSettings";
 import { type ChatAttachment, MAX_FILING_LINKS } from "../attachmentRecords";
 import { withoutEndPunctuation } from "./shortcutLinks";
+import type { FiledItem } from "./turnFiling";
 
 /** Property sites whose links are filed without being asked. */
 export const PROPERTY_PORTAL_DOMAINS = deployment.propertyPortalDomains;
@@ -8,11 +9,15 @@ export const PROPERTY_PORTAL_DOMAINS = deployment.propertyPortalDomains;
 export interface FilingIntent {
   files: boolean;
   links: boolean;
+  /** It speaks of selling. */
   sell: boolean;
+  /** It only wants something kept, or refuses more: no sale follows from what the files are. */
+  keepsOnly: boolean;
 }
 
 const FILING_WORD = /\b(extract|save|file|vault|details?|list|sell|add|keep|store|import|record|read)\b/i;
-const SELL_WORD = /\b(list|sell|selling|dispos\w*|offer\w*)\b/i;
+const SELL_WORD = /\b(sell|selling|dispos(al|als|e|ing))\b/i;
+const KEEP_WORD = /\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the))\b/i;
 const REFUSAL = new RegExp(
   [
     "\\b(don['’]t|dont|do not|never|without|no need to|not|rather than|instead of)\\s+(\\w+\\s+){0,2}",
@@ -49,9 +54,19 @@ export function filingIntent(
   // An address may hold such words ("…/read/list-42"); only the member's own count.
   const words = text.replace(/https?:\/\/\S+/gi, " ");
   const refused = isNegated(words);
+  const sell = !refused && SELL_WORD.test(words);
   return {
     files: attachments.length > 0,
     links: !refused && links.length > 0 && (FILING_WORD.test(words) || links.some(isPortalLink)),
-    sell: !refused && SELL_WORD.test(words),
+    sell,
+    keepsOnly: refused || (!sell && KEEP_WORD.test(words)),
   };
+}
+
+/** Whether a sale is drafted from what a message has filed: it asks for one, or the House reads a property's papers. */
+export function startsSale({ sell, keepsOnly }: FilingIntent, filed: readonly FiledItem[]): boolean {
+  return (
+    sell ||
+    (!keepsOnly && filed.some((item) => item.ok && item.kind !== "link" && item.property_pack?.is_property_related))
+  );
 }

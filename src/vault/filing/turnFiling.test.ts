@@ -160,7 +160,7 @@ test("property facts of the first document that has some prefill a listing; a pi
   expect(prefill).toEqual({ community: "", building: "Frond K", unit_no: "", beds: "0", size_sqft: "" });
   const packs = filed.map((item) => item.ok && item.kind === "doc" && item.property_pack);
   expect(packs).toMatchObject([
-    { is_property_media: true, image_count: 1, media_vault_ids: ["id of shot.jpg"] },
+    { is_property_related: false, is_property_media: true, image_count: 1, media_vault_ids: ["id of shot.jpg"] },
     { is_property_media: false, image_count: 0, detected_facts: { beds: 0 } },
     { detected_facts: { community: "Downtown" } },
     undefined,

@@ -187,13 +187,13 @@ async function uploadDocument(
   return { reply: await sendToVault(blob, { ...vault, ...words, name }), sent: name };
 }
 
-/** The property material that a single document is. A picture sent in the chat always counts as a property's. */
+/** The property material that a single document is. A picture may always serve a listing, whatever it shows. */
 function packOfDocument({ id, is_image }: FiledDocument, facts: ReplyRecord | null): PropertyPack | undefined {
   if (!facts?.is_property_related && !is_image) return undefined;
   const reported = facts?.is_property_related ? null : readPropertyPack(facts?.property_pack);
   return (
     reported ?? {
-      is_property_related: true,
+      is_property_related: Boolean(facts?.is_property_related),
       is_property_media: is_image,
       file_count: 1,
       image_count: is_image ? 1 : 0,

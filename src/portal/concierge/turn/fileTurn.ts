@@ -4,7 +4,7 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { holdPage } from "../../../shell/leaveReasons";
 import type { PropertyPack } from "../../../vault/attachmentRecords";
 import { isPictureName } from "../../../vault/fileNames";
-import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
+import { type FilingIntent, filingIntent, findLinks, startsSale } from "../../../vault/filing/filingIntent";
 import { filingNote } from "../../../vault/filing/filingReport";
 import { type FiledItem, type FiledPage, type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
 import type { Turn } from "./conciergeTurn";
@@ -78,7 +78,7 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
     messages.remove(localId);
     return null;
   }
-  const filing = describeFiling(turn, result, intent.sell);
+  const filing = describeFiling(turn, result, intent);
   messages.patch(localId, { streaming: false, card: filing.receipt });
   keepFiling(messages, { at: Date.now(), docs: result.docs, note: filing.note });
   return isOffice ? { ...filing, isForSale: false } : filing;
@@ -87,13 +87,12 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
 function describeFiling(
   { input, flags, isOffice, contents }: Turn,
   result: FilingResult,
-  asksToSell: boolean,
+  intent: FilingIntent,
 ): TurnFiling {
   const { filed, docs } = result;
   const isProperty = filed.some((item) => packOf(item)?.is_property_related || packOf(item)?.is_property_media);
   const told = isOffice ? null : disposalFacts(input.text);
   const prefill = told || result.prefill ? { ...told, ...result.prefill } : null;
-  const deed = told?.title_deed_ref;
   return {
     receipt: {
       type: "filing",
@@ -104,7 +103,7 @@ function describeFiling(
       ...idsOf(filed),
       sell:
         !isOffice &&
-        (asksToSell ||
+        (intent.sell ||
           flags.sells ||
           prefill !== null ||
           isProperty ||
@@ -113,6 +112,6 @@ function describeFiling(
     },
     note: filingNote(result),
     isRead: filed.some(hasText) || isProperty,
-    isForSale: flags.sells || asksToSell || Boolean(deed) || isProperty,
+    isForSale: flags.sells || startsSale(intent, filed),
   };
 }

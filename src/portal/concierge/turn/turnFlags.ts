@@ -4,6 +4,7 @@ import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn } from "../../../mandates/drafts/mandateIntent";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
+import { filingIntent } from "../../../vault/filing/filingIntent";
 import { type TurnInput, turnOptions } from "./turnInput";
 
 /** What a message is, as far as its words and its way here tell. */
@@ -28,6 +29,8 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean): TurnFlags {
     isFollowUp: isFollowUpTurn(turnOptions(input)),
     asksForPanel: hasExplicitPanelIntent(text, turnOptions(input)),
     mandate: mayTrade ? mandateTypeIn(text) : null,
-    sells: mayTrade && (hasSaleWording(text) || Boolean(parseDisposalIntent(text)?.title_deed_ref)),
+    sells:
+      mayTrade &&
+      (hasSaleWording(text) || (Boolean(parseDisposalIntent(text)?.title_deed_ref) && !filingIntent(text).keepsOnly)),
   };
 }
