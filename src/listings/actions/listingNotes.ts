@@ -1,4 +1,5 @@
 import { askHouse } from "../../session/askHouse";
+import { mayKeepPrivate } from "../../session/firmPrivacy";
 import { asText } from "../../session/replyFields";
 import { asId, record } from "../../session/replyRecords";
 import { listingNotesKey, readStoredList, writeStoredList } from "../memberLists";
@@ -19,11 +20,14 @@ export function saveListingNote(ref: string, title: string, text: string): Listi
   const note = { id: `N-${now.getTime()}`, text, createdAt: now.toISOString().slice(0, 16).replace("T", " ") };
   const notes = [note, ...listingNotes(ref)];
   writeStoredList(listingNotesKey(ref), notes);
-  askHouse("/notes", {
-    body: { body: `[${title} · ${ref}] ${text}`, link: { type: "listing", id: ref, label: title } },
-    mayBeEmpty: true,
-  }).catch(() => {
+  sendNote(`[${title} · ${ref}] ${text}`, { type: "listing", id: ref, label: title }).catch(() => {
     // It stays on this device.
   });
   return notes;
+}
+
+/** The member's colleagues don't see it, unless their firm keeps every note open. */
+async function sendNote(body: string, link: object): Promise<void> {
+  const isPrivate = await mayKeepPrivate();
+  await askHouse("/notes", { body: { body, link, ...(isPrivate && { visibility: "private" }) }, mayBeEmpty: true });
 }

@@ -1,0 +1,23 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { saveListingNote } from "./listingNotes";
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  localStorage.clear();
+});
+
+test.each([
+  ["a firm that allows private notes", { org: { allow_private: true } }, "private"],
+  ["a firm that keeps its notes open", { org: { allow_private: false } }, undefined],
+  ["a member without a firm", {}, undefined],
+])("a note on a home goes to the House for its member alone, where that is allowed: %s", async (_, me, visibility) => {
+  const notes: { body: string; visibility?: string }[] = [];
+  vi.stubGlobal("fetch", async (address: string, request: RequestInit) => {
+    if (address.endsWith("/notes")) notes.push(JSON.parse(String(request.body)));
+    return Response.json(address.endsWith("/auth/me") ? me : {});
+  });
+  saveListingNote("L-1", "Villa", "Too dear");
+  await vi.waitUntil(() => notes.length > 0);
+  expect(notes).toMatchObject([{ body: "[Villa · L-1] Too dear" }]);
+  expect(notes[0]?.visibility).toBe(visibility);
+});
