@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { PanelHead } from "../ui/PanelHead";
 import styles from "./ListingSection.module.css";
 
 interface ListingSectionProps {
@@ -12,10 +13,7 @@ interface ListingSectionProps {
 export function ListingSection({ label, right, children }: ListingSectionProps) {
   return (
     <section className={styles.section}>
-      <header className={styles.head}>
-        <h2 className={styles.label}>{label}</h2>
-        {right}
-      </header>
+      <PanelHead title={label}>{right}</PanelHead>
       <div className={styles.body}>{children}</div>
     </section>
   );
