@@ -1,4 +1,7 @@
+import { init, use } from "echarts/core";
+import { SVGRenderer } from "echarts/renderers";
 import { expect, test } from "vitest";
+import "./chartEngine";
 import { chartOption } from "./chartOption";
 import type { ChartSpec } from "./chartSpec";
 
@@ -47,4 +50,21 @@ test("the same figures stand beside each other, on one stack, or as slices", () 
       ],
     },
   ]);
+});
+
+test.each(["bar", "pie"] as const)("a %s chart's labels change nothing but the chart", (type) => {
+  use(SVGRenderer);
+  const spec = { ...specWith(1, ["__proto__", "Ready"]), x: ["__proto__", "The __proto__ tower"] };
+  const chart = init(null, null, { renderer: "svg", ssr: true, width: 400, height: 300 });
+  const before = Reflect.ownKeys(Object.prototype);
+  try {
+    chart.setOption({ animation: false, ...chartOption(spec, type) });
+    chart.renderToSVGString();
+    expect(Reflect.ownKeys(Object.prototype)).toEqual(before);
+  } finally {
+    for (const key of Reflect.ownKeys(Object.prototype)) {
+      if (!before.includes(key)) Reflect.deleteProperty(Object.prototype, key);
+    }
+    chart.dispose();
+  }
 });

@@ -134,10 +134,18 @@ function pieOption({ x, series, unit }: ChartSpec, theme: ZorvTheme): ChartOptio
   };
 }
 
+/**
+ * The chart library keeps the widths of texts under the texts themselves, in a plain object: "__proto__" there would
+ * change every object of the page. A joiner without width makes another text of it that looks the same.
+ */
+const drawnText = (text: string) => text.replaceAll("__proto__", "__proto\u2060__");
+
 /** What the chart library needs to draw a chart as the given type, in the House's palette. */
 export function chartOption(spec: ChartSpec, type: ChartType, theme: ZorvTheme = zorvTheme): ChartOption {
-  if (type === "pie") return pieOption(spec, theme);
-  const { x, series, unit } = spec;
+  const x = spec.x.map(drawnText);
+  const series = spec.series.map((one) => ({ ...one, name: drawnText(one.name) }));
+  if (type === "pie") return pieOption({ ...spec, x, series }, theme);
+  const { unit } = spec;
   const long = x.length > MOST_LABELS_AT_ONCE;
   const named = series.length > 1;
   const months = x.some((label) => formatMonth(label) !== label);
