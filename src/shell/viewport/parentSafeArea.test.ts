@@ -36,16 +36,22 @@ test.each([
   ["https://evil.qent-gate.apps.test", false],
   ["https://--pr.apps.test", false],
   ["https://apps.test", false],
-  ["http://localhost:5195", true],
-  ["http://127.0.0.1", true],
-  ["http://[::1]:5195", true],
-  ["https://localhost", false],
-  ["http://localhost.evil.test", false],
+  ["http://localhost:5195", false],
   ["ftp://house.example", false],
   ["null", false],
   [undefined, false],
 ])("messages from %s: trusted %s", (origin, trusted) => {
   expect(isTrustedZorvOrigin(origin, settings)).toBe(trusted);
+});
+
+test.each([
+  ["http://localhost:5195", true],
+  ["http://127.0.0.1", true],
+  ["http://[::1]:5195", true],
+  ["https://localhost", false],
+  ["http://localhost.evil.test", false],
+])("on a developer's machine, messages from %s: trusted %s", (origin, trusted) => {
+  expect(isTrustedZorvOrigin(origin, readDeploymentSettings({}))).toBe(trusted);
 });
 
 test("without a hosted public site a nameless one isn't trusted", () => {

@@ -48,7 +48,9 @@ function readOrigin(origin: unknown): URL | undefined {
 export function isTrustedZorvOrigin(origin: unknown, settings = deployment): boolean {
   const { protocol, hostname } = readOrigin(origin) ?? {};
   if (!hostname) return false;
-  if (protocol === "http:") return ["localhost", "127.0.0.1", "[::1]"].includes(hostname);
+  // In a deployment, whatever a member runs on their own machine is a stranger's page.
+  const isDeveloped = settings.portalUrls.gate.startsWith("http:");
+  if (protocol === "http:") return isDeveloped && ["localhost", "127.0.0.1", "[::1]"].includes(hostname);
   if (protocol !== "https:") return false;
   const { portalDomain, hostedAppDomains } = settings;
   if (hostname === portalDomain || hostname.endsWith(`.${portalDomain}`)) return true;
