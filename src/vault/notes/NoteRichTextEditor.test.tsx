@@ -10,7 +10,7 @@ async function openEditor(initial = "") {
   await render(<NoteRichTextEditor initial={initial} onChange={onChange} />);
   const area = page.getByRole("textbox", { name: "Note" });
   await area.click();
-  return { area, body: () => onChange.mock.lastCall?.[0] };
+  return { area, onChange, body: () => onChange.mock.lastCall?.[0] };
 }
 
 test("words are written and formatted from the keyboard and the toolbar", async () => {
@@ -49,4 +49,18 @@ test("pasted words come without their page's look, line by line", async () => {
   await userEvent.paste();
   expect(area.element().querySelector("h1, u")).toBeNull();
   expect(body()).toBe("Before one\ntwo");
+});
+
+test("a long text is pasted as one change", async () => {
+  const { area, onChange, body } = await openEditor("Before ");
+  document.getSelection()?.selectAllChildren(area.element());
+  document.getSelection()?.collapseToEnd();
+  const lines = Array.from({ length: 2_000 }, (_, index) => `line ${index}`);
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData("text/plain", lines.join("\n"));
+  area
+    .element()
+    .dispatchEvent(new InputEvent("beforeinput", { inputType: "insertFromPaste", dataTransfer, cancelable: true }));
+  expect(body()).toBe(`Before ${lines.join("\n")}`);
+  expect(onChange).toHaveBeenCalledOnce();
 });

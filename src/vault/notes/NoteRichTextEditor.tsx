@@ -31,6 +31,22 @@ function toggleList(): void {
   document.execCommand("insertUnorderedList");
 }
 
+/** Inserts plain text at the caret as one change; as text, the browser would type a long one line by line. */
+function insertWords(text: string): void {
+  const lines = text.split(/\r\n?|\n/);
+  if (lines.length === 1 || aroundCaret("li, h1, h2, h3, h4, h5, h6")) {
+    document.execCommand("insertText", false, text);
+    return;
+  }
+  const block = document.createElement("div");
+  for (const line of lines) {
+    const row = document.createElement("div");
+    row.append(line || document.createElement("br"));
+    block.append(row);
+  }
+  document.execCommand("insertHTML", false, block.innerHTML);
+}
+
 /** Formatted text that is read and written as a note's light mark-up. */
 export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEditorProps) {
   const area = useRef<HTMLDivElement>(null);
@@ -61,7 +77,7 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
           .getSelection()
           ?.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
       }
-      document.execCommand("insertText", false, dataTransfer.getData("text/plain"));
+      insertWords(dataTransfer.getData("text/plain"));
     } else if (!inputType.startsWith("format") || /^format(Bold|Italic)$/.test(inputType)) return;
     event.preventDefault();
   });
