@@ -43,7 +43,7 @@ export const webPageRoutes: Routes = ({ members }, { store }) => {
         html`<!doctype html><html lang="en"><meta charset="utf-8"><title>${page.title}</title><h1>${page.title}</h1>${lines.map((line) => html`<p>${line}</p>`)}</html>`
           .html,
       ),
-      visibility: readVisibility(store, asked, ""),
+      visibility: readVisibility(store, asked, asText(asked.given.visibility)),
       title: page.title,
       docType: "web_page",
       source: { url: page.url },

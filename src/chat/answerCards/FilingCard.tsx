@@ -8,7 +8,7 @@ import type { FiledArchive, FiledItem, FiledPage, FilingResult } from "../../vau
 import styles from "./FilingCard.module.css";
 
 /** What was filed from a member's message, with what a sale through the House would start from. */
-export interface FilingCardRecord extends Pick<FilingResult, "filed"> {
+export interface FilingCardRecord extends Pick<FilingResult, "filed" | "visibility"> {
   docs?: FilingResult["docs"];
   prefill?: FilingResult["prefill"];
   deed_node_id?: string | null;
@@ -67,6 +67,7 @@ export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole 
           </li>
         ))}
       </ul>
+      {ok && card.visibility === "private" ? <p>Only you can see this in the Vault.</p> : null}
       {folders.length ? (
         <div className={styles.row}>
           {folders.map((folder, index) => (

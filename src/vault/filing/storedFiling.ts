@@ -53,12 +53,13 @@ function readFiledItem(value: unknown): FiledItem {
 
 /** Reads a filing result that was kept with a conversation; null when there is none. */
 export function readFilingResult(value: unknown): FilingResult | null {
-  const { filed, docs, prefill } = asRecord(value);
+  const { filed, docs, prefill, visibility } = asRecord(value);
   if (!Array.isArray(filed) || !filed.length) return null;
 
   return {
     filed: filed.map(readFiledItem),
     docs: asList(docs).map((doc) => ({ id: firstId(asRecord(doc), "id"), name: asText(asRecord(doc).name) })),
     prefill: prefillFromFields(asRecord(prefill)),
+    ...(visibility === "private" && { visibility }),
   };
 }

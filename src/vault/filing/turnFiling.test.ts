@@ -167,6 +167,25 @@ test("property facts of the first document that has some prefill a listing; a pi
   ]);
 });
 
+test("what is filed for the member alone says so to the House, whatever it is", async () => {
+  const sent: string[] = [];
+  vi.stubGlobal("fetch", async (path: string, { body }: RequestInit) => {
+    const seen = body instanceof FormData ? body.get("visibility") : JSON.parse(String(body ?? "{}")).visibility;
+    if (!path.startsWith("/documents/")) sent.push(`${path.split("/").at(-1)} ${seen}`);
+    return Response.json({ id: "d1", folder_id: "f1" });
+  });
+  const entries = [{ file: new File(["x"], "a.txt"), path: "Villa/a.txt" }];
+  const attachments: ChatAttachment[] = [
+    attached("a.txt"),
+    attached("b.zip"),
+    { kind: "folder", name: "Villa", entries },
+  ];
+  const links = ["https://homes.example/12"];
+  const result = await fileTurnToVault({ apiBase: "", token: "t1", visibility: "private", attachments, links });
+  expect(sent).toEqual(["upload-doc private", "upload-zip private", "upload-folder private", "import-url private"]);
+  expect(result.visibility).toBe("private");
+});
+
 test("a document above 20 MiB goes up in chunks", async () => {
   answers = {
     "/workspace/upload-doc/init": () => Response.json({ upload_id: "u1", upload_url: "/chunks" }),

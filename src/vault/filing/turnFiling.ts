@@ -74,12 +74,16 @@ export interface FilingResult {
   /** Every document that the vault holds now because of the message. */
   docs: { id: string; name: string }[];
   prefill: ListingPrefill | null;
+  /** Only the member sees it. */
+  visibility?: "private";
 }
 
 export interface TurnToFile {
   apiBase: string;
   /** Without it each request goes out with the session of its time. */
   token?: string;
+  /** Without it the member's firm sees what is filed. */
+  visibility?: "private";
   attachments?: readonly ChatAttachment[];
   links?: readonly string[];
   /** The pages of links that are filed already, and of those that this turn files. */
@@ -89,7 +93,7 @@ export interface TurnToFile {
 
 const mayHoldFacts = (name: string) => isPictureName(name) || endsInOneOf(name, ["tif", "tiff", "pdf"]);
 
-type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal">;
+type Vault = Pick<TurnToFile, "apiBase" | "token" | "signal" | "visibility">;
 
 const notFiled = (status: number) => `the House could not file it (${status})`;
 
@@ -97,17 +101,19 @@ const notFiled = (status: number) => `the House could not file it (${status})`;
 export async function postVaultUpload(vault: Vault, path: string, file: Blob, name: string): Promise<ReplyRecord> {
   const form = new FormData();
   form.set("file", file, name);
+  if (vault.visibility) form.set("visibility", vault.visibility);
   return asRecord(await askHouse(path, { ...vault, body: form, otherwise: notFiled, mayBeEmpty: true }));
 }
 
 /** Sends the files of a folder that was kept for this message. */
 export function uploadFolderToWorkspace(
-  { apiBase, token = getStoredToken(), signal }: Vault,
+  { apiBase, token = getStoredToken(), signal, visibility }: Vault,
   { name, entries = [] }: ChatAttachment,
 ): Promise<VaultArchiveManifest> {
   const folder = {
     entries,
     folderName: name || "Uploaded Folder",
+    visibility,
     refused: "the House could not file the folder",
   };
   return sendFolder(folder, (path, form) => sendForm(path, form, { apiBase, token, options: { signal } }));
@@ -208,8 +214,9 @@ function packOfDocument({ id, is_image }: FiledDocument, facts: ReplyRecord | nu
 
 /** Asks for a page to be filed; a refusal has a record too. */
 async function requestImport(vault: Vault, link: string): Promise<{ reply: ReplyRecord; status: number }> {
+  const body = { url: link, ...(vault.visibility && { visibility: vault.visibility }) };
   try {
-    const reply = await askHouse("/workspace/import-url", { ...vault, body: { url: link }, mayBeEmpty: true });
+    const reply = await askHouse("/workspace/import-url", { ...vault, body, mayBeEmpty: true });
     return { reply: asRecord(reply), status: 200 };
   } catch (failure) {
     if (!(failure instanceof HouseRefusal) || !failure.status) throw failure;
@@ -295,7 +302,8 @@ export async function fileTurnToVault({
   pages = new Map(),
   ...vault
 }: TurnToFile): Promise<FilingResult> {
-  const result: FilingResult = { filed: [], docs: [], prefill: null };
+  const { visibility } = vault;
+  const result: FilingResult = { filed: [], docs: [], prefill: null, ...(visibility && { visibility }) };
   for (const attachment of attachments) {
     if (vault.signal?.aborted) return result;
     const kind = kindOf(attachment);

@@ -36,15 +36,23 @@ export function attachFiles(draft: string, files: readonly File[]): void {
 export const attachPicture = (draft: string, dataUrl: string) =>
   attach(draft, { kind: "image", name: "capture.jpg", media_type: "image/jpeg", dataUrl });
 
+/** Tells who sees a folder in the vault; without an answer the member's firm does. */
+export type FolderVisibility = () => Promise<"private" | undefined>;
+
 /** Puts a folder into the vault at once; the message then carries it as a pack. */
-async function attachFolder(draft: string, { folderName, entries, truncated }: DroppedEntries): Promise<void> {
+async function attachFolder(
+  draft: string,
+  { folderName, entries, truncated }: DroppedEntries,
+  seenBy?: FolderVisibility,
+): Promise<void> {
   if (entries.length === 0) return;
   const seat = getSessionCacheKey();
   const release = holdPage("A folder is on its way into the vault");
   tell(draft, `Putting ${folderName || "the folder"} into your vault…`);
   let notice = truncated ? cutNotice(entries.length, ` of ${folderName}`) : "";
   try {
-    const pack = await uploadFolderArchive(entries, API_BASE_URL, getStoredToken(), { folderName });
+    const visibility = await seenBy?.();
+    const pack = await uploadFolderArchive(entries, API_BASE_URL, getStoredToken(), { folderName, visibility });
     if (seat === getSessionCacheKey()) {
       attach(draft, { kind: "folder", name: pack.folder_name || pack.zip_name || "folder", preUploadedManifest: pack });
     }
@@ -56,16 +64,16 @@ async function attachFolder(draft: string, { folderName, entries, truncated }: D
   tell(draft, notice);
 }
 
-export const attachFolderFiles = (draft: string, files: Iterable<File>) =>
-  void attachFolder(draft, extractFolderInputEntries(files));
+export const attachFolderFiles = (draft: string, files: Iterable<File>, seenBy?: FolderVisibility) =>
+  void attachFolder(draft, extractFolderInputEntries(files), seenBy);
 
 /** Takes what was dropped on the page; answers whether it brought a folder or links. */
-export async function attachDropped(draft: string, data: DataTransfer): Promise<boolean> {
+export async function attachDropped(draft: string, data: DataTransfer, seenBy?: FolderVisibility): Promise<boolean> {
   const dropped = await readDroppedLinksAndFiles(data);
   if (dropped.urls.length > 0) {
     changeKeptText(draft, (written) => [written.trim(), ...dropped.urls].filter(Boolean).join(" "));
   }
-  if (dropped.isFolder) void attachFolder(draft, dropped);
+  if (dropped.isFolder) void attachFolder(draft, dropped, seenBy);
   else attachFiles(draft, dropped.files);
   return dropped.isFolder || dropped.urls.length > 0;
 }

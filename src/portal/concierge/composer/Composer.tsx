@@ -6,7 +6,7 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { AttachmentPreviews } from "../../../workspace/composer/AttachmentPreviews";
-import { attachDropped, attachFiles } from "../../../workspace/composer/draftFiles";
+import { attachDropped, attachFiles, type FolderVisibility } from "../../../workspace/composer/draftFiles";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { clearCarried, readCarried } from "../../../workspace/composer/messageDraft";
 import { useDraft } from "../../../workspace/composer/useDraft";
@@ -34,6 +34,8 @@ interface ComposerProps
   onOpenFolder?: (pack: VaultPack) => void;
   /** The member has dropped a folder or links. */
   onGathered?: () => void;
+  /** Who sees a dropped folder. */
+  seenBy?: FolderVisibility;
 }
 
 /** Where the member writes to the concierge, with files, folders and pictures of their own. */
@@ -47,6 +49,7 @@ export function Composer({
   inline = false,
   onOpenFolder = () => {},
   onGathered,
+  seenBy,
   className,
   ...field
 }: ComposerProps) {
@@ -59,7 +62,7 @@ export function Composer({
   const draft = useDraft(CONCIERGE_DRAFT, context);
   const place = useRef<HTMLDivElement>(null);
   const dropping = useDrops(async (data) => {
-    if (await attachDropped(CONCIERGE_DRAFT, data)) onGathered?.();
+    if (await attachDropped(CONCIERGE_DRAFT, data, seenBy)) onGathered?.();
   }, place);
 
   const send = (text: string) => {

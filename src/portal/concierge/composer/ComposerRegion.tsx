@@ -14,6 +14,7 @@ import { useConciergeDesk } from "../conciergeDesk";
 import { transcriptActions } from "../layout/transcript";
 import { showFolder } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
+import { draftVisibility } from "../turn/filingVisibility";
 import { NOT_OPENED, stopTurn } from "../turn/sendConciergeTurn";
 import { toTurnInput } from "../turn/turnInput";
 import { ActiveContextBar } from "./ActiveContextBar";
@@ -81,6 +82,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
         />
       ) : null}
       <Composer
+        seenBy={() => draftVisibility(store)}
         busy={busy}
         opening={opening}
         isTold={notice !== ""}

@@ -4,13 +4,18 @@ import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { INTELLIGENCE } from "../layout/suggestions";
 import { followPanelRequest, setPanelOpen, showPanel } from "../state/openPanelRequests";
+import { draftVisibility } from "../turn/filingVisibility";
 import { pickFiles, pickFolder } from "./pickFiles";
 import type { DrawerTile } from "./ToolsDrawer";
 
 /** What the member can do around the composer. The home board stays as it is behind a panel. */
 const toolsOf = (store: TerminalStore) => ({
   toggleHome: () => changeConcierge(store, { home: !store.get().concierge.home }),
-  pickFolder: () => pickFolder(() => changeConcierge(store, { home: false })),
+  pickFolder: () =>
+    pickFolder(
+      () => changeConcierge(store, { home: false }),
+      () => draftVisibility(store),
+    ),
   openIntelligence: () => void followPanelRequest(store, INTELLIGENCE),
   openNotes: () => showPanel(store, { type: "custom", key: "notes", title: "Notes" }),
   openVault: () => showPanel(store, { type: "open-mode", mode: "pick" }),

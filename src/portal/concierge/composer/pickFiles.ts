@@ -1,5 +1,5 @@
 import { FILING_ACCEPT } from "../../../vault/filing/fileKinds";
-import { attachFiles, attachFolderFiles } from "../../../workspace/composer/draftFiles";
+import { attachFiles, attachFolderFiles, type FolderVisibility } from "../../../workspace/composer/draftFiles";
 import { CONCIERGE_DRAFT } from "./conciergeDraft";
 
 /** Some browsers forget a chooser that nobody holds, and with it what the member picks. */
@@ -19,11 +19,11 @@ function choose(onChosen: (files: File[]) => void, attributes: Record<string, st
 export const pickFiles = () => choose((files) => attachFiles(CONCIERGE_DRAFT, files), { accept: FILING_ACCEPT });
 
 /** The same for a folder, which goes into the vault at once; `onPicked` hears of one that isn't empty. */
-export function pickFolder(onPicked: () => void): void {
+export function pickFolder(onPicked: () => void, seenBy: FolderVisibility): void {
   const take = (files: File[]) => {
     if (files.length === 0) return;
     onPicked();
-    attachFolderFiles(CONCIERGE_DRAFT, files);
+    attachFolderFiles(CONCIERGE_DRAFT, files, seenBy);
   };
   choose(take, { webkitdirectory: "" });
 }

@@ -12,6 +12,7 @@ import { MessageList } from "../layout/MessageList";
 import { conversationTranscript, transcriptTitle } from "../layout/transcript";
 import { setPanelOpen, showFolder } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
+import { draftVisibility } from "../turn/filingVisibility";
 import { stopTurn } from "../turn/sendConciergeTurn";
 import { forgetReferences } from "../turn/threadFilings";
 import { panelChatCommand } from "./panelChatCommand";
@@ -85,6 +86,7 @@ function OpenPanel() {
                 busy,
                 field: ({ onSay, ...line }) => (
                   <Composer
+                    seenBy={() => draftVisibility(store)}
                     {...line}
                     inline
                     maxHeight={96}

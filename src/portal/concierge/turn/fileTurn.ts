@@ -8,6 +8,7 @@ import { type FilingIntent, filingIntent, findLinks, startsSale } from "../../..
 import { filingNote } from "../../../vault/filing/filingReport";
 import { type FiledItem, type FiledPage, type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
 import type { Turn } from "./conciergeTurn";
+import { filingVisibility } from "./filingVisibility";
 import { keepFiling } from "./threadFilings";
 
 /** What a message has put into the vault. */
@@ -66,8 +67,10 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
   // The receipt's place tells meanwhile that something happens; large files take their time.
   const { localId } = messages.append({ who: "agent", text: "", streaming: true, activity: "FILING" });
   const release = holdPage("Files are on their way into the vault");
+  const visibility = await filingVisibility({ surface: turn.surface, convId: turn.thread.convId }, signal);
   const result = await fileTurnToVault({
     apiBase: API_BASE_URL,
+    visibility,
     attachments,
     links: intent.links ? links : [],
     pages,
@@ -97,6 +100,7 @@ function describeFiling(
     receipt: {
       type: "filing",
       filed,
+      ...(result.visibility && { visibility: result.visibility }),
       docs,
       prefill: prefill as FilingCardRecord["prefill"],
       deed_node_id: null,

@@ -164,6 +164,21 @@ test("a message that comes back has its files and links, and what was filed of t
   expect(receipt).toMatchObject({ filed: [{ ok: true }, { ok: true }, { ok: true, name: "Villa 12" }] });
 });
 
+test.each([
+  ["a private conversation", true, "private", "private"],
+  ["one that the firm sees", true, "firm", undefined],
+  ["a firm that keeps its papers open", false, "private", undefined],
+])("who sees a filed paper follows the conversation: %s", async (_, allow_private, visibility, seen) => {
+  answers["/auth/me"] = () => Response.json({ org: { allow_private } });
+  answers["/workspace/chat-threads?surface=client-concierge"] = () =>
+    Response.json({ threads: [{ id: "c1", visibility }] });
+  answers["/workspace/upload-doc"] = () => Response.json({ id: "d1" });
+  const { messages } = await send("Keep this", { attachments: [deed()], references: null });
+  const receipt = messages.find(({ card }) => card?.type === "filing")?.card;
+  expect(receipt).toMatchObject({ filed: [{ ok: true }], ...(seen && { visibility: seen }) });
+  expect(receipt && "visibility" in receipt).toBe(Boolean(seen));
+});
+
 test("a message under which new terms close the terminal comes back whole", async () => {
   const { reply, filing } = signals();
   const refuse = () => new Response("{}", { status: 428 });
