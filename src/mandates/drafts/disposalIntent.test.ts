@@ -60,3 +60,9 @@ test("facts hold only what the text names, as the member writes it", () => {
   expect(disposalFacts("sell it, it's in jlt")).toMatchObject({ asset_class: "", community: "JLT" });
   expect(disposalFacts("Sell my flat")).toMatchObject({ asset_class: "residential", community: "" });
 });
+
+test("a text of nothing but digits is read in time that grows with its length", () => {
+  const begun = performance.now();
+  disposalFacts("7".repeat(50_000));
+  expect(performance.now() - begun).toBeLessThan(2_000);
+});

@@ -72,13 +72,14 @@ function assetNamedIn(text: string): string {
 }
 
 /** "450 m²" is a size. */
-const MILLIONS = /(\d+(?:[.,]\d+)?)\s*m(?:n|illion)?\b(?!²)/i;
+// Each begins only where a number does: tried again at every digit, a long one would take minutes.
+const MILLIONS = /(?<!\d)(\d+(?:[.,]\d+)?)\s*m(?:n|illion)?\b(?!²)/i;
 const PRICES = [/aed\s*([\d,]{5,})/i, /(?:price|ask|asking|expectation):\s*(?:aed)?\s*([\d,]{5,})/i];
 
 // "3bed2bath" names both, "2 balconies" neither.
-const BEDROOMS = /(\d+)[\s-]*(?:br|bed|bedroom)s?(?![a-z])/i;
-const BATHROOMS = /(\d+(?:\.\d+)?)[\s-]*(?:ba|bath|bathroom)s?(?![a-z])/i;
-const SIZE = /(\d[\d,]*)(?:\.\d+)?\s*sq(?:\.? ?ft| ?(m))/i;
+const BEDROOMS = /(?<!\d)(\d+)[\s-]*(?:br|bed|bedroom)s?(?![a-z])/i;
+const BATHROOMS = /(?<!\d)(\d+(?:\.\d+)?)[\s-]*(?:ba|bath|bathroom)s?(?![a-z])/i;
+const SIZE = /(?<!\d,?)(\d[\d,]*)(?:\.\d+)?\s*sq(?:\.? ?ft| ?(m))/i;
 
 const MARKED = String.raw`\s*(?:no(?![a-z])\.?|#|ref(?![a-z]))?\s*`;
 /** A deed's and a unit's number have a digit: "title deed attached" and "apartment in Marina" name none. */
