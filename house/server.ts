@@ -1,7 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { Duplex } from "node:stream";
-import type { FastifyInstance } from "fastify";
 import { PORTAL_DEV_PORTS, type PortalName } from "../src/shell/portalNames";
 import { type HouseApi, openApi } from "./api";
 import { portalPage } from "./pages/portalPage";
@@ -22,6 +21,8 @@ export interface HouseSettings {
   pageSockets?: Record<HousePage, Server>;
   /** Listen on any free ports: a browser that is told of them finds the House under its usual addresses all the same. */
   onFreePorts?: boolean;
+  /** Opens what answers, which may give way to another while the House is open. */
+  openApi?: typeof openApi;
 }
 
 export interface OpenHouse extends HouseApi {
@@ -38,13 +39,13 @@ interface Site {
 const isApiCall = (request: IncomingMessage) => /^\/api(?=[/?]|$)/.test(request.url ?? "");
 
 /** A page with the House behind "/api" on the same port. */
-function pageSite(portal: HousePage, api: FastifyInstance, { pages, pageSockets }: HouseSettings): Site {
+function pageSite(portal: HousePage, api: HouseApi, { pages, pageSockets }: HouseSettings): Site {
   return {
     port: PORTAL_DEV_PORTS[portal],
     answer: (request, response) =>
-      isApiCall(request) ? api.routing(request, response) : pages[portal](request, response),
+      isApiCall(request) ? api.app.routing(request, response) : pages[portal](request, response),
     upgrade: (request, socket, head) => {
-      const taker = isApiCall(request) ? api.server : pageSockets?.[portal];
+      const taker = isApiCall(request) ? api.app.server : pageSockets?.[portal];
       if (!taker?.emit("upgrade", request, socket, head)) socket.destroy();
     },
   };
@@ -110,14 +111,14 @@ function listen(site: Site, port: number): Promise<OpenSite> {
 
 /** Opens the House with its pages on their fixed ports of this machine. */
 export async function openHouse(settings: HouseSettings): Promise<OpenHouse> {
-  const api = await openApi(settings.dataFile);
-  const sites = [
-    pageSite("client", api.app, settings),
-    pageSite("gate", api.app, settings),
-    pageSite("desk", api.app, settings),
+  const api = await (settings.openApi ?? openApi)(settings.dataFile);
+  const sites: Site[] = [
+    pageSite("client", api, settings),
+    pageSite("gate", api, settings),
+    pageSite("desk", api, settings),
     plainSite("broker"),
     plainSite("capital"),
-    { port: DESK_PAGE_PORT, answer: api.desk.routing },
+    { port: DESK_PAGE_PORT, answer: (request, response) => api.desk.routing(request, response) },
   ];
   const opened = await Promise.allSettled(sites.map((site) => listen(site, settings.onFreePorts ? 0 : site.port)));
   const openSites = opened.flatMap((each) => (each.status === "fulfilled" ? [each.value] : []));

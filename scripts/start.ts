@@ -8,6 +8,7 @@ import { DESK_PAGE_PORT, openHouse, type PageHandler } from "../house/server";
 import type { Store } from "../house/store";
 import { PORTAL_DEV_PORTS } from "../src/shell/portalNames";
 import { buildPages, PAGES, type PageName } from "../web/pageBuild";
+import { openLiveApi } from "./liveApi";
 import { livePage } from "./livePages";
 import { localFolder } from "./localFolder";
 
@@ -90,12 +91,14 @@ try {
     dataFile: inMemory ? ":memory:" : dataFile,
     pages: forEachPage((page) => (request, response) => pages[page](request, response)),
     pageSockets: live ? pageSockets : undefined,
+    openApi: live ? openLiveApi : undefined,
   });
   for (const signal of ["SIGINT", "SIGTERM"] as const) {
     process.once(signal, () => house.close().finally(() => process.exit()));
   }
+  const words = greeting(house.house.store);
   pages = await preparePages();
-  console.log(greeting(house.house.store));
+  console.log(words);
 } catch (failure) {
   console.error(failure instanceof Error ? failure.message : failure);
   process.exit(1);
