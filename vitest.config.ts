@@ -9,6 +9,7 @@ const folders = ["src", "web", "house", "scripts"];
 /** Plain functions run in Node; whatever needs a page ("*.page.test.ts", "*.test.tsx") runs in real Chromium. */
 export default defineConfig({
   cacheDir: `${localFolder}/vitest`,
+  envDir: false,
   envPrefix: "ZQ_",
   test: {
     // Tests fail for what they find, not for how busy the machine is: no file sets a shorter limit.

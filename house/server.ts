@@ -100,8 +100,8 @@ function listen(site: Site, port: number): Promise<OpenSite> {
     });
   return new Promise((resolve, reject) => {
     server.once("error", (failure: NodeJS.ErrnoException) => {
-      const taken = failure.code === "EADDRINUSE";
-      reject(taken ? new Error(`Port ${site.port} is taken: close the program that uses it and try again.`) : failure);
+      const told = `Port ${site.port} is taken. The House may be running already; if not, close what uses the port.`;
+      reject(failure.code === "EADDRINUSE" ? new Error(told) : failure);
     });
     server.listen(port, "127.0.0.1", () =>
       resolve({ usualPort: site.port, port: (server.address() as AddressInfo).port, close }),

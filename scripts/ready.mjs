@@ -10,7 +10,7 @@ process.chdir(join(dirname(fileURLToPath(import.meta.url)), ".."));
 
 const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
 if (!((major === 20 && minor >= 19) || (major === 22 && minor >= 12) || major >= 24)) {
-  console.error(`Node ${process.versions.node} is too old: this project runs on Node 20.19+, 22.12+ or 24+.`);
+  console.error(`This project runs on Node 20.19+, 22.12+ or 24+, not on ${process.versions.node}.`);
   process.exit(1);
 }
 

@@ -25,8 +25,8 @@ const workers: Record<SiteName, Record<string, string>> = {
   gate: { "siteWorker.js": "web/gate/workers/gateWorker.ts" },
 };
 
-/** What a page and its workers read from the deployment's settings. */
-const settingsSource = { envDir: root, envPrefix: "ZQ_" };
+/** A page and its workers take the deployment's settings from the environment alone; `npm run build` adds ".env" to it. */
+const settingsSource = { envDir: false, envPrefix: "ZQ_" } as const;
 
 /** A service worker is one classic script without imports, so each is bundled on its own. */
 export async function bundleWorker(entry: string, mode: string): Promise<string> {
@@ -57,7 +57,7 @@ const contentTypes: Record<string, string> = {
 /** Serves files that are made from settings or sources rather than copied: manifests, association files, workers. */
 function madeFiles(page: SiteName, mode: string): Plugin {
   const files = new Map<string, () => Promise<string> | string>();
-  const settings = readDeploymentSettings(loadEnv(mode, root, settingsSource.envPrefix));
+  const settings = readDeploymentSettings(loadEnv(mode, settingsSource.envDir, settingsSource.envPrefix));
   for (const [name, text] of Object.entries(siteFiles(page, settings))) files.set(name, () => text);
   for (const [name, entry] of Object.entries(workers[page])) files.set(name, () => bundleWorker(entry, mode));
   return {
