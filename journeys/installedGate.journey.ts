@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { enterWithCode, expect, expireSession, GATE, signOut, test } from "./house";
+import { enterWithCode, expect, expectTerminal, expireSession, GATE, signOut, TERMINAL, test } from "./house";
 
 /** Headless browsers can't install an app, so the gate is told that it runs as one. */
 async function runAsInstalledApp(page: Page): Promise<void> {
@@ -42,4 +42,34 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   await expect(frame).toHaveCount(0);
   await page.reload();
   await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+});
+
+test("a member's lists are read once, and who signs in next on the same page never sees them", async ({ page }) => {
+  await runAsInstalledApp(page);
+  const asked: string[] = [];
+  page.on("request", (request) => void asked.push(new URL(request.url()).pathname));
+  const enter = async (code: string) => {
+    await page.getByPlaceholder("ACCESS CODE").fill(code);
+    await page.keyboard.press("Enter");
+  };
+  await page.goto(TERMINAL);
+  await enter("ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const holdings = page.getByRole("heading", { name: /^OFF-PLAN HOLDINGS/ });
+  await page.getByRole("button", { name: "HOME", exact: true }).click();
+  await expect(holdings).toBeVisible();
+  for (const list of ["rooms", "disposals", "mandates"]) {
+    expect(asked.filter((path) => path.startsWith(`/api/client/${list}/`))).toHaveLength(1);
+  }
+
+  await expireSession(page);
+  await page.getByRole("button", { name: "SIGN OUT / SWITCH CODE" }).click();
+  const loads = asked.filter((path) => path === "/").length;
+  // The new member's own homes take their time.
+  await page.route("**/offplan/portfolio", () => {});
+  await enter("ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  await expect(page.getByRole("heading", { name: "ASK THE HOUSE" })).toBeVisible();
+  await expect(holdings).toBeHidden();
+  expect(asked.filter((path) => path === "/")).toHaveLength(loads);
 });
