@@ -44,7 +44,7 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
 });
 
-test("a member's lists are read once, and who signs in next on the same page never sees them", async ({ page }) => {
+test("a member's lists are read once, and who signs in after them in the app never sees them", async ({ page }) => {
   await runAsInstalledApp(page);
   const asked: string[] = [];
   page.on("request", (request) => void asked.push(new URL(request.url()).pathname));
@@ -62,14 +62,14 @@ test("a member's lists are read once, and who signs in next on the same page nev
     expect(asked.filter((path) => path.startsWith(`/api/client/${list}/`))).toHaveLength(1);
   }
 
+  await page.evaluate(() => Object.assign(window, { heldForLayla: true }));
   await expireSession(page);
   await page.getByRole("button", { name: "SIGN OUT / SWITCH CODE" }).click();
-  const loads = asked.filter((path) => path === "/").length;
   // The new member's own homes take their time.
   await page.route("**/offplan/portfolio", () => {});
   await enter("ZQ-DANIEL-CREEK");
   await expectTerminal(page, "Daniel Okafor");
   await expect(page.getByRole("heading", { name: "ASK THE HOUSE" })).toBeVisible();
   await expect(holdings).toBeHidden();
-  expect(asked.filter((path) => path === "/")).toHaveLength(loads);
+  expect(await page.evaluate(() => "heldForLayla" in window)).toBe(false);
 });

@@ -113,6 +113,8 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
   const [expired, setExpired] = useState(false);
   const [termsRequired, setTermsRequired] = useState(false);
   const [me, setMe] = useState<SessionMe | null>(null);
+  /** Whose terminal this page has shown. It still holds much of what they had open, also once they have signed out. */
+  const shownTo = useRef("");
   const mounted = useRef(true);
   const stateNow = useRef(state);
   useEffect(() => {
@@ -121,6 +123,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
 
   const keepMe = useCallback((answer: SessionMe) => {
     storeMember({ role: answer.role, ref: answer.ref, name: answer.name });
+    shownTo.current = personOf(getStoredToken(), answer);
     if (!mounted.current) return;
     setMe(answer);
     setTermsRequired(answer.platform_terms?.required === true);
@@ -217,7 +220,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
 
   const adoptSignIn = useCallback(
     async (token: string, member: MemberProfile | null) => {
-      const previous = personOf(getStoredToken(), readStoredMember());
+      const previous = personOf(getStoredToken(), readStoredMember()) || shownTo.current;
       const next = personOf(token, member);
       let outlastsPage = true;
       if (token) outlastsPage = storeToken(token);
