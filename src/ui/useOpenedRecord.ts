@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useState } from "react";
+import { useCallback, useInsertionEffect, useLayoutEffect, useState } from "react";
 import { TAB_STOPS } from "./focus/focusKeys";
 import { isFocusLost } from "./focus/isFocusLost";
 
@@ -31,14 +31,18 @@ export function useOpenedRecord<Opened extends { id: string }>(options: OpenedRe
 /** The same for a view whose owner says what is open. */
 export function useRecordPanes(openedId: string | null, besideFrom = Number.POSITIVE_INFINITY) {
   const [panes] = useState(twoPanes);
-  useLayoutEffect(() => panes.show(openedId, besideFrom), [panes, openedId, besideFrom]);
+  // Before a view inside measures, scrolls or takes the focus.
+  useInsertionEffect(() => panes.arrangeFor(openedId, besideFrom), [panes, openedId, besideFrom]);
+  useLayoutEffect(() => panes.moveTo(openedId), [panes, openedId]);
   return panes.refs;
 }
 
 function twoPanes() {
   let list: HTMLElement | null = null;
   let record: HTMLElement | null = null;
-  let openedId: string | null | undefined;
+  let openedId: string | null = null;
+  /** Where the member was last; undefined at first, for a view that begins with a record moves nobody. */
+  let movedTo: string | null | undefined;
   let besideFrom = 0;
   let isBeside = false;
   /** What the member used last in the list, and how far they have scrolled it and whatever lies in or around it. */
@@ -60,7 +64,7 @@ function twoPanes() {
     if (record) record.hidden = openedId === null && !isBeside;
     if (!list) return;
     const wasHidden = list.hidden;
-    list.hidden = typeof openedId === "string" && !isBeside;
+    list.hidden = openedId !== null && !isBeside;
     if (wasHidden && !list.hidden) scrollBack();
   };
   const scrollBack = () => {
@@ -75,7 +79,6 @@ function twoPanes() {
 
   const beginRecord = () => {
     if (!record) return;
-    record.scrollTop = 0;
     const { top } = record.getBoundingClientRect();
     for (const around of list?.hidden ? scrolled.keys() : []) {
       if (around.contains(record)) around.scrollTop += Math.min(0, top - around.getBoundingClientRect().top);
@@ -84,8 +87,8 @@ function twoPanes() {
     if (isFocusLost()) first.focus({ preventScroll: true });
   };
   const resumeList = () => {
-    // What only holds the list may have kept the focus for it. Who writes elsewhere meanwhile goes on writing.
-    if (!list || !(isFocusLost() || document.activeElement?.contains(list))) return;
+    // Who writes elsewhere meanwhile goes on writing.
+    if (!list || !isFocusLost(list)) return;
     let control: HTMLElement | null = null;
     for (let near = used; !control && near && near !== list && list.contains(near); near = near.parentElement) {
       control = near.matches(TAB_STOPS) ? (near as HTMLElement) : near.querySelector<HTMLElement>(TAB_STOPS);
@@ -103,11 +106,16 @@ function twoPanes() {
     arrange();
   };
   return {
-    show: (id: string | null, from: number) => {
-      const before = openedId;
+    arrangeFor: (id: string | null, from: number) => {
+      const isOther = id !== openedId;
       openedId = id;
       besideFrom = from;
       arrange();
+      if (isOther && record) record.scrollTop = 0;
+    },
+    moveTo: (id: string | null) => {
+      const before = movedTo;
+      movedTo = id;
       if (before === undefined || before === id) return;
       if (id === null) resumeList();
       else beginRecord();
@@ -117,6 +125,8 @@ function twoPanes() {
         if (!pane) return;
         list = pane;
         attach(pane);
+        // An `Activity` around it may have hidden it too.
+        if (!pane.hidden) scrollBack();
         pane.addEventListener("focusin", noteUse);
         // Not every browser gives a pressed button the focus.
         pane.addEventListener("click", noteUse, true);

@@ -1,7 +1,8 @@
-import { asList, asNumber, asRecord, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { UNIT } from "../../ui/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
 import { NUMBER, parseAedAmount } from "./aedAmounts";
+import { type HomeWish, readHomeWish, roomCount } from "./homeWish";
 import { bedroomCount } from "./propertyWords";
 
 const PRICE_FIELDS = [
@@ -40,50 +41,18 @@ function joinedText(row: ReplyRecord, ...fields: string[]): string {
     .join(" ");
 }
 
-function firstNumber(record: ReplyRecord, ...fields: string[]): number | undefined {
-  return fields.map((field) => asNumber(record[field])).find((number) => number !== undefined);
-}
-
-/** The bedroom count that the first of the fields with one gives, a "studio" being 0. */
-function roomsIn(record: ReplyRecord, ...fields: string[]): number | undefined {
-  for (const field of fields) {
-    const text = lowerText(record[field]);
-    const count = text === "studio" ? "0" : /\d+(?:\.\d+)?/.exec(text)?.[0];
-    if (count) return Number(count);
-  }
-  return undefined;
-}
-
-interface Criteria {
+/** What a listing has to match, in small letters. */
+interface Criteria extends Pick<HomeWish, "beds" | "readiness" | "priceLeast" | "priceMost"> {
   status: string;
   community: string;
   purpose: string;
   type: string;
-  bedrooms: number | undefined;
-  readiness: "ready" | "offplan" | "";
-  minPrice: number | undefined;
-  maxPrice: number | undefined;
 }
 
-function readinessNamed(filter: ReplyRecord): Criteria["readiness"] {
-  for (const field of ["readiness", "completion_status", "tenure", "status"]) {
-    const word = lowerText(filter[field]).replace(/[-_]/g, "");
-    if (word === "ready" || word === "offplan") return word;
-  }
-  return "";
-}
-
-function criteriaOf(filter: ReplyRecord): Criteria {
-  return {
-    status: lowerText(firstText(filter, "status", "availability")),
-    community: lowerText(firstText(filter, "community", "location") || asList(filter.areas)[0]),
-    purpose: lowerText(firstText(filter, "purpose", "transaction_type")),
-    type: lowerText(firstText(filter, "property_type", "unitType")),
-    bedrooms: roomsIn(filter, "bedrooms", "beds", "beds_min"),
-    readiness: readinessNamed(filter),
-    minPrice: firstNumber(filter, "min_price_aed", "budget_min", "minPrice", "min"),
-    maxPrice: firstNumber(filter, "max_price_aed", "budget_max", "maxPrice", "max"),
-  };
+function criteriaOf({ status, community, purpose, type, beds, readiness, priceLeast, priceMost }: HomeWish): Criteria {
+  const words = { status, community, purpose, type };
+  for (const name of ["status", "community", "purpose", "type"] as const) words[name] = words[name].toLowerCase();
+  return { ...words, beds, readiness, priceLeast, priceMost };
 }
 
 /** Rows with these are shown only when the member asks for exactly them. */
@@ -153,10 +122,12 @@ function isOfType(row: ReplyRecord, { type }: Criteria): boolean {
   return wanted.some((word) => own.includes(`${word} `) || own.includes(`${word}s `));
 }
 
-function hasBedrooms(row: ReplyRecord, { bedrooms }: Criteria): boolean {
-  if (bedrooms === undefined) return true;
-  const own = roomsIn(row, "bedrooms", "beds", "rooms", "br", "bedroom_count");
-  return (own ?? bedroomCount(joinedText(row, "unit_type", "title", "name"))) === bedrooms;
+const ROOM_FIELDS = ["bedrooms", "beds", "rooms", "br", "bedroom_count"];
+
+function hasBedrooms(row: ReplyRecord, { beds }: Criteria): boolean {
+  if (beds === undefined) return true;
+  const own = ROOM_FIELDS.map((field) => roomCount(row[field])).find((count) => count !== undefined);
+  return (own ?? bedroomCount(joinedText(row, "unit_type", "title", "name"))) === beds;
 }
 
 const UNBUILT = /off[\s_-]*plan|under[\s_-]*construction|pre[\s_-]*handover/;
@@ -179,10 +150,10 @@ function isReadyAsWanted(row: ReplyRecord, { readiness }: Criteria): boolean {
   return true;
 }
 
-function isWithinPrice(row: ReplyRecord, { minPrice, maxPrice }: Criteria): boolean {
-  if (minPrice === undefined && maxPrice === undefined) return true;
+function isWithinPrice(row: ReplyRecord, { priceLeast, priceMost }: Criteria): boolean {
+  if (priceLeast === undefined && priceMost === undefined) return true;
   const price = listingPriceAed(row);
-  return price !== null && price >= (minPrice ?? 0) && price <= (maxPrice ?? Number.POSITIVE_INFINITY);
+  return price !== null && price >= (priceLeast ?? 0) && price <= (priceMost ?? Number.POSITIVE_INFINITY);
 }
 
 const TESTS = [hasStatus, isInCommunity, suitsPurpose, isOfType, hasBedrooms, isReadyAsWanted, isWithinPrice];
@@ -196,14 +167,15 @@ export function filterListingsByPanelCriteria<Row>(rows?: Row[] | null, filter?:
   if (!Array.isArray(rows)) return [];
   const wanted = asRecord(filter);
   if (Object.keys(wanted).length === 0) return rows;
-  if (asNumber(wanted.match_count) === 0) return [];
+  const wish = readHomeWish(wanted);
+  if (wish.foundCount === 0) return [];
 
   let found = rows;
-  if (Array.isArray(wanted.matched_listing_ids)) {
-    const ids = new Set(wanted.matched_listing_ids.map(lowerText).filter(Boolean));
+  if (wish.foundIds) {
+    const ids = new Set(wish.foundIds.map(lowerText).filter(Boolean));
     found = rows.filter((row) => ID_FIELDS.some((field) => ids.has(lowerText(asRecord(row)[field]))));
   }
-  const criteria = criteriaOf(wanted);
+  const criteria = criteriaOf(wish);
   if (Object.values(criteria).every((value) => value === undefined || value === "")) return found;
   return found.filter((row) => isRecord(row) && TESTS.every((test) => test(row, criteria)));
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { readHomeWish } from "../../chat/intents/homeWish";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { hear, raise } from "../../shell/houseEvents";
@@ -107,7 +108,7 @@ test("matches are counted and shown, and only a seeker's requirement can be left
   const shown = {
     ...opened,
     matchedRows: rows.filter((row) => row !== null),
-    chatFilter: { community: "Palm Jumeirah", beds: 0, maxPrice: 9e6 },
+    wish: readHomeWish({ community: "Palm Jumeirah", bedrooms: 0, budget_max: 9e6 }),
     onSelectMatch,
     onFileRequirement: () => {},
   };
@@ -123,11 +124,11 @@ test("matches are counted and shown, and only a seeker's requirement can be left
   await expect.element(button("Submit Requirement to House Desk")).toBeVisible();
   await view.rerender(<ListingDetailDossier {...shown} reqFilingState="busy" />);
   await expect.element(button("Filing with Desk…")).toBeDisabled();
-  for (const [role, chatFilter] of [
-    ["agent", shown.chatFilter],
-    ["client", { beds: 2 }],
+  for (const [role, wish] of [
+    ["agent", shown.wish],
+    ["client", readHomeWish({ beds: 2 })],
   ] as const) {
-    await view.rerender(<ListingDetailDossier {...shown} role={role} chatFilter={chatFilter} />);
+    await view.rerender(<ListingDetailDossier {...shown} role={role} wish={wish} />);
     expect(button(/Desk/).elements()).toEqual([]);
   }
 });

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -82,10 +83,8 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
   // Before a drawer that opens with it scrolls itself into sight.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another home begins at its top, below a comparison too
   useLayoutEffect(() => {
-    const focused = document.activeElement;
     dossier.current?.closest("section")?.scrollIntoView({ block: "start" });
-    // The row that opened it is gone from the screen. Who writes to the concierge meanwhile goes on writing.
-    if (focused === document.body || !focused?.checkVisibility()) dossier.current?.focus({ preventScroll: true });
+    if (isFocusLost(dossier.current)) dossier.current?.focus({ preventScroll: true });
   }, [refId]);
 
   useHouseEvent("zq:listings-detail-command", ({ section: named, action }) => {
@@ -117,7 +116,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
               <ListingInterestStatus interest={interest} brief />
             </span>
           ) : null}
-          {props.chatFilter && onClearFilter ? <WordButton onClick={onClearFilter}>All Listings</WordButton> : null}
+          {props.wish && onClearFilter ? <WordButton onClick={onClearFilter}>All Listings</WordButton> : null}
           <WordButton onClick={() => setSharing(true)}>Share</WordButton>
           <WordButton onClick={onBack}>Back</WordButton>
         </>

@@ -1,4 +1,4 @@
-import { asList, asText, type ReplyRecord } from "../../session/replyFields";
+import type { HomeWish } from "../../chat/intents/homeWish";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingBlock } from "../ListingBlock";
@@ -10,8 +10,8 @@ import styles from "./RequirementMatches.module.css";
 const MOST_SHOWN = 8;
 
 export interface RequirementMatchesProps {
-  /** What the conversation narrows the listings to, and what it leaves, the best first. */
-  chatFilter?: ReplyRecord | null;
+  /** What the member asked the conversation for, and the homes that fit, the best first. */
+  wish?: HomeWish | null;
   matchedRows?: readonly ListingRecord[];
   onSelectMatch?: (ref: string) => void;
   role: string;
@@ -20,13 +20,12 @@ export interface RequirementMatchesProps {
   onFileRequirement?: () => void;
 }
 
-function headingOf(count: number, filter: ReplyRecord): string {
-  const { community, beds, maxPrice } = filter;
+function headingOf(count: number, wish?: HomeWish | null): string {
   return [
     `CHAT REQUIREMENT MATCHES (${count})`,
-    asText(community).toUpperCase(),
-    beds === undefined || beds === null || beds === "" ? "" : `${beds} BR`,
-    maxPrice ? `≤ ${formatAedAmount(maxPrice)}` : "",
+    wish?.community.toUpperCase(),
+    wish?.beds === undefined ? "" : `${wish.beds} BR`,
+    wish?.priceMost ? `≤ ${formatAedAmount(wish.priceMost)}` : "",
   ]
     .filter(Boolean)
     .join(" · ");
@@ -34,17 +33,15 @@ function headingOf(count: number, filter: ReplyRecord): string {
 
 /** The other homes that fit what the member told the concierge, and the way to leave the search to the House. */
 export function RequirementMatches({ refId, ...given }: RequirementMatchesProps & { refId: string }) {
-  const { chatFilter, matchedRows = [], onSelectMatch, role, reqFilingState = "", onFileRequirement } = given;
+  const { wish, matchedRows = [], onSelectMatch, role, reqFilingState = "", onFileRequirement } = given;
   if (!matchedRows.length) return null;
-  const filter = chatFilter ?? {};
-  const isRequirement =
-    asList(filter.areas).length > 0 || Boolean(filter.community || filter.maxPrice || filter.budget_max);
+  const isRequirement = Boolean(wish?.areas.length || wish?.priceMost);
   const canFile = isSeeker(role) && onFileRequirement && isRequirement;
 
   return (
     <ListingBlock
       className={styles.matches}
-      heading={headingOf(matchedRows.length, filter)}
+      heading={headingOf(matchedRows.length, wish)}
       right={
         !canFile ? null : reqFilingState === "done" ? (
           <span role="status" className={styles.filed}>

@@ -1,6 +1,8 @@
 import { SelectField, TextField } from "../../ui/Field";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./ListingsPanel.module.css";
+import type { ListingsSearch } from "./useListingsSearch";
+import type { MemberLists } from "./useMemberLists";
 
 export type ListingsFace = "list" | "cards";
 
@@ -16,23 +18,17 @@ const TENURES = [
 ];
 
 interface ListingsControlsProps {
-  text: string;
-  beds: string;
-  tenure: string;
-  onSearch: (changed: { text?: string; beds?: string; tenure?: string }) => void;
-  savedCount: number;
-  savedOnly: boolean;
-  onSavedOnly: (only: boolean) => void;
-  comparedCount: number;
-  matrixShown: boolean;
-  onMatrix: (shown: boolean) => void;
+  search: ListingsSearch;
+  onSearch: (changed: Partial<ListingsSearch>) => void;
+  lists: MemberLists;
   face: ListingsFace;
   onFace: (face: ListingsFace) => void;
 }
 
 /** How a member narrows the listings themselves. */
-export function ListingsControls(props: ListingsControlsProps) {
-  const { text, beds, tenure, onSearch, savedCount, savedOnly, comparedCount, matrixShown, face } = props;
+export function ListingsControls({ search, onSearch, lists, face, onFace }: ListingsControlsProps) {
+  const { text, beds, tenure, savedOnly } = search;
+  const { saved, compared, matrixShown } = lists;
   return (
     <div className={styles.controls}>
       <div className={styles.search}>
@@ -60,23 +56,23 @@ export function ListingsControls(props: ListingsControlsProps) {
         onChange={(event) => onSearch({ tenure: event.target.value })}
       />
       <div className={styles.choices}>
-        <WordButton sign="star" aria-pressed={savedOnly} onClick={() => props.onSavedOnly(!savedOnly)}>
-          Saved ({savedCount})
+        <WordButton sign="star" aria-pressed={savedOnly} onClick={() => onSearch({ savedOnly: !savedOnly })}>
+          Saved ({saved.length})
         </WordButton>
         <WordButton
           sign="swap"
-          aria-pressed={matrixShown && comparedCount > 0}
-          disabled={comparedCount === 0}
-          onClick={() => props.onMatrix(!matrixShown)}
+          aria-pressed={matrixShown}
+          disabled={compared.length === 0}
+          onClick={() => lists.setMatrixShown(!matrixShown)}
         >
-          Compare ({comparedCount})
+          Compare ({compared.length})
         </WordButton>
         {/* biome-ignore lint/a11y/useSemanticElements: no form's fields */}
         <span role="group" aria-label="Listings view mode" className={styles.faces}>
-          <WordButton aria-pressed={face === "list"} onClick={() => props.onFace("list")}>
+          <WordButton aria-pressed={face === "list"} onClick={() => onFace("list")}>
             List
           </WordButton>
-          <WordButton aria-pressed={face === "cards"} onClick={() => props.onFace("cards")}>
+          <WordButton aria-pressed={face === "cards"} onClick={() => onFace("cards")}>
             Cards
           </WordButton>
         </span>

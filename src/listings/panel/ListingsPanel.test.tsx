@@ -1,11 +1,12 @@
+import { Activity } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
 import { hear, raise } from "../../shell/houseEvents";
-import { setListingsChatFilter } from "../../workspace/panels/listingsChatFilter";
-import { dispatchPanelFilter } from "../../workspace/panels/panelFilterEvents";
+import { listingsFilterInForce, setListingsChatFilter } from "../../workspace/panels/listingsChatFilter";
+import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../../workspace/panels/panelFilterEvents";
 import { compareListingsKey, readStoredList, savedListingsKey, writeStoredList } from "../memberLists";
 import { ListingsPanel } from "./ListingsPanel";
 
@@ -112,6 +113,33 @@ test("the conversation narrows the list until the member shows all again", async
   });
   await render(<ListingsPanel {...seat} />);
   await expect.element(page.getByText("FILTERED BY LINE SEARCH · DUBAI MARINA")).toBeVisible();
+});
+
+test("what was asked for is in force again when the way back leads to the listings, unless it was dropped", async () => {
+  standInHouse({ [FIRST]: { items: homes(4), total: 4 }, [BULK]: homes(4) });
+  const panel = (mode: "visible" | "hidden") => (
+    <Activity mode={mode}>
+      <ListingsPanel {...seat} />
+    </Activity>
+  );
+  dispatchPanelFilter({ filters: { community: "JVC" } });
+  const view = await render(panel("visible"));
+  const lock = page.getByText("FILTERED BY LINE SEARCH · JVC");
+  await expect.element(lock).toBeVisible();
+
+  dispatchOpenedPanelFilter("notes", {}, "");
+  expect(listingsFilterInForce()).toBeNull();
+  await view.rerender(panel("hidden"));
+  await view.rerender(panel("visible"));
+  await expect.element(lock).toBeVisible();
+  expect(listingsFilterInForce()).toMatchObject({ community: "JVC" });
+
+  dispatchOpenedPanelFilter("notes", {}, "");
+  await view.rerender(panel("hidden"));
+  setListingsChatFilter(null);
+  await view.rerender(panel("visible"));
+  await expect.element(page.getByText("ZORV QENT LISTINGS · 4")).toBeVisible();
+  expect(lock.query()).toBeNull();
 });
 
 test("words that one wish has put into the search don't stand in the way of the next", async () => {

@@ -1,5 +1,6 @@
+import type { HomeWish } from "../../chat/intents/homeWish";
 import { askHouse } from "../../session/askHouse";
-import { asList, asNumber, asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, firstId } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { isSeeker } from "../listingSeats";
 
@@ -7,7 +8,7 @@ import { isSeeker } from "../listingSeats";
 const REPEAT_MS = 4000;
 /** The newest requirement that the House has, or is getting. */
 let last: { key: string; until: number; taken: Promise<boolean> } | null = null;
-/** Filters that were sent, and whether the House took them: none files itself twice. */
+/** Wishes that were sent, and whether the House took them: none files itself twice. */
 const filed = new Map<string, boolean>();
 
 registerSessionCacheCleaner(() => {
@@ -17,45 +18,36 @@ registerSessionCacheCleaner(() => {
 
 const isCapitalRole = (role: string) => role === "investor" || role === "capital";
 
-const firstAmount = (filter: ReplyRecord, ...names: string[]) =>
-  names.map((name) => asNumber(filter[name])).find(Boolean) ?? null;
-
-function requirementBody(filter: ReplyRecord, role: string) {
-  const areas = asList(filter.areas).map(asText).filter(Boolean);
-  const beds = asNumber(filter.beds_min ?? (filter.beds || filter.beds === 0 ? filter.beds : filter.bedrooms)) ?? null;
-  const isLand = filter.asset_class === "land" || filter.assetClass === "land";
-  const purpose = isCapitalRole(role)
-    ? "investment"
-    : ["investment", "occupancy"].find((each) => each === filter.purpose);
+function requirementBody(wish: HomeWish, role: string) {
+  const { areas, beds = null, bedsMost = beds, priceLeast = null, priceMost = null } = wish;
+  const purpose = isCapitalRole(role) ? "investment" : wish.aim;
   return {
-    areas: areas.length > 0 ? areas : asText(filter.community) ? [asText(filter.community)] : [],
+    areas,
     beds_min: beds,
-    beds_max: asNumber(filter.beds_max) ?? beds,
-    budget_min: firstAmount(filter, "budget_min", "minPrice", "min_price_aed"),
-    budget_max: firstAmount(filter, "budget_max", "maxPrice", "max_price_aed"),
-    property_type: asText(filter.property_type) || asText(filter.unitType) || (isLand ? "land" : null),
-    tenure: asText(filter.tenure) || "either",
+    beds_max: bedsMost,
+    budget_min: priceLeast,
+    budget_max: priceMost,
+    property_type: wish.type || null,
+    tenure: wish.tenure || "either",
     ...(purpose && { purpose }),
-    draft_source: asText(filter.draft_source) || asText(filter.rawText) || asText(filter.query) || "chat",
+    draft_source: wish.source || "chat",
     auto_activate: true,
   };
 }
 
 /** Whether the House has this wish already. */
-export const isFiled = (filter: ReplyRecord | null): boolean => filed.get(JSON.stringify(filter)) === true;
+export const isFiled = (wish: HomeWish | null): boolean => filed.get(JSON.stringify(wish)) === true;
 
-/** Whether a filter asks to be filed, and nobody has done so yet. */
-export function filesItself(filter: ReplyRecord | null, role: string): boolean {
-  const isAsked = Boolean(filter?.autoFileRequirement || filter?.auto_submit);
-  return isAsked && isSeeker(role) && !filed.has(JSON.stringify(filter));
-}
+/** Whether a wish is to be filed without a press, and nobody has done so yet. */
+export const isToBeFiled = (wish: HomeWish | null, role: string): boolean =>
+  Boolean(wish?.filesItself) && isSeeker(role) && !filed.has(JSON.stringify(wish));
 
 /** Tells the House what the member looks for, once. Answers whether it has it now. */
-export async function fileListingRequirement(filter: ReplyRecord, role: string): Promise<boolean> {
-  const wish = JSON.stringify(filter);
-  filed.set(wish, false);
+export async function fileListingRequirement(wish: HomeWish, role: string): Promise<boolean> {
+  const name = JSON.stringify(wish);
+  filed.set(name, false);
   const path = isCapitalRole(role) ? "/capital/requirements" : "/client/requirements";
-  const body = requirementBody(filter, role);
+  const body = requirementBody(wish, role);
   if (body.areas.length === 0 && !body.budget_max) return false;
   const key = `${path}:${JSON.stringify(body)}`;
   if (last?.key !== key || Date.now() > last.until) {
@@ -68,6 +60,6 @@ export async function fileListingRequirement(filter: ReplyRecord, role: string):
   const sent = last;
   const isTaken = await sent.taken;
   sent.until = isTaken ? Math.min(sent.until, Date.now() + REPEAT_MS) : 0;
-  filed.set(wish, isTaken);
+  filed.set(name, isTaken);
   return isTaken;
 }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { readHomeWish } from "../../chat/intents/homeWish";
 import type { ReplyRecord } from "../../session/replyFields";
 import { readListing } from "../listingRecord";
 import { narrowListings } from "./narrowListings";
@@ -32,7 +33,7 @@ test.each<[given: object, filter: ReplyRecord, score: number, why: string]>([
   [{}, { property_type: "Land" }, 35, "an island counts as land"],
   [{}, { query: "reach by 2 island" }, 12, "two long words"],
 ])("%j for %j scores %i: %s", (given, filter, score) => {
-  expect(requirementMatchScore(home(given), filter)).toBe(score);
+  expect(requirementMatchScore(home(given), readHomeWish(filter))).toBe(score);
 });
 
 test("a member's own choices narrow what is on the page", () => {

@@ -10,32 +10,47 @@ const refsIn = (key: string) => readStoredList(key).map(asText).filter(Boolean);
 export function useMemberLists() {
   const [saved, setSaved] = useState(() => refsIn(savedListingsKey()));
   const [compared, setCompared] = useState(() => refsIn(compareListingsKey()));
+  /** Whether the comparison is on screen, once it holds something. */
+  const [matrixShown, setMatrixShown] = useState(false);
   // Somebody else may have signed in.
   useHouseEvent("zq:clear-active-context", () => {
     setSaved(refsIn(savedListingsKey()));
     setCompared(refsIn(compareListingsKey()));
   });
 
-  const change = (key: string, show: (refs: string[]) => void, step: (refs: string[]) => string[]) => {
-    const next = step(refsIn(key));
-    writeStoredList(key, next);
-    show(next);
-    return next;
-  };
-  const without = (ref: string) => (refs: string[]) => refs.filter((each) => each !== ref);
-  return {
-    saved,
-    compared,
-    save: (ref: string) => change(savedListingsKey(), setSaved, (refs) => [...without(ref)(refs), ref]),
-    toggleSaved: (ref: string) =>
-      change(savedListingsKey(), setSaved, (refs) => (refs.includes(ref) ? without(ref)(refs) : [...refs, ref])),
-    /** Answers the list as it is then; the oldest makes room for a fifth. */
-    compare: (ref: string) =>
-      change(compareListingsKey(), setCompared, (refs) => [...without(ref)(refs).slice(1 - MOST_COMPARED), ref]),
-    toggleCompared: (ref: string) =>
-      change(compareListingsKey(), setCompared, (refs) =>
-        refs.includes(ref) ? without(ref)(refs) : [...refs.slice(1 - MOST_COMPARED), ref],
-      ),
-    clearCompared: () => change(compareListingsKey(), setCompared, () => []),
-  };
+  /** The same for all time, so that an entry is drawn again only when something in it has changed. */
+  const [changes] = useState(() => {
+    const change = (key: string, show: (refs: string[]) => void, step: (refs: string[]) => string[]) => {
+      const next = step(refsIn(key));
+      writeStoredList(key, next);
+      show(next);
+      return next;
+    };
+    const without = (ref: string) => (refs: string[]) => refs.filter((each) => each !== ref);
+    /** The oldest makes room for a fifth. */
+    const withAnother = (ref: string) => (refs: string[]) => [...without(ref)(refs).slice(1 - MOST_COMPARED), ref];
+    return {
+      save: (ref: string) => void change(savedListingsKey(), setSaved, (refs) => [...without(ref)(refs), ref]),
+      toggleSaved: (ref: string) =>
+        void change(savedListingsKey(), setSaved, (refs) => (refs.includes(ref) ? without(ref)(refs) : [...refs, ref])),
+      compare: (ref: string) => {
+        change(compareListingsKey(), setCompared, withAnother(ref));
+        setMatrixShown(true);
+      },
+      toggleCompared: (ref: string) => {
+        const next = change(compareListingsKey(), setCompared, (refs) =>
+          (refs.includes(ref) ? without : withAnother)(ref)(refs),
+        );
+        if (next.length > 0) setMatrixShown(true);
+      },
+      clearCompared: () => {
+        change(compareListingsKey(), setCompared, () => []);
+        setMatrixShown(false);
+      },
+      setMatrixShown,
+    };
+  });
+  return { saved, compared, matrixShown: matrixShown && compared.length > 0, ...changes };
 }
+
+export type MemberLists = ReturnType<typeof useMemberLists>;

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { areasIn } from "../../chat/intents/homeWish";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
 import { failureText } from "../../session/replyFailure";
@@ -10,7 +11,6 @@ import { mandateCardDocuments, mandateCardType } from "../drafts/mandateCard";
 import { getMandateDraft, plainMandateKey, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { type MandateDocument, mandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import {
-  areasIn,
   draftWith,
   hasOtherTerms,
   normalizeDisposalDraft,

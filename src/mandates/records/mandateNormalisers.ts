@@ -1,4 +1,5 @@
-import { asList, asNumber, asRecord, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
+import { readHomeWish, wholeAmount } from "../../chat/intents/homeWish";
+import { asList, asRecord, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
 import { writtenFigure } from "../../ui/writtenAmounts";
 import {
   type DisposalMandate,
@@ -18,21 +19,6 @@ function words(given: ReplyRecord, ...members: string[]): string {
 
 const texts = (value: unknown): string[] => asList(value).filter(isWord).map(String);
 
-/** The places that a text lists, in its order. */
-export const areasIn = (text: string): string[] =>
-  text
-    .split(/[,;/]+/)
-    .map((area) => area.trim())
-    .filter(Boolean);
-
-/** A whole amount above zero, also from a text such as "Dhs. 2,000,000 net", whose first point isn't the number's. */
-function figure(value: unknown): number | null {
-  const text = String(value ?? "");
-  const digits = text.replace(/[^\d.]/g, "").replace(/^\.+/, "");
-  const number = writtenFigure(text) ?? Number(digits);
-  return Number.isFinite(number) && number > 0 ? Math.round(number) : null;
-}
-
 /** The digits of an amount, without its decimals: they would count as thousands. */
 function digits(value: unknown): string {
   const text = String(value ?? "");
@@ -42,35 +28,24 @@ function digits(value: unknown): string {
 /** How many rooms, as it is written. A studio has 0 bedrooms, which says something. */
 const count = (value: unknown) => (isWritten(value) ? String(value) : "");
 
-function tenureOf(given: ReplyRecord): string {
-  const status = words(given, "status", "readiness", "completion_status");
-  if (given.cls === "offplan" || /off[ -]?plan/i.test(status)) return "offplan";
-  return /ready/i.test(status) ? "ready" : "either";
-}
-
-const TYPES_OF_CLASS = new Map<unknown, string>([
-  ["land", "land"],
-  ["offplan", "apartment"],
-]);
-
 /** Reads a purchase from whatever speaks of one: the House's draft, a card's fields, a form, a member's words. */
 export function normalizePurchaseDraft(source: unknown = {}): PurchaseRequirement {
   const given = asRecord(source);
-  const purpose = words(given, "purpose");
+  const wish = readHomeWish(given);
   return {
-    property_type: words(given, "property_type") || (TYPES_OF_CLASS.get(given.cls) ?? ""),
-    tenure: words(given, "tenure") || tenureOf(given),
-    areas: Array.isArray(given.areas) ? texts(given.areas) : areasIn(words(given, "community", "location")),
-    budget_min: figure(given.budget_min ?? given.min_price_aed ?? given.budget_min_aed),
-    budget_max: figure(given.budget_max ?? given.max_price_aed ?? given.budget_max_aed),
-    beds_min: asNumber(firstGiven(given, "beds_min", "bedrooms")) ?? null,
-    beds_max: asNumber(given.beds_max) ?? null,
-    size_min: figure(given.size_min ?? given.size_sqft),
-    size_max: figure(given.size_max),
+    property_type: wish.type || (given.cls === "offplan" ? "apartment" : ""),
+    tenure: wish.tenure || "either",
+    areas: wish.areas,
+    budget_min: wish.priceLeast ?? null,
+    budget_max: wish.priceMost ?? null,
+    beds_min: wish.beds ?? null,
+    beds_max: wish.bedsMost ?? null,
+    size_min: wholeAmount(given.size_min ?? given.size_sqft) ?? null,
+    size_max: wholeAmount(given.size_max) ?? null,
     completion_by: words(given, "completion_by", "handover_timeline", "timeline"),
     payment_plan_pref: words(given, "payment_plan_pref"),
     funding: words(given, "funding"),
-    purpose: purpose === "occupancy" || purpose === "investment" ? purpose : "",
+    purpose: wish.aim,
     objective: words(given, "objective"),
     urgency: words(given, "urgency"),
     view_pref: words(given, "view_pref"),

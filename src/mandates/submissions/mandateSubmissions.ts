@@ -1,9 +1,10 @@
+import { areasIn } from "../../chat/intents/homeWish";
 import { fetchFromHouse } from "../../session/askHouse";
 import { replyFailureText } from "../../session/replyFailure";
 import { asNumber, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
 import { upsertMandateDraft } from "../drafts/mandateDraftStore";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { areasIn, draftWith } from "../records/mandateNormalisers";
+import { draftWith } from "../records/mandateNormalisers";
 import type { DisposalMandate, PurchaseRequirement } from "../records/mandateRecords";
 
 /** A mandate as its type and what the member has said of it so far. */

@@ -10,7 +10,7 @@ import { hear, raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
 import type { InlineCard } from "../cards/inlineCard";
 import { createInlineCardStore } from "../cards/inlineCardStore";
-import { dispatchPanelFilter } from "../panels/panelFilterEvents";
+import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../panels/panelFilterEvents";
 import type { PanelWish } from "../splitView/panelCommand";
 import { resolveCapabilityActor } from "./capabilityActor";
 import {
@@ -121,9 +121,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     const filters = filtersOf(wish.filters);
     const { key: panelId, query = "" }: Partial<CustomWish> = wish.type === "custom" ? wish : {};
     panelFilters.set(filters);
-    // What was asked of the listings before must not empty the panel that opens now.
-    const isWhole = filters === NO_FILTERS;
-    dispatchPanelFilter({ panelId, filters, query, ...(isWhole ? { clear: true } : { replace: true }) });
+    dispatchOpenedPanelFilter(panelId, filters, query);
     opened = wish;
     host().onOpen(wish);
   }

@@ -1,10 +1,56 @@
 import { asRecord, type ReplyRecord } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
-import { forgetPanelFilter } from "./panelFilterEvents";
 
-/** What the conversation last asked of the listings; they begin with it when they open. */
-export const listingsChatFilter: { last: ReplyRecord | null } = { last: null };
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** What the listings are narrowed to now; a record with `clear`, or nothing, when they show everything again. */
+    "zq:listings-chat-filter": ReplyRecord | null;
+  }
+}
+
+declare global {
+  /** The newest listing filter of the page, in the listings' words. */
+  var __zqLastPanelFilter: ReplyRecord | null | undefined;
+  /** The filter of the current turn matched no listing, so that the turn shows none. */
+  var __zqZeroMatchTurn: boolean | undefined;
+}
+
+/** What is asked of the listings at present. They begin with it when they open, and the page's globals follow it. */
+let inForce: ReplyRecord | null = null;
+/** What was asked of them when another panel took their place. */
+let aside: ReplyRecord | null = null;
+
+export const listingsFilterInForce = (): ReplyRecord | null => inForce;
+/** What the listings show, also behind another panel. */
+export const keptListingsFilter = (): ReplyRecord | null => inForce ?? aside;
+
+/** Forgets what the House found for the last filter. */
+export function forgetFoundListings(): void {
+  globalThis.__zqLastPanelFilter = null;
+  globalThis.__zqZeroMatchTurn = false;
+}
+
+/** Puts a filter in force, or none. Whoever does so tells the page. */
+export function putInForce(filter: ReplyRecord | null): void {
+  inForce = filter;
+  aside = null;
+  if (!filter) forgetFoundListings();
+}
+
+/** Another panel opens, and what was asked of the listings isn't asked of that one. */
+export function setListingsFilterAside(): void {
+  const left = keptListingsFilter();
+  putInForce(null);
+  aside = left;
+}
+
+/** The listings are on screen again. Answers the filter that is back in force, if one was set aside. */
+export function resumeListingsFilter(): ReplyRecord | null {
+  const resumed = inForce ? null : aside;
+  if (resumed) putInForce(resumed);
+  return resumed;
+}
 
 function withMatches(filter: ReplyRecord): ReplyRecord {
   const { matched_listing_ids, match_count } = globalThis.__zqLastPanelFilter ?? {};
@@ -19,16 +65,8 @@ function withMatches(filter: ReplyRecord): ReplyRecord {
 /** Tells the listings what the conversation asks for; without a filter they show everything again. */
 export function setListingsChatFilter(filter?: object | null): void {
   const asked = asRecord(filter);
-  if (Object.keys(asked).length) {
-    listingsChatFilter.last = withMatches(asked);
-  } else {
-    listingsChatFilter.last = null;
-    forgetPanelFilter();
-  }
-  raise("zq:listings-chat-filter", listingsChatFilter.last);
+  putInForce(Object.keys(asked).length > 0 ? withMatches(asked) : null);
+  raise("zq:listings-chat-filter", inForce);
 }
 
-registerSessionCacheCleaner(() => {
-  listingsChatFilter.last = null;
-  forgetPanelFilter();
-});
+registerSessionCacheCleaner(() => putInForce(null));

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { hear } from "../../shell/houseEvents";
-import { setListingsChatFilter } from "./listingsChatFilter";
-import { dispatchPanelFilter, forgetPanelFilter } from "./panelFilterEvents";
+import { forgetFoundListings, setListingsChatFilter } from "./listingsChatFilter";
+import { dispatchPanelFilter } from "./panelFilterEvents";
 
 let heard: unknown[][] = [];
 let stops: (() => void)[] = [];
 
 beforeEach(() => {
   heard = [];
-  forgetPanelFilter();
+  forgetFoundListings();
   stops = (["zq:panel-filter", "zq:listings-chat-filter"] as const).map((name) =>
     hear(name, (detail) => heard.push([name, detail, globalThis.__zqZeroMatchTurn])),
   );

@@ -1,5 +1,8 @@
-import { asNumber, asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { inListingWords, readHomeWish } from "../../chat/intents/homeWish";
+import { asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
+import { isListingsPanelKey } from "./listingPanelKeys";
+import { putInForce, resumeListingsFilter, setListingsFilterAside } from "./listingsChatFilter";
 
 /** A listing filter on its way to every view that shows listings. */
 export interface PanelFilterEvent {
@@ -24,68 +27,51 @@ export interface PanelFilterRequest extends Partial<Omit<PanelFilterEvent, "filt
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
     "zq:panel-filter": PanelFilterEvent;
-    /** The same filter alone, for the listings; a record with `clear`, or nothing, drops theirs. */
-    "zq:listings-chat-filter": ReplyRecord | null;
   }
-}
-
-declare global {
-  /** The newest listing filter of the page, in the listings' words. */
-  var __zqLastPanelFilter: ReplyRecord | null | undefined;
-  /** The filter of the current turn matched no listing, so that the turn shows none. */
-  var __zqZeroMatchTurn: boolean | undefined;
-}
-
-/** The conversation's words for a criterion and what the listings call it. */
-const LISTING_WORDS = [
-  ["community", "location"],
-  ["location", "community"],
-  ["purpose", "transaction_type"],
-  ["readiness", "completion_status"],
-] as const;
-/** Criteria that may be 0, which the listings know by two names. */
-const LISTING_FIGURES = [
-  ["bedrooms", "beds", "beds_min"],
-  ["max_price_aed", "budget_max", "maxPrice"],
-  ["min_price_aed", "budget_min", "minPrice"],
-] as const;
-
-function inListingWords(asked: ReplyRecord): ReplyRecord {
-  const filter = { ...asked };
-  for (const [from, to] of LISTING_WORDS) {
-    if (asked[from] && !asked[to]) filter[to] = asked[from] === "purchase" ? "sale" : asked[from];
-  }
-  for (const [from, to, alsoTo] of LISTING_FIGURES) {
-    if ((asked[from] ?? null) !== null && (asked[to] ?? null) === null) filter[to] = filter[alsoTo] = asked[from];
-  }
-  return filter;
 }
 
 /** Whether the House found listings for a filter; undefined when nobody has looked. */
-export function hasMatches({ match_count, matched_listing_ids }: ReplyRecord): boolean | undefined {
-  const counts = [asNumber(match_count), Array.isArray(matched_listing_ids) ? matched_listing_ids.length : undefined];
+export function hasMatches(filter: ReplyRecord): boolean | undefined {
+  const { foundCount, foundIds } = readHomeWish(filter);
+  const counts = [foundCount, foundIds?.length];
   if (counts.includes(0)) return false;
   return counts.some((count) => count !== undefined) || undefined;
-}
-
-export function forgetPanelFilter(): void {
-  globalThis.__zqLastPanelFilter = null;
-  globalThis.__zqZeroMatchTurn = false;
 }
 
 /** Sends a listing filter to every view that shows listings. All of them have taken it when this returns. */
 export function dispatchPanelFilter(request?: PanelFilterRequest | string | null, filter?: object | null): void {
   const asked = typeof request === "string" ? { panelId: request, filters: asRecord(filter) } : asRecord(request);
   if (asked.clear) {
-    forgetPanelFilter();
+    putInForce(null);
     raise("zq:panel-filter", { ...asked, clear: true, filters: {} });
     raise("zq:listings-chat-filter", { clear: true, filters: {} });
     return;
   }
   const filters = inListingWords(isRecord(asked.filters) ? asked.filters : asked);
+  putInForce(filters);
   globalThis.__zqLastPanelFilter = filters;
   const found = hasMatches(filters);
   if (found !== undefined) globalThis.__zqZeroMatchTurn = !found;
   raise("zq:panel-filter", { ...asked, clear: false, filters });
   raise("zq:listings-chat-filter", filters);
+}
+
+/** A panel opens with a filter of its own, or none. Unless it shows them, the listings keep theirs for the way back. */
+export function dispatchOpenedPanelFilter(panelId: string | undefined, filters: ReplyRecord, query: string): void {
+  const isWhole = Object.keys(filters).length === 0;
+  const opened = { panelId, query, ...(isWhole ? { clear: true } : { clear: false, replace: true }) };
+  if (isListingsPanelKey(panelId)) {
+    dispatchPanelFilter({ ...opened, filters });
+    return;
+  }
+  setListingsFilterAside();
+  raise("zq:panel-filter", { ...opened, filters: inListingWords(filters) });
+}
+
+/** The listings are on screen again, and with them what was asked of them. */
+export function bringListingsFilterBack(): void {
+  const filters = resumeListingsFilter();
+  if (!filters) return;
+  globalThis.__zqLastPanelFilter = filters;
+  raise("zq:panel-filter", { panelId: "zqlistings", clear: false, replace: true, filters });
 }

@@ -5,14 +5,18 @@ import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossie
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { isResetOrBrowseAllPrompt } from "../../../chat/intents/propertyWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { listingsChatFilter, setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
-import { dispatchPanelFilter, forgetPanelFilter } from "../../../workspace/panels/panelFilterEvents";
+import {
+  forgetFoundListings,
+  listingsFilterInForce,
+  setListingsChatFilter,
+} from "../../../workspace/panels/listingsChatFilter";
+import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { type TurnInput, turnOptions } from "./turnInput";
 
 /** Shows the listings what the member asks for, before the House's words arrive. Answers what they look for, if anything. */
 export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
-  forgetPanelFilter();
+  forgetFoundListings();
   if (isResetOrBrowseAllPrompt(input.text)) {
     setListingsChatFilter(null);
     dispatchPanelFilter({ clear: true, replace: true, filters: {} });
@@ -44,6 +48,6 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   const autoFileRequirement = Boolean(asked.auto_submit);
   setListingsChatFilter({ ...asked, auto_submit: autoFileRequirement, autoFileRequirement, autoOpen: true });
   // A panel that is opened without a filter drops the one in force.
-  const filters = listingsChatFilter.last ?? undefined;
+  const filters = listingsFilterInForce() ?? undefined;
   openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
 }

@@ -1,0 +1,136 @@
+import { type ReactNode, useLayoutEffect, useRef } from "react";
+import type { HomeWish } from "../../chat/intents/homeWish";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { isFocusLost } from "../../ui/focus/isFocusLost";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { ListingSection } from "../ListingSection";
+import type { ListingRecord } from "../listingRecord";
+import { LISTINGS_PAGE_SIZES } from "../listingRoutes";
+import { isBuyer } from "../listingSeats";
+import { AddListing } from "./AddListing";
+import { type ListingActs, ListingCard, ListingRow } from "./ListingEntry";
+import { ListingsControls, type ListingsFace } from "./ListingsControls";
+import { ListingsPager } from "./ListingsPager";
+import styles from "./ListingsPanel.module.css";
+import { NoListings } from "./NoListings";
+import type { FoundListings } from "./useFoundListings";
+import { isWishShown } from "./useListingsFilter";
+import type { ListingsSearch } from "./useListingsSearch";
+import type { MemberLists } from "./useMemberLists";
+
+interface ListingsListProps {
+  base: string;
+  role: string;
+  wish: HomeWish | null;
+  search: ListingsSearch;
+  onSearch: (changed: Partial<ListingsSearch>) => void;
+  /** Something that can be cleared narrows the list. */
+  hasFilter: boolean;
+  onClear: () => void;
+  found: FoundListings;
+  lists: MemberLists;
+  acts: ListingActs;
+  face: ListingsFace;
+  onFace: (face: ListingsFace) => void;
+  /** The member turns to another page. */
+  onTurn: () => void;
+  /** The comparison, while it stands beside the list. */
+  matrix: ReactNode;
+}
+
+/** The House's listings, with all that narrows them. */
+export function ListingsList(props: ListingsListProps) {
+  const { base, role, wish, search, onSearch, hasFilter, onClear, found, lists, acts, face, onFace, onTurn, matrix } =
+    props;
+  const { listings, interests, visible, shown, count } = found;
+  const { answer, loading, error } = listings;
+  const { results, keepFocus } = usePagerFocus(answer);
+  const turnPages = (turn: () => void) => {
+    turn();
+    keepFocus();
+    onTurn();
+  };
+  const lockedTo = (wish?.community || wish?.query || "").toUpperCase();
+  const entry = (listing: ListingRecord) => ({
+    base,
+    listing,
+    interest: interests.answer?.get(listing.ref),
+    saved: lists.saved.includes(listing.ref),
+    compared: lists.compared.includes(listing.ref),
+    acts,
+  });
+
+  return (
+    <ListingSection
+      label={answer || error ? `ZORV QENT LISTINGS · ${error ? 0 : count}` : "ZORV QENT LISTINGS"}
+      right={
+        <>
+          <AddListing role={role} />
+          <WordButton disabled={loading} onClick={onClear}>
+            Refresh
+          </WordButton>
+        </>
+      }
+    >
+      <div className={styles.list}>
+        {isWishShown(wish) ? (
+          <div className={styles.lock}>
+            <span>FILTERED BY LINE SEARCH{lockedTo ? ` · ${lockedTo}` : ""}</span>
+            <WordButton sign="close" onClick={onClear}>
+              Clear search lock / Show all
+            </WordButton>
+          </div>
+        ) : null}
+        <ListingsControls search={search} onSearch={onSearch} lists={lists} face={face} onFace={onFace} />
+        <div className={styles.market}>
+          {matrix}
+          <div ref={results} className={styles.results}>
+            <ErrorStrip onRetry={() => void listings.reload()}>{error}</ErrorStrip>
+            {error || visible.length > 0 ? null : (
+              <NoListings isOnTheWay={!answer || found.isTyping} hasFilter={hasFilter} onClear={onClear} />
+            )}
+            {answer && !error && visible.length > 0 ? (
+              <>
+                <ul className={face === "list" ? styles.rows : styles.cards}>
+                  {shown.map((listing) =>
+                    face === "list" ? (
+                      <ListingRow key={listing.ref} {...entry(listing)} />
+                    ) : (
+                      <ListingCard key={listing.ref} {...entry(listing)} mayBuy={isBuyer(role)} />
+                    ),
+                  )}
+                </ul>
+                <ListingsPager
+                  page={found.page}
+                  pageSize={search.pageSize}
+                  total={count}
+                  truncated={answer.truncated}
+                  pageSizes={LISTINGS_PAGE_SIZES}
+                  onPageChange={(next) => turnPages(() => found.turnTo(next))}
+                  onPageSizeChange={(pageSize) => turnPages(() => onSearch({ pageSize }))}
+                  label="listings"
+                />
+              </>
+            ) : null}
+          </div>
+        </div>
+      </div>
+    </ListingSection>
+  );
+}
+
+/** The pager goes while another page loads, and takes the focus up again when it is back. */
+function usePagerFocus(answer: unknown) {
+  const results = useRef<HTMLDivElement>(null);
+  const isTurning = useRef(false);
+  useLayoutEffect(() => {
+    if (!isTurning.current || !answer) return;
+    isTurning.current = false;
+    const current = results.current?.querySelector<HTMLElement>("[aria-current='page']");
+    if (isFocusLost()) current?.focus({ preventScroll: true });
+  }, [answer]);
+  const keepFocus = () => {
+    isTurning.current = true;
+  };
+  return { results, keepFocus };
+}

@@ -1,0 +1,89 @@
+import { useLayoutEffect, useMemo, useState } from "react";
+import type { HomeWish } from "../../chat/intents/homeWish";
+import { isHouseRole } from "../../session/houseRoles";
+import type { ReplyRecord } from "../../session/replyFields";
+import { useSettled } from "../../ui/useSettled";
+import { writeListingsUrlState } from "./listingsAddress";
+import { narrowListings } from "./narrowListings";
+import { requirementMatchScore } from "./requirementMatchScore";
+import { useListingsPage } from "./useListingsPage";
+import type { ListingsSearch } from "./useListingsSearch";
+
+const TYPING_MS = 300;
+
+interface Asked {
+  base: string;
+  role: string;
+  /** What the conversation asks for, as it stands and as it is read. */
+  filter: ReplyRecord | null;
+  wish: HomeWish | null;
+  search: ListingsSearch;
+  firstPage: number;
+  /** The member's shortlist. */
+  saved: readonly string[];
+}
+
+/** The listings that pass what the conversation and the member ask for, a page at a time. */
+export function useFoundListings({ base, role, filter, wish, search, firstPage, saved }: Asked) {
+  const { text, beds, tenure, pageSize, savedOnly } = search;
+  const bulk = filter !== null || savedOnly;
+  const settled = useSettled(text.trim(), TYPING_MS);
+  // Another search begins on its first page; the address may begin on another one.
+  const searched = JSON.stringify([base, bulk, settled, beds, tenure, pageSize]);
+  const [paged, setPaged] = useState({ searched, page: firstPage });
+  if (paged.searched !== searched) setPaged({ searched, page: 1 });
+  const { page } = paged;
+
+  const { listings, interests, seen } = useListingsPage({
+    base,
+    bulk,
+    shortlist: savedOnly ? saved : null,
+    page,
+    pageSize,
+    text: settled,
+    beds,
+    tenure,
+    hasInterests: !isHouseRole(role),
+  });
+  const { answer } = listings;
+  const rows = answer?.rows;
+
+  const matches = useMemo(
+    () =>
+      (wish && rows ? rows : [])
+        .map((listing) => ({ listing, score: requirementMatchScore(listing, wish) }))
+        .filter(({ score }) => score > 0)
+        .sort((one, other) => other.score - one.score)
+        .map(({ listing }) => listing),
+    [rows, wish],
+  );
+  const visible = useMemo(
+    () => narrowListings(rows ?? [], { filter, text, beds, tenure, refs: savedOnly ? saved : null }),
+    [rows, filter, text, beds, tenure, savedOnly, saved],
+  );
+  const count = bulk ? visible.length : (answer?.total ?? visible.length);
+  const current = answer ? Math.min(page, Math.max(1, Math.ceil(count / pageSize))) : page;
+
+  useLayoutEffect(() => {
+    writeListingsUrlState({ text, beds, tenure, page: current, pageSize });
+  }, [text, beds, tenure, current, pageSize]);
+
+  return {
+    listings,
+    interests,
+    /** Every listing seen so far, by its reference. */
+    seen,
+    /** Those that fit the wish, the best first. */
+    matches,
+    /** Those that pass everything, and the part of them on this page. */
+    visible,
+    shown: bulk ? visible.slice((current - 1) * pageSize, current * pageSize) : visible,
+    count,
+    page: current,
+    turnTo: (next: number) => setPaged({ searched, page: next }),
+    /** Nothing on this page has the words just typed, but the House hasn't been asked for them yet. */
+    isTyping: !bulk && visible.length === 0 && settled !== text.trim(),
+  };
+}
+
+export type FoundListings = ReturnType<typeof useFoundListings>;

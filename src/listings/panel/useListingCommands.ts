@@ -1,0 +1,67 @@
+import { useState } from "react";
+import { asRecord, asText } from "../../session/replyFields";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import {
+  isDossierSection,
+  isListingAction,
+  type ListingActionKey,
+  type ListingDossierSection,
+} from "../listingCommands";
+
+export interface OpenedListing {
+  /** Its reference. */
+  id: string;
+  section?: ListingDossierSection;
+  /** One of its requests, begun. */
+  action?: ListingActionKey;
+}
+
+interface CommandInputs {
+  /** Counts every asking for the panel; what was told before is gone then. */
+  seq: number;
+  opened: OpenedListing | null;
+  /** The listing that is meant while none is open. */
+  first: string | undefined;
+  open: (listing: OpenedListing) => void;
+  close: () => void;
+  searchFor: (words: string) => void;
+  compare: () => void;
+}
+
+/** Follows what the conversation says of a single listing. Answers what there is to tell the member about it. */
+export function useListingCommands({ seq, opened, first, open, close, searchFor, compare }: CommandInputs) {
+  const [told, setTold] = useState({ text: "", seq });
+  const tell = (text: string) => setTold({ text, seq });
+
+  useHouseEvent("zq:clear-active-context", () => tell(""));
+  useHouseEvent("zq:entity-resolved", (detail) => {
+    if (detail.kind !== "property") return;
+    const query = asText(detail.query);
+    const match = asRecord(detail.match);
+    const id = asText(match.ref) || asText(match.id);
+    if (detail.status === "single" && id) {
+      tell("");
+      open({ id });
+    } else if (detail.status === "multiple") {
+      tell("");
+      close();
+      if (query) searchFor(query);
+    } else if (detail.status === "none" && query) {
+      close();
+      tell(`No authorised listing matches '${query}' in Qent Inventory.`);
+    }
+  });
+  useHouseEvent("zq:listings-detail-command", ({ section, action }) => {
+    const wish = section || action || "";
+    if (wish === "compare") compare();
+    // An open listing hears these itself, and begins with them while its view is still on the way.
+    const id = opened?.id ?? first;
+    if (!id) return;
+    if (isDossierSection(wish)) open({ ...opened, id, section: wish });
+    if (isListingAction(wish)) {
+      open({ ...opened, id, action: wish, ...(wish === "request_documents" && { section: "floor_plans" }) });
+    }
+  });
+
+  return { notice: told.seq === seq ? told.text : "", dismiss: () => tell("") };
+}

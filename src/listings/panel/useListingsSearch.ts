@@ -1,0 +1,30 @@
+import { useState } from "react";
+import { readListingsUrlState } from "./listingsAddress";
+
+export interface ListingsSearch {
+  text: string;
+  /** "" for any, "0" for a studio. */
+  beds: string;
+  /** "", "ready" or "offplan". */
+  tenure: string;
+  pageSize: number;
+  /** Only the member's shortlist. */
+  savedOnly: boolean;
+}
+
+/** The member's own search. It begins as the page's address has it, or with the words that open the panel. */
+export function useListingsSearch(asked: string, seq: number) {
+  const [{ page: firstPage, ...first }] = useState(readListingsUrlState);
+  const [search, setSearch] = useState<ListingsSearch>({ ...first, text: asked || first.text, savedOnly: false });
+  /** What a command has put into the search. It goes with the next one, unlike the member's own words. */
+  const [given, setGiven] = useState({ words: asked, seq });
+
+  const change = (changed: Partial<ListingsSearch>) => setSearch((now) => ({ ...now, ...changed }));
+  const searchFor = (words: string) => {
+    setGiven({ words, seq });
+    setSearch((now) => ({ ...now, text: words || (now.text === given.words ? "" : now.text) }));
+  };
+  if (given.seq !== seq) searchFor(asked);
+
+  return { search, firstPage, change, searchFor, clear: () => change({ text: "", beds: "", tenure: "" }) };
+}
