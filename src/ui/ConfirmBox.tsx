@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useId, useLayoutEffect, useRef } from "react";
 import styles from "./ConfirmBox.module.css";
 import { classNames } from "./classNames";
+import { TextField } from "./Field";
 import { PortalButton } from "./primitives/PortalButton";
 
 interface QuestionBoxProps {
@@ -10,6 +11,8 @@ interface QuestionBoxProps {
   label?: string;
   /** The buttons that answer it. The one that takes `first` changes nothing, and has the focus when the box opens. */
   choices: (first: Ref<HTMLButtonElement>) => ReactNode;
+  /** What the member may write with the answer. */
+  word?: { placeholder: string; value: string; onChange: (value: string) => void };
   danger?: boolean;
   /** The answer is being carried out. */
   busy?: boolean;
@@ -22,6 +25,7 @@ export function QuestionBox({
   children,
   label,
   choices,
+  word,
   danger = false,
   busy = false,
   onCancel,
@@ -62,6 +66,18 @@ export function QuestionBox({
       <div id={question} className={styles.question}>
         {children}
       </div>
+      {word ? (
+        <div className={styles.word}>
+          <TextField
+            label={word.placeholder}
+            labelHidden
+            placeholder={word.placeholder}
+            value={word.value}
+            readOnly={busy}
+            onChange={({ target }) => word.onChange(target.value)}
+          />
+        </div>
+      ) : null}
       <div className={styles.choices}>{choices(first)}</div>
     </div>
   );

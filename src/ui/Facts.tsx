@@ -7,6 +7,11 @@ export function Facts({ className, children }: { className?: string; children: R
   return <dl className={classNames(styles.facts, className)}>{children}</dl>;
 }
 
+/** The same as rows, each label beside its value. */
+export function FactRows({ children }: { children: ReactNode }) {
+  return <dl className={styles.rows}>{children}</dl>;
+}
+
 interface FactProps {
   label: ReactNode;
   /** The value is a number, an amount or a measure. */

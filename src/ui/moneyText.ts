@@ -28,3 +28,9 @@ const withFils = new Intl.NumberFormat(undefined, { minimumFractionDigits: 2, ma
 /** An amount that a member commits to, to the last fils: "AED 8,100,000", "AED 8.10". */
 export const exactAedText = (value: number): string =>
   Number.isInteger(value) ? deviceAedText(value) : `AED ${withFils.format(value)}`;
+
+const inHundredths = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** An amount that travels in hundredths, with its currency: "AED 10,900,000.00", "—" for none. */
+export const formatMinorAmount = (amount: number | null | undefined, currency = "AED"): string =>
+  amount === null || amount === undefined ? "—" : `${currency || "AED"} ${inHundredths.format(amount / 100)}`;

@@ -14,13 +14,14 @@ declare module "../../shell/houseEvents" {
 }
 
 /** One of a client's lists, by the client's id. Its rows are whole, for each screen reads other members of them. */
-const clientList = (name: string, events?: readonly HouseEventName[]) =>
+const listAt = (path: string, events?: readonly HouseEventName[]) =>
   houseRecords(async (clientId, signal): Promise<readonly ReplyRecord[]> => {
-    const rows = await askHouse(`/client/${name}/${encodeURIComponent(clientId)}`, { signal });
+    const rows = await askHouse(path + encodeURIComponent(clientId), { signal });
     // What can't be read is not the same as none. Each view has its own words for it.
     if (!Array.isArray(rows)) throw new Error();
     return rows.map(asRecord);
   }, events);
+const clientList = (name: string, events?: readonly HouseEventName[]) => listAt(`/client/${name}/`, events);
 
 /** Where purchases take their course. */
 export const clientRooms = clientList("rooms");
@@ -30,6 +31,11 @@ export const clientDisposals = clientList("disposals", ["zq:disposals-updated"])
 export const clientRequirements = clientList("requirements", ["zq:mandates-updated"]);
 /** What the House sources for the client, however it was filed. */
 export const clientMandates = clientList("mandates", ["zq:mandates-updated"]);
+
+/** What the client is asked to sign, or has been. */
+export const clientSignatures = listAt("/esign/requests?signer_kind=client&signer_ref=");
+/** What the House offers this client alone. */
+export const clientInvitations = clientList("invitations");
 
 /** A row of `clientMandates`. */
 export const readMandate = record({

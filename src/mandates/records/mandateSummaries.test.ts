@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { humanizeStatus } from "../../ui/statusLabels";
 import { summarizeDisposal, summarizeRequirement } from "./mandateSummaries";
-import { formatAedFigure, formatRecordDate, humanizeStatus } from "./recordFormats";
+import { formatAedFigure, formatRecordDate } from "./recordFormats";
 
 afterEach(() => {
   vi.unstubAllEnvs();

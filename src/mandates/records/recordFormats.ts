@@ -8,6 +8,7 @@ export function formatAedFigure(value: unknown): string {
 }
 
 const ownMonth = dateWriter(undefined, { month: "short" });
+const monthOf = (date: Date) => ownMonth(date).replace("Sept", "Sep");
 
 /**
  * A record's date in the member's time zone: "05 Mar 2026", "—" for none. A day that comes without a time is that day
@@ -17,12 +18,16 @@ export function formatRecordDate(value: string | number | null | undefined): str
   const time = typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value) ? `${value}T12:00` : value;
   return writtenTime(time || null, (date) => {
     const day = String(date.getDate()).padStart(2, "0");
-    return `${day} ${ownMonth(date).replace("Sept", "Sep")} ${date.getFullYear()}`;
+    return `${day} ${monthOf(date)} ${date.getFullYear()}`;
   });
 }
 
-/** A state that has no label of its own: "mortgage_required" reads "MORTGAGE REQUIRED". */
-export const humanizeStatus = (status: unknown): string =>
-  String(status || "—")
-    .replaceAll("_", " ")
-    .toUpperCase();
+/** When something happened in a room, in the member's time zone: "05 Mar 14:07", "—" for never. */
+export function formatRoomDateTime(value: string | null | undefined): string {
+  return writtenTime(value || null, (date) => {
+    const [day, hours, minutes] = [date.getDate(), date.getHours(), date.getMinutes()].map((part) =>
+      String(part).padStart(2, "0"),
+    );
+    return `${day} ${monthOf(date)} ${hours}:${minutes}`;
+  });
+}

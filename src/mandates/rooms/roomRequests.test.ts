@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { standInHouse } from "../../session/standInHouse";
+import { formatMinorAmount } from "../../ui/moneyText";
+import { loadRoom, mapRoomActionError, sendRoomMessage, submitRoomOffer } from "./roomRequests";
+
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse("2026-12-23T10:00:00Z") }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test("a room's record counts only as the one that was asked for", async () => {
+  standInHouse({
+    "GET /client/room/42": { id: 42, offers: [{ v: 1 }, { v: 2 }], documents: { checklist: [{ id: 7 }] } },
+    "GET /client/room/43": { id: "DR-1" },
+  });
+  expect(await loadRoom("42")).toMatchObject({ id: "42", offers: [{ v: 2 }, { v: 1 }], checklist: [{ id: "7" }] });
+  await expect(loadRoom("43")).rejects.toThrow("Room record did not match.");
+});
+
+test.each([
+  [409, { detail: { code: "offer_pending" } }, "An offer is already with the desk."],
+  [409, { detail: "offer_pending: one is open" }, "An offer is already with the desk."],
+  [409, { code: "room_closed" }, "This room has concluded"],
+  [400, { detail: "room_closed" }, "room_closed"],
+  [409, { detail: ["price"], message: "Name a price." }, "Name a price."],
+  [500, { detail: { code: "x" } }, "Otherwise."],
+])("a refusal with %i and %o reads “%s…”", (status, reply, words) => {
+  expect(mapRoomActionError(status, reply, "Otherwise.")).toMatch(new RegExp(`^${words}`));
+});
+
+const offer = { financing: "", incentives: [], deposit: "", closing: "", conditions: " ", validDays: 7 };
+
+test("an offer goes out in hundredths, and without a price not at all", async () => {
+  const sent = standInHouse({ "POST /client/room/DR-1/offers": { note: "It is with Nadia." } });
+  await expect(submitRoomOffer("DR-1", { ...offer, price: 0 })).rejects.toThrow("Enter the price");
+  const incentives = [
+    { label: " Service charges waived ", value: 2 },
+    { label: " ", value: 9 },
+  ];
+  expect(await submitRoomOffer("DR-1", { ...offer, price: 5, incentives, deposit: "10" })).toBe("It is with Nadia.");
+  expect(sent.map(({ body }) => body)).toEqual([
+    {
+      ...{ price_minor: 500, currency: "AED", financing_type: "cash", deposit_pct: 10 },
+      incentives: [{ label: "Service charges waived", value_minor: 200 }],
+      expires_at: "2026-12-30T10:00:00.000Z",
+    },
+  ]);
+});
+
+test("a message whose answer was lost goes out again only if the room doesn't have it", async () => {
+  const room = { id: "DR-2", messages: [] as object[] };
+  const sent = standInHouse({
+    "GET /client/room/DR-2": room,
+    "POST /client/room/DR-2/messages": ({ body }) => {
+      room.messages.push({ id: room.messages.length + 1, author_kind: "client", body });
+      if (room.messages.length === 1) throw new TypeError("Failed to fetch");
+      return {};
+    },
+  });
+  const send = () => sendRoomMessage({ id: "DR-2", messages: [] }, { body: "Is the lift new? " });
+  await expect(send()).rejects.toThrow("could not be reached");
+  await send();
+  expect(sent.filter(({ route }) => route.startsWith("POST"))).toHaveLength(1);
+  // The same words once more are another message.
+  await sendRoomMessage(await loadRoom("DR-2"), { body: "Is the lift new?" });
+  expect(room.messages).toHaveLength(2);
+});
+
+test.each([
+  [150, undefined, "AED 1.50"],
+  [0, "", "AED 0.00"],
+  [5, "USD", "USD 0.05"],
+  [undefined, "AED", "—"],
+])("%s hundredths of %s read %s", (amount, currency, text) => {
+  expect(formatMinorAmount(amount, currency)).toBe(text);
+});
