@@ -20,16 +20,24 @@ export const NOT_TRANSCRIBED =
 
 let dictatedField: DictationField | null = null;
 
-/** Notices stand above the field that the member dictates into, not on it. */
+/** Notices stand above the field that the member dictates into, not on it or its buttons, which end the dictation. */
 export function keepHintsOff(field: DictationField | null): void {
   dictatedField = field;
+}
+
+/** The element around a field that has its buttons. */
+function withButtons(field: HTMLElement): HTMLElement {
+  let around = field;
+  while (around.parentElement && !around.querySelector("button")) around = around.parentElement;
+  return around;
 }
 
 /** Holds a notice just above the field, which may grow with its text. */
 function standClear(notice: HTMLElement, field: DictationField): void {
   const observer = new ResizeObserver(() => {
     if (!notice.isConnected) return observer.disconnect();
-    const { top, bottom } = field.getBoundingClientRect();
+    const { top } = field.getBoundingClientRect();
+    const { bottom } = withButtons(field).getBoundingClientRect();
     const isInTheWay = bottom > window.innerHeight - notice.offsetHeight - 2 * EDGE;
     notice.style.bottom = isInTheWay ? `${window.innerHeight - top + EDGE}px` : "";
   });
