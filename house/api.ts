@@ -39,6 +39,7 @@ const domains = (
     import("./clients/domain"),
     import("./holdings/domain"),
     import("./rooms/domain"),
+    import("./signatures/domain"),
     import("./market/domain"),
     import("./places/domain"),
     import("./web/domain"),

@@ -11,7 +11,8 @@ interface Moved {
 
 interface Move<Members extends Moved> {
   from: readonly Members["status"][];
-  to: Members["status"];
+  /** Without it the record stays where it is, unless the effect takes it further. */
+  to?: Members["status"];
   /** What the Desk writes with it, by the member of `given` that it becomes; nothing of it must be filled in. */
   asks?: Record<string, string>;
   /** What else happens, such as telling the member. When it throws, the record stays where it was. */
@@ -40,7 +41,7 @@ interface DeskRecord {
   record: Kept<Moved>;
   entry: DeskEntry;
   /** The moves that its status allows. */
-  open: { name: string; to: string; asks?: Record<string, string> }[];
+  open: { name: string; to?: string; asks?: Record<string, string> }[];
 }
 
 /** What the Desk and other seats can do to the records of one kind. */
@@ -69,7 +70,7 @@ export function makeMove<Members extends Moved>(
     if (!move.from.includes(record.status)) {
       throw new Refusal(409, `That ${records.kind} is already ${record.status.replaceAll("_", " ")}.`);
     }
-    const moved = records.change(store, record.id, { status: move.to } as Partial<Members>);
+    const moved = move.to ? records.change(store, record.id, { status: move.to } as Partial<Members>) : record;
     move.effect?.(house, moved, given);
   });
 }

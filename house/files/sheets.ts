@@ -1,4 +1,4 @@
-import { PDFDocument, type PDFFont, type PDFPage, rgb, setCharacterSpacing } from "pdf-lib";
+import { PDFDocument, type PDFFont, type PDFImage, type PDFPage, rgb, setCharacterSpacing } from "pdf-lib";
 
 export const paper = { width: 595.28, height: 841.89, side: 76, top: 76, foot: 92 };
 const column = paper.width - 2 * paper.side;
@@ -138,5 +138,15 @@ export class Sheets {
     this.write(name, { ...label, line: text.line });
     this.y = top;
     this.write(value, { ...text, indent: 104 });
+  }
+
+  /** The same with a picture, at most this high. */
+  picture(name: string, image: PDFImage, height: number, label: Lettering) {
+    this.keep(height);
+    const top = this.y;
+    this.write(name, label);
+    const size = image.scaleToFit(column - 104, height);
+    this.page.drawImage(image, { x: paper.side + 104, y: top - size.height, ...size });
+    this.y = top - height;
   }
 }

@@ -4,6 +4,7 @@ import { Refusal } from "../refusal";
 import type { Store } from "../store";
 import { fileDocument } from "../vault/documents";
 import { writtenHomes } from "./homeDrafts";
+import { membersHomes } from "./membersHomes";
 import { type Listing, openingListings } from "./openingListings";
 import { type Drawing, photoNames } from "./photoDrawings";
 
@@ -16,11 +17,16 @@ export const homeStandings = jsonRecords<HomeStanding>("home");
 
 const words = { available: "Available", reserved: "Reserved", sold: "Sold" } as const;
 
-/** The House's homes, known by their references. */
-export function allListings(store: Store): readonly Listing[] {
+const withStandings = (store: Store, homes: readonly Listing[]): readonly Listing[] => {
   const changed = new Map(homeStandings.all(store).map(({ id, status }) => [id, words[status]]));
-  if (changed.size === 0) return openingListings();
-  return openingListings().map((home) => ({ ...home, availability: changed.get(home.ref) ?? home.availability }));
+  if (changed.size === 0) return homes;
+  return homes.map((home) => ({ ...home, availability: changed.get(home.ref) ?? home.availability }));
+};
+
+/** The House's homes, known by their references: its own stock, then what it sells for members. */
+export function allListings(store: Store): readonly Listing[] {
+  const listed = membersHomes(store).flatMap(({ isListed, ...home }) => (isListed ? home : []));
+  return withStandings(store, listed.length > 0 ? [...openingListings(), ...listed] : openingListings());
 }
 
 export const findListing = (store: Store, ref: string) =>
@@ -30,6 +36,11 @@ export function requireListing(store: Store, ref: string): Listing {
   const listing = findListing(store, ref);
   if (!listing) throw new Refusal(404, "That home is no longer in the House’s records.");
   return listing;
+}
+
+/** The home that a record is about, also once it is off the market. */
+export function listingBehind(store: Store, ref: string): Listing {
+  return findListing(store, ref) ?? membersHomes(store).find((home) => home.ref === ref) ?? requireListing(store, ref);
 }
 
 /** A home's standing, which begins with whoever asks for it. */

@@ -108,10 +108,14 @@ const grouped = new Intl.NumberFormat("en-US").format;
 const withArticle = (home: string) => `${/^[aeiou]/.test(home) ? "An" : "A"} ${home}`;
 const capitalised = (text: string) => `${text.charAt(0).toUpperCase()}${text.slice(1)}`;
 
-function listingFrom(draft: HomeDraft, index: number): Listing {
+/** The number of the first home's reference. */
+export const FIRST_REF = 2101;
+
+/** A home of the House's listings; its place among them gives its reference, pictures and whatever else isn't drafted. */
+export function listingFrom(draft: HomeDraft, index: number): Listing {
   const [community, building, unit_type, beds, size_sqft, price, view, handover = ""] = draft;
   const area = areas.find(({ name }) => name === community) ?? pick(areas, chance(community));
-  const ref = `ZQ-${2101 + index}`;
+  const ref = `ZQ-${FIRST_REF + index}`;
   const random = chance(ref);
   const house = unit_type === "Villa" || unit_type === "Townhouse";
   const land = unit_type === "Plot";

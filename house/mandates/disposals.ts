@@ -5,8 +5,11 @@ import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { tell } from "../notifications";
+import { Refusal } from "../refusal";
 import type { House } from "../sessions";
+import { requestSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
+import { mandatePaper, propertyName } from "./mandatePaper";
 
 const words = (value: unknown) => asText(value).trim();
 const figure = (value: unknown) => asNumber(value) ?? null;
@@ -48,6 +51,12 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
   /** What the House holds it to be worth. */
   house_figure_aed?: number | null;
   figure_basis?: string;
+  /** The mandate that its client signs. */
+  mandate_sign_request_id?: string;
+  mandate_signed_at?: string;
+  /** How the House's listings know it, once it has been on the market. */
+  listing_ref?: string;
+  sold_at?: string;
 }
 
 export const disposals = jsonRecords<Disposal>("disposal", "DP-1001");
@@ -65,8 +74,9 @@ export function recordDisposal(
   return known || disposals.create(store, { status: "submitted", ...given, account_id });
 }
 
-const propertyName = ({ building, unit_no, plot_no, community }: Disposal) =>
-  [[building, unit_no || plot_no].filter(Boolean).join(" "), community].filter(Boolean).join(", ");
+/** Who sells a home of the House's listings, where that is a member. */
+export const sellerOf = (store: Store, listingRef: string): Kept<Disposal> | undefined =>
+  disposals.all(store).find(({ listing_ref }) => listing_ref === listingRef);
 
 /** A step of the House, and what the client reads of it. */
 const step = (from: Disposal["status"][], to: Disposal["status"], title: string) => ({
@@ -83,6 +93,11 @@ const step = (from: Disposal["status"][], to: Disposal["status"], title: string)
     }),
 });
 
+/** How the House's listings will know it: behind all that they began with. */
+const listingRefOf = ({ id }: Kept<Disposal>) => `ZQ-${7000 + Number(id.slice(3))}`;
+
+const sent = step(["figure_issued"], "mandate_sent", "Your mandate is ready to be signed");
+const listed = step(["mandate_sent", "delisted"], "listed", "Your property is on the market");
 const valued = step(["verified"], "figure_issued", "The House has valued your property");
 
 export const disposalMoves = movesOf({
@@ -110,8 +125,22 @@ export const disposalMoves = movesOf({
         valued.effect(house, disposal);
       },
     },
-    send_mandate: step(["figure_issued"], "mandate_sent", "Your mandate is ready to be signed"),
-    list: step(["mandate_sent", "delisted"], "listed", "Your property is on the market"),
+    send_mandate: {
+      ...sent,
+      effect: (house, disposal) => {
+        const mandate = requestSignature(house.store, disposal.account_id, mandatePaper(disposal));
+        disposals.change(house.store, disposal.id, { mandate_sign_request_id: mandate.id });
+        sent.effect(house, disposal);
+      },
+    },
+    list: {
+      ...listed,
+      effect: (house, disposal) => {
+        if (!disposal.mandate_signed_at) throw new Refusal(409, "Its client has yet to sign the mandate.");
+        disposals.change(house.store, disposal.id, { listing_ref: listingRefOf(disposal) });
+        listed.effect(house, disposal);
+      },
+    },
     delist: step(["listed"], "delisted", "Your property is off the market"),
     decline: step(["submitted", "verified"], "declined", "The House can't take on this sale"),
   },

@@ -6,6 +6,7 @@ import type { House } from "../sessions";
 import { action, time, words, writtenAction } from "./deskParts";
 import { failureDesk } from "./failureDesk";
 import { housePage } from "./housePage";
+import { timeDesk } from "./timeDesk";
 
 const SHOWN_MAILS = 50;
 
@@ -134,7 +135,12 @@ function movedRecords({ store }: House, { path, list }: Moves): Markup {
 <span class="mono">${[whose, words(line), words(status)].filter(Boolean).join(" · ")}</span>
 ${stated.length > 0 && html`<dl>${stated.map(([fact, text]) => html`<dt>${words(fact)}</dt><dd>${text}</dd>`)}</dl>`}
 <div class="actions">${open.map(({ name, to, asks }) =>
-      (asks ? writtenAction : action)(words(name), `/${path}/${id}/${name}`, `${title} is ${words(to)} now.`, { asks }),
+      (asks ? writtenAction : action)(
+        words(name),
+        `/${path}/${id}/${name}`,
+        to ? `${title} is ${words(to)} now.` : `${title}: done.`,
+        { asks },
+      ),
     )}</div></li>`;
   })}</ul>`;
 }
@@ -154,7 +160,7 @@ ${house.domains
   .map((moves) => section(moves.path, moves.title, movedRecords(house, moves)))}
 </div>
 <div class="column">
-${[...house.domains.flatMap(({ desk = [] }) => desk), failureDesk]
+${[...house.domains.flatMap(({ desk = [] }) => desk), timeDesk, failureDesk]
   .flatMap(({ sections = [] }) => sections)
   .map(({ id, title, present, form }) => section(id, title, present(house), form?.(house)))}
 </div></div>

@@ -4,6 +4,7 @@ import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { deskPage } from "./deskPage";
 import { failureDesk } from "./failureDesk";
+import { timeDesk } from "./timeDesk";
 
 /*
  * The Desk's page, where a person or a test plays the House, at http://localhost:5180/.
@@ -15,7 +16,7 @@ import { failureDesk } from "./failureDesk";
  *                                 "requests", "viewings", "homes"
  * POST /<records>/<id>/<move>     makes that move, with what it asks for as the body: /enquiries/<id>/reply {reply}
  *
- * The others stand in the files that are named after it: each domain's `…Desk.ts`, and failureDesk.ts.
+ * The others stand in the files that are named after it: each domain's `…Desk.ts`, timeDesk.ts and failureDesk.ts.
  */
 export const deskRoutes: Routes = (senders, house) => {
   const { anyone, app } = senders;
@@ -44,5 +45,6 @@ export const deskRoutes: Routes = (senders, house) => {
     });
   }
 
-  for (const { requests } of [...domains.flatMap(({ desk = [] }) => desk), failureDesk]) requests?.(senders, house);
+  for (const { requests } of [...domains.flatMap(({ desk = [] }) => desk), timeDesk, failureDesk])
+    requests?.(senders, house);
 };

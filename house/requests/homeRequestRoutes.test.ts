@@ -59,6 +59,9 @@ test("a purchase request opens a room, and a second one needs to replace the fir
   expect(await interests()).toMatchObject([
     { offer_status: "rejected", house_reply: "The seller has changed her mind." },
   ]);
+  // The price was refused, not the purchase.
+  expect((await buy()).body).toMatchObject({ room_id, existing_room: true });
+  await house.atDesk(`/rooms/${room_id}/decline`, {});
   const { body } = await buy();
   expect([body.existing_room, body.room_id === room_id]).toEqual([false, false]);
   await decide("offers", "accept");

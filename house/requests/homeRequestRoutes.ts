@@ -1,6 +1,5 @@
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
-import { askedDay } from "../askedDay";
 import { readinessOf } from "../clients/kycPapers";
 import { requireListing, standingOf } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
@@ -11,39 +10,19 @@ import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
 import { enquiries } from "./enquiries";
-import { isLive, type Offer, offers } from "./offers";
+import { addVersion, isLive, type Offer, offers } from "./offers";
+import { readOfferTerms } from "./offerTerms";
 import { requestViewing, shownViewing } from "./viewings";
 
-const financing = ["cash", "mortgage_preapproved", "mortgage_required", "installment_plan", "corporate_facility"];
-
-type Terms = Pick<Offer, "price_aed" | "financing_type" | "deposit_pct" | "target_closing_date" | "conditions">;
-
-function readTerms(given: ReplyRecord): Terms {
-  const price_aed = asNumber(given.price_aed) ?? (asNumber(given.price_minor) ?? 0) / 100;
-  const deposit_pct = asNumber(given.deposit_pct) ?? null;
-  const financing_type = asText(given.financing_type);
-  if (price_aed <= 0) throw new Refusal(400, "Enter a price above zero.");
-  if (!financing.includes(financing_type)) throw new Refusal(400, "Say how the purchase is paid for.");
-  if (deposit_pct !== null && (deposit_pct < 0 || deposit_pct > 100)) {
-    throw new Refusal(400, "A deposit lies between 0 and 100%.");
-  }
-  return {
-    price_aed,
-    financing_type,
-    deposit_pct,
-    target_closing_date: askedDay(given.target_closing_date),
-    conditions: asText(given.conditions).trim() || null,
-  };
-}
-
-/** A purchase request binds its member, so a home has one at a time. */
-function endFormerRequest(store: Store, seat: Seat, { ref }: Listing, mayReplace: boolean): void {
-  const former = offers.of(store, seat).find((each) => each.ref === ref && each.kind === "buy_request" && isLive(each));
-  if (!former) return;
-  if (former.status === "accepted")
+/** One price at a time binds a member for a home: the next one takes the place of what nobody has accepted. */
+function endFormerOffers(store: Store, seat: Seat, { ref }: Listing, mayReplace: boolean): void {
+  const former = offers.of(store, seat).filter((each) => each.ref === ref && each.room_id && isLive(each));
+  if (former.length === 0) return;
+  if (former.some(({ status }) => status === "accepted")) {
     throw new Refusal(409, "The House has accepted your purchase request for this home.");
+  }
   if (!mayReplace) throw new Refusal(409, "You already have a live purchase request for this home.");
-  offers.change(store, former.id, { status: "withdrawn" });
+  for (const { id, side } of former) offers.change(store, id, { status: side === "house" ? "countered" : "withdrawn" });
 }
 
 function requestPurchase(store: Store, seat: Seat, home: Listing, given: ReplyRecord): object {
@@ -51,26 +30,27 @@ function requestPurchase(store: Store, seat: Seat, home: Listing, given: ReplyRe
     throw new Refusal(422, `This home is ${home.availability.toLowerCase()}, so it can’t be bought at present.`);
   }
   const proof = asText(given.proof_of_funds_node_id);
-  const request: Partial<Offer> & Terms = {
-    ...readTerms(given),
+  const request = {
+    ...readOfferTerms(given),
     buyer_entity_type: given.buyer_entity_type === "corporate" ? "corporate" : "individual",
     proof_of_funds_node_id: proof ? requireOwnDocument(store, seat, proof).id : undefined,
   };
-  endFormerRequest(store, seat, home, given.replace_live === true);
+  endFormerOffers(store, seat, home, given.replace_live === true);
   const former = openRoom(store, seat, home.ref);
   const room = former ?? createRoom(store, seat, home.ref);
-  const { account_id } = seat;
-  const { ref } = home;
-  offers.create(store, { ...request, account_id, ref, kind: "buy_request", status: "proposed", room_id: room.id });
+  addVersion(store, room, { ...request, kind: "buy_request" });
   const kyc_readiness = readinessOf(store, seat, request.buyer_entity_type === "corporate");
   return { room_id: room.id, room_status: room.status, existing_room: former !== undefined, kyc_readiness };
 }
 
-function makeOffer(store: Store, seat: Seat, { ref }: Listing, given: ReplyRecord): object {
-  const room_id = openRoom(store, seat, ref)?.id;
-  const { account_id } = seat;
-  offers.create(store, { ...readTerms(given), account_id, ref, kind: "offer", status: "proposed", room_id });
-  return { room_id, note: "Your offer is with Zorv Qent, who takes it to the seller." };
+function makeOffer(store: Store, seat: Seat, home: Listing, given: ReplyRecord): object {
+  const offer = { ...readOfferTerms(given), kind: "offer" as const };
+  const room = openRoom(store, seat, home.ref);
+  if (room) {
+    endFormerOffers(store, seat, home, true);
+    addVersion(store, room, offer);
+  } else offers.create(store, { ...offer, account_id: seat.account_id, ref: home.ref, status: "proposed" });
+  return { room_id: room?.id, note: "Your offer is with Zorv Qent, who takes it to the seller." };
 }
 
 /** What a member has under way for a home: their latest words about it, and their latest offer. */
@@ -93,7 +73,8 @@ function interestOf(
 /** What a member asks the House about a home: to hear more, to see it, to make an offer, to buy it. */
 export const homeRequestRoutes: Routes = ({ members }, { store }) => {
   members.get("/client/zorv-listings/interests/mine", ({ seat }) => {
-    const [asked, offered] = [enquiries.of(store, seat), offers.of(store, seat)];
+    const asked = enquiries.of(store, seat);
+    const offered = offers.of(store, seat).filter(({ side }) => side !== "house");
     const refs = new Set([...offered, ...asked].map(({ ref }) => ref).filter(Boolean));
     const isAbout = (ref: string) => (record: { ref: string }) => record.ref === ref;
     return Array.from(refs, (ref) => interestOf(ref, asked.findLast(isAbout(ref)), offered.findLast(isAbout(ref))));

@@ -1,12 +1,15 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { findListing } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { type Room, rooms } from "../rooms/rooms";
+import { Refusal } from "../refusal";
+import { tellOfRoom } from "../rooms/letters";
+import { hasConcluded, moveRoom, type Room, rooms } from "../rooms/rooms";
 import type { House } from "../sessions";
-import { isoNow } from "../store";
+import { isoIn, isoNow, type Store } from "../store";
 import { tellOfHome } from "./homeNews";
 
-/** What a member would pay for a home. */
+/** What a member would pay for a home; in a room also what the House answers. */
 export interface Offer {
   /** The home. */
   ref: string;
@@ -30,56 +33,144 @@ export interface Offer {
   buyer_entity_type?: string;
   proof_of_funds_node_id?: string;
   acknowledged_at?: string;
-  room_id?: string;
   house_reply?: string;
+  /** The room that it is a version in, and which. */
+  room_id?: string;
+  v?: number;
+  /** Whose version it is: the client's, unless it says so. */
+  side?: "house";
+  incentives?: { label: string; value_minor?: number }[];
+  expires_at?: string;
 }
 
 export const offers = jsonRecords<Offer>("offer");
 
 const undecided: Offer["status"][] = ["proposed", "acknowledged", "clarification_requested", "countered", "referred"];
+const open: ReadonlySet<string> = new Set(["proposed", "acknowledged", "clarification_requested", "referred"]);
 
 /** It still binds the member: nobody has ended it. */
 export const isLive = ({ status }: Offer) => status === "accepted" || undecided.includes(status);
 
+/** Someone has yet to answer it. */
+export const isOpen = ({ status }: Offer) => open.has(status);
+
+/** The versions of a room, the first one first. What nobody has answered in time has lapsed. */
+export function versionsOf(store: Store, { id, account_id }: Pick<Kept<Room>, "id" | "account_id">): Kept<Offer>[] {
+  return offers
+    .of(store, { account_id })
+    .filter(({ room_id }) => room_id === id)
+    .map((offer) =>
+      isOpen(offer) && offer.expires_at && offer.expires_at < isoNow()
+        ? offers.change(store, offer.id, { status: "expired" })
+        : offer,
+    );
+}
+
+export const agreedOffer = (store: Store, room: Kept<Room>) =>
+  versionsOf(store, room).findLast(({ status }) => status === "accepted");
+
+/** Adds a version to a room. */
+export function addVersion(
+  store: Store,
+  room: Pick<Kept<Room>, "id" | "account_id" | "ref">,
+  offer: Omit<Offer, "ref" | "room_id" | "v" | "status">,
+): Kept<Offer> {
+  const { id: room_id, account_id, ref } = room;
+  const v = versionsOf(store, room).length + 1;
+  rooms.change(store, room_id, {});
+  return offers.create(store, { ...offer, status: "proposed", account_id, ref, room_id, v });
+}
+
+/** Either side has taken the other's offer: the home is under offer. */
+export function acceptOffer(store: Store, offer: Kept<Offer>): void {
+  offers.change(store, offer.id, { status: "accepted" });
+  const room = offer.room_id && rooms.find(store, offer.room_id);
+  if (room) moveRoom(store, room, "under_offer", { note: `Version ${offer.v ?? 1} accepted` });
+}
+
+const VALID_DAYS = 7;
+
+/** The House's own price in answer to a client's; one that the Desk doesn't name lies between theirs and the asking one. */
+function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, given: ReplyRecord): void {
+  const asking = findListing(store, offer.ref)?.price ?? offer.price_aed;
+  const price_aed = asNumber(given.price_aed) ?? Math.round((offer.price_aed + asking) / 2 / 10_000) * 10_000;
+  if (price_aed <= 0) throw new Refusal(400, "Enter a price above zero.");
+  addVersion(store, room, {
+    side: "house",
+    kind: "offer",
+    price_aed,
+    financing_type: offer.financing_type,
+    deposit_pct: offer.deposit_pct ?? 10,
+    target_closing_date: offer.target_closing_date,
+    conditions: asText(given.conditions).trim() || null,
+    expires_at: isoIn((asNumber(given.days) ?? VALID_DAYS) * 24 * 60),
+  });
+}
+
+type Effect = (house: House, offer: Kept<Offer>, given: ReplyRecord) => void;
+
+/** The House decides about what a member offers; its own offers are theirs to answer. */
+const aboutClients =
+  (effect: Effect): Effect =>
+  (house, offer, given) => {
+    if (offer.side === "house") throw new Refusal(409, "This is the House’s own offer, which its client answers.");
+    effect(house, offer, given);
+  };
+
 /** A step of the House, and what its member reads of it. */
-const step = (to: Offer["status"], said: string, room?: Room["status"]) => ({
+const step = (to: Offer["status"], said: string, effect?: Effect, asks: Record<string, string> = {}) => ({
   from: undecided.filter((status) => status !== to),
   to,
-  asks: { note: "Note to the member" },
-  effect: (house: House, offer: Kept<Offer>, given: ReplyRecord) => {
+  asks: { ...asks, note: "Note to the member" },
+  effect: aboutClients((house, offer, given) => {
     const { id, ref, room_id } = offer;
     const house_reply = asText(given.note).trim();
     offers.change(house.store, id, { house_reply });
-    if (room && room_id) rooms.change(house.store, room_id, { status: room });
-    tellOfHome(house, offer, {
-      title: `The House ${said}`,
-      body: house_reply || `It is about ${ref}.`,
-      event_type: "listing.offer_answered",
-      category: "offers_transactions",
-    });
-  },
+    effect?.(house, offer, given);
+    const body = house_reply || `It is about ${ref}.`;
+    const room = room_id && rooms.find(house.store, room_id);
+    if (room) {
+      rooms.change(house.store, room.id, {});
+      tellOfRoom(house, room, `The House ${said}`, body, { action_required: to !== "referred" });
+    } else {
+      tellOfHome(house, offer, {
+        title: `The House ${said}`,
+        body,
+        event_type: "listing.offer_answered",
+        category: "offers_transactions",
+      });
+    }
+  }),
 });
 
 export const offerMoves = movesOf({
   path: "offers",
   title: "Offers and purchase requests",
   records: offers,
-  entry: ({ ref, kind, price_aed, financing_type, conditions, buyer_entity_type = "", house_reply = "" }) => ({
+  entry: ({ ref, kind, side, price_aed, financing_type, conditions, buyer_entity_type = "", house_reply = "" }) => ({
     title: `AED ${price_aed.toLocaleString("en-US")}`,
-    line: `${kind} · ${ref}`,
+    line: `${side === "house" ? "from the House" : kind} · ${ref}`,
     facts: { financing: financing_type, buyer: buyer_entity_type, conditions: conditions ?? "", note: house_reply },
   }),
   moves: {
     acknowledge: {
       from: ["proposed"],
       to: "acknowledged",
-      effect: ({ store }, { id }) => void offers.change(store, id, { acknowledged_at: isoNow() }),
+      effect: aboutClients(({ store }, { id }) => void offers.change(store, id, { acknowledged_at: isoNow() })),
     },
     ask: step("clarification_requested", "has a question about your offer"),
-    counter: step("countered", "has answered your offer with another"),
+    counter: step(
+      "countered",
+      "has answered your offer with another",
+      ({ store }, offer, given) => {
+        const room = offer.room_id && rooms.find(store, offer.room_id);
+        if (room && !hasConcluded(room)) answerWithOffer(store, offer, room, given);
+      },
+      { price_aed: "The House's price in AED", conditions: "Its conditions", days: "Days that it stands" },
+    ),
     refer: step("referred", "has passed your offer on to the seller"),
-    accept: step("accepted", "has accepted your offer", "qualification"),
-    reject: step("rejected", "has declined your offer", "declined"),
-    expire: step("expired", "has let your offer expire", "declined"),
+    accept: step("accepted", "has accepted your offer", ({ store }, offer) => acceptOffer(store, offer)),
+    reject: step("rejected", "has declined your offer"),
+    expire: step("expired", "has let your offer expire"),
   },
 });

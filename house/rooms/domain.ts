@@ -1,6 +1,10 @@
 import type { Domain } from "../domain";
+import { roomMoves } from "./roomMoves";
 import { roomRoutes } from "./roomRoutes";
+import { seedRooms } from "./seedRooms";
 
 export const domain: Domain = {
   routes: [roomRoutes],
+  moves: [roomMoves],
+  seed: { rooms: seedRooms },
 };

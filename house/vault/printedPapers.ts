@@ -2,6 +2,7 @@ import { StandardFonts } from "pdf-lib";
 import { type Lettering, newHousePdf, quiet, Sheets } from "../files/sheets";
 import { acceptedBytes } from "../membership/agreements/agreementRecords";
 import type { Store } from "../store";
+import { dealPaperBytes } from "./dealPapers";
 import { type Paper, papers } from "./papers";
 
 const prefix = "paper ";
@@ -32,5 +33,5 @@ async function printed({ title, rows, text }: Paper): Promise<Buffer> {
 /** The bytes of a file that is printed when someone opens it; undefined for one that is kept. */
 export async function printedBytes(store: Store, fileId: string): Promise<Buffer | undefined> {
   const paper = papers.find((each) => paperFile(each) === fileId);
-  return paper ? printed(paper) : acceptedBytes(store, fileId);
+  return paper ? printed(paper) : ((await acceptedBytes(store, fileId)) ?? dealPaperBytes(store, fileId));
 }

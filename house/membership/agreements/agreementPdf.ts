@@ -20,6 +20,11 @@ export interface Signature {
   seat: string;
 }
 
+/** A signature as it stands on paper: a picture of what was drawn, or the name as it was typed. */
+interface WrittenSignature extends Signature {
+  hand?: Uint8Array | string;
+}
+
 export interface PrintedAgreement {
   title: string;
   documentId: string;
@@ -27,8 +32,12 @@ export interface PrintedAgreement {
   contentHash: string;
   body: AgreementBody;
   /** Given for an accepted or executed copy: the evidence appendix names them. */
-  signatures?: readonly Signature[];
+  signatures?: readonly WrittenSignature[];
+  /** ISO time in UTC; without one it is the last signature's, else now. */
+  printedAt?: string;
 }
+
+const HAND_HEIGHT = 56;
 
 const utcTime = (iso: string) => `${iso.slice(0, 19).replace("T", " ")} UTC`;
 
@@ -44,7 +53,7 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
 
   pdf.setSubject(documentId);
   // A signed copy is the same file however often it is printed.
-  const printedAt = new Date(signatures.at(-1)?.at ?? Date.now());
+  const printedAt = new Date(agreement.printedAt ?? signatures.at(-1)?.at ?? Date.now());
   pdf.setCreationDate(printedAt);
   pdf.setModificationDate(printedAt);
   pdf.setLanguage("en-GB");
@@ -92,12 +101,14 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
     );
     sheets.space(12);
     documentRecord();
-    for (const { name, at, seat } of signatures) {
+    for (const { name, at, seat, hand } of signatures) {
       sheets.space(16);
-      sheets.keep(4 * reading.line);
+      sheets.keep(4 * reading.line + (hand ? HAND_HEIGHT : 0));
       sheets.record("Accepted by", name, label, { ...reading, font: strong });
       sheets.record("Time", utcTime(at), label, reading);
       sheets.record("Seat", seat, label, reading);
+      if (typeof hand === "string") sheets.record("Signature", hand, label, { font: slanted, size: 20, line: 30 });
+      else if (hand) sheets.picture("Signature", await pdf.embedPng(hand), HAND_HEIGHT, label);
     }
     if (signatures.some(({ name }) => printableText(name, letters) !== name)) {
       sheets.space(16);
@@ -106,7 +117,10 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
         { ...reading, font: slanted },
       );
     }
-    const record = { document_id: documentId, version, content_hash: contentHash, signatures };
+    const record = {
+      ...{ document_id: documentId, version, content_hash: contentHash },
+      signatures: signatures.map(({ hand: _hand, ...signature }) => signature),
+    };
     await pdf.attach(new TextEncoder().encode(JSON.stringify(record, null, 2)), "acceptance.json", {
       mimeType: "application/json",
       description: "The record of acceptance, letter by letter",

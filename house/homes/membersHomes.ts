@@ -1,0 +1,50 @@
+import { type Disposal, disposals } from "../mandates/disposals";
+import type { Store } from "../store";
+import type { HomeType } from "./homeDrafts";
+import { FIRST_REF, type Listing, listingFrom } from "./openingListings";
+
+const types: Record<string, HomeType> = {
+  villa: "Villa",
+  townhouse: "Townhouse",
+  penthouse: "Penthouse",
+  land: "Plot",
+  commercial: "Office",
+};
+
+const A_HOME = 1200;
+
+/** The reference tells the place among the House's listings, and so its pictures. */
+function listingOf(disposal: Disposal, ref: string): Listing {
+  const { asset_class, community, building, unit_no, beds, baths, size_sqft, asking_price_aed } = disposal;
+  const type = types[asset_class] ?? "Apartment";
+  const hasRooms = !["Plot", "Office"].includes(type);
+  const listing = listingFrom(
+    [
+      community,
+      building || community,
+      type,
+      hasRooms ? beds : null,
+      size_sqft ?? A_HOME,
+      asking_price_aed,
+      "the district",
+    ],
+    Number(ref.slice(3)) - FIRST_REF,
+  );
+  return {
+    ...listing,
+    ...(unit_no && { unit_no }),
+    baths: baths ?? listing.baths,
+    availability: "Available",
+    media_count: 3,
+  };
+}
+
+/** What the House sells for its members, whether it is on the market now or was. */
+export const membersHomes = (store: Store): (Listing & { isListed: boolean })[] =>
+  disposals
+    .all(store)
+    .flatMap((disposal) =>
+      disposal.listing_ref
+        ? { ...listingOf(disposal, disposal.listing_ref), isListed: disposal.status === "listed" }
+        : [],
+    );

@@ -1,0 +1,39 @@
+import { formatAedAmount } from "../../src/listings/listingFormats";
+import type { Kept } from "../jsonRecords";
+import { numbered } from "../membership/agreements/agreementPdf";
+import type { SignedMatter } from "../signatures/signatureRequests";
+import type { Disposal } from "./disposals";
+
+/** "Ironwood Court 1108, Business Bay" */
+export const propertyName = ({ building, unit_no, plot_no, community }: Disposal) =>
+  [[building, unit_no || plot_no].filter(Boolean).join(" "), community].filter(Boolean).join(", ");
+
+/** The mandate that a client signs before the House puts their property on the market. */
+export function mandatePaper(disposal: Kept<Disposal>) {
+  const { id, title_deed_ref, asking_price_aed, house_figure_aed, marketing_preferences, disposal_timeline } = disposal;
+  const title = `Disposal mandate, ${propertyName(disposal)}`;
+  const price = asking_price_aed ?? house_figure_aed;
+  const matter: SignedMatter = { kind: "disposal", disposal_id: id };
+  return {
+    title,
+    doc_name: `disposal-mandate-${id}.pdf`,
+    matter,
+    paper: {
+      title,
+      reference: id,
+      version: "1",
+      signatures: [],
+      body: {
+        preamble: "The client owns the property below and gives the House alone the mandate to sell it.",
+        parties_note: "This mandate is given by the client named in the appendix to Zorv Qent (the House).",
+        clauses: numbered([
+          ["The property", `${propertyName(disposal)}, title deed ${title_deed_ref || "in the client’s Vault"}.`],
+          ["Price", price ? `The asking price is ${formatAedAmount(price)}.` : "The price is agreed with each offer."],
+          ["Marketing", marketing_preferences || "The House offers it to its members first."],
+          ["Time", disposal_timeline || "The mandate lasts for six months."],
+          ["Commission", "Two per cent of the price, plus value added tax, when the transfer is registered."],
+        ]),
+      },
+    },
+  };
+}

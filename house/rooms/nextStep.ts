@@ -1,0 +1,70 @@
+import { findListing, homeStandings, standingOf } from "../homes/listings";
+import type { Kept } from "../jsonRecords";
+import { disposals, sellerOf } from "../mandates/disposals";
+import { Refusal } from "../refusal";
+import { acceptOffer, isOpen, versionsOf } from "../requests/offers";
+import { findSignature } from "../signatures/signatureRequests";
+import { signForClient } from "../signatures/signing";
+import { isoNow, type Store } from "../store";
+import { confirmDeposit, issuePayment } from "./payments";
+import { moveRoom, type Room, type RoomStatus, rooms } from "./rooms";
+import { acknowledgeTerms, issueTerms, requestContract, signForHouse } from "./terms";
+
+type Step = (store: Store, room: Kept<Room>) => unknown;
+
+const accept: Step = (store, room) => {
+  const offer = versionsOf(store, room).findLast(isOpen);
+  if (!offer) throw new Refusal(409, "No offer waits for an answer in this room.");
+  acceptOffer(store, offer);
+};
+
+const sign: Step = (store, room) => {
+  const contract = room.terms.at(-1);
+  for (const id of [contract?.esign_request, contract?.seller_sign_request_id]) {
+    if (id && findSignature(store, id)?.status === "pending") signForClient(store, id);
+  }
+  if (rooms.require(store, room.id).status === "signing") signForHouse(store, room);
+};
+
+const proveDeposit: Step = (store, room) => {
+  const submitted = room.payments.map((payment) =>
+    ["issued", "rejected"].includes(payment.status)
+      ? { ...payment, status: "evidence_submitted" as const, client_submitted_at: isoNow() }
+      : payment,
+  );
+  confirmDeposit(store, rooms.change(store, room.id, { payments: submitted }));
+};
+
+/** The home is the buyer's, and whoever sold it has no mandate any more. */
+export const complete: Step = (store, room) => {
+  if (findListing(store, room.ref)) homeStandings.change(store, standingOf(store, room.ref).id, { status: "sold" });
+  const sale = sellerOf(store, room.ref);
+  if (sale) disposals.change(store, sale.id, { sold_at: isoNow() });
+  moveRoom(store, room, "completed", { note: "Title transferred" });
+};
+
+/** What usually happens next in a room, also what its client would do. */
+const steps: Partial<Record<RoomStatus, Step>> = {
+  pending_house_acceptance: accept,
+  qualification: issueTerms,
+  under_offer: issueTerms,
+  terms_issued: (store, room) => acknowledgeTerms(store, room, room.terms.length),
+  terms_acknowledged: requestContract,
+  signing: sign,
+  signed: issuePayment,
+  deposit_pending: proveDeposit,
+  deposit_confirmed: (store, room) => moveRoom(store, room, "closing", { note: "Transfer prepared" }),
+  closing: complete,
+  paused: (store, room) => moveRoom(store, room, room.paused_at ?? "under_offer", { note: "Resumed" }),
+};
+
+/** Takes a room to a status, or one step further without one. */
+export function stepTowards(store: Store, id: string, wanted: string): void {
+  for (let taken = 0; taken === 0 || wanted; taken += 1) {
+    const room = rooms.require(store, id);
+    if (taken > 0 && room.status === wanted) return;
+    const step = steps[room.status];
+    if (!step) throw new Refusal(409, `Nothing follows on ${room.status.replaceAll("_", " ")}.`);
+    step(store, room);
+  }
+}

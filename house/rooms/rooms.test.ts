@@ -1,0 +1,185 @@
+import { createHash } from "node:crypto";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { pdfText } from "../membership/agreements/pdfText";
+import { openTestHouse, type TestHouse } from "../testHouse";
+
+let house: TestHouse;
+let daniel: string;
+beforeEach(async () => {
+  house = await openTestHouse();
+  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+});
+afterEach(() => house.close());
+
+const terms = { financing_type: "cash", deposit_pct: 10 };
+const buy = async (ref = "ZQ-2101") => {
+  const request = { ...terms, offer_kind: "buy_request", buyer_entity_type: "individual", price_aed: 2_900_000 };
+  return asText((await house.post(`/client/zorv-listings/${ref}/offers`, request, daniel)).body.room_id);
+};
+const room = async (id: string, token = daniel) => (await house.get(`/client/room/${id}`, token)).body;
+const act = (id: string, path: string, body: object = {}, token = daniel) =>
+  house.post(`/client/room/${id}/${path}`, body, token);
+const atDesk = async (id: string, move: string, body: object = {}) =>
+  (await house.atDesk(`/rooms/${id}/${move}`, body)).status;
+const latest = async (id: string, list: string) => asRecord(asList((await room(id))[list]).at(-1));
+const opened = async (id: unknown, token: string) => {
+  const reply = await house.app.inject({
+    url: `/api/documents/${id}/content`,
+    headers: { authorization: `Bearer ${token}` },
+  });
+  return reply.rawPayload;
+};
+
+test("offers go back and forth: one at a time, in versions, until one lapses or is accepted", async () => {
+  const id = await buy();
+  expect(await room(id)).toMatchObject({
+    status_label: "Pending House Acceptance",
+    offers: [{ v: 1, side: "client" }],
+  });
+  const offer = { ...terms, price_minor: 295_000_000, currency: "AED", incentives: [] };
+  expect(await act(id, "offers", offer)).toMatchObject({ status: 409, body: { detail: /^offer_pending/ } });
+
+  const [first] = asList((await house.atDesk("/offers")).body.offers).map(asRecord);
+  await house.atDesk(`/offers/${first?.id}/counter`, { price_aed: "2980000", days: "3" });
+  expect(await room(id)).toMatchObject({
+    offers: [{ status: "countered" }, { v: 2, side: "house", status: "proposed", price_minor: 298_000_000 }],
+    summary: { next_deadline_label: "the desk's offer ends" },
+  });
+  await house.atDesk("/pass-time", { days: 4 });
+  expect(await latest(id, "offers")).toMatchObject({ v: 2, status: "expired" });
+
+  expect((await act(id, "offers", { ...offer, price_minor: "4.5m" })).status).toBe(400);
+  expect((await act(id, "offers", offer)).status).toBe(200);
+  const third = await latest(id, "offers");
+  await house.atDesk(`/offers/${third.id}/ask`, { note: "Can you close in March?" });
+  expect(await latest(id, "offers")).toMatchObject({ clarification_note: "Can you close in March?" });
+  const revised = { ...offer, price_minor: 297_000_000, reply_to_offer: third.id };
+  expect((await act(id, "offers", revised)).status).toBe(200);
+  const fourth = await latest(id, "offers");
+  await house.atDesk(`/offers/${fourth.id}/accept`, {});
+  expect(await room(id)).toMatchObject({ status: "under_offer", offers: [{}, {}, { status: "withdrawn" }, {}] });
+  expect((await act(id, `offers/${fourth.id}/withdraw`)).status).toBe(409);
+});
+
+test("papers are asked for, sent, refused and sent again; a room that has ended takes nothing more", async () => {
+  const id = await buy();
+  await atDesk(id, "ask_paper", { label: "Bank letter" });
+  const send = async (fields: Record<string, string>) => {
+    const form = new FormData();
+    for (const [name, value] of Object.entries(fields)) form.set(name, value);
+    form.set("file", new Blob(["A letter."]), "letter.txt");
+    const request = new Request("http://house/", { method: "POST", body: form });
+    const headers = { authorization: `Bearer ${daniel}`, "content-type": request.headers.get("content-type") ?? "" };
+    const payload = Buffer.from(await request.arrayBuffer());
+    return (await house.app.inject({ method: "POST", url: `/api/client/room/${id}/messages`, headers, payload }))
+      .statusCode;
+  };
+  const state = async () => asList(asRecord((await room(id)).documents).checklist);
+  const [paper] = (await state()).map(asRecord);
+  expect([await send({ checklist_id: "D9" }), await send({ checklist_id: asText(paper?.id) })]).toEqual([404, 200]);
+  expect(await state()).toMatchObject([{ state: "received" }]);
+  await atDesk(id, "refuse_papers", { note: "Of another bank, please." });
+  expect(await state()).toMatchObject([{ state: "rejected", client_note: "Of another bank, please." }]);
+  expect(await send({ body: "Here it is" })).toBe(200);
+  await atDesk(id, "accept_papers");
+  expect(await state()).toMatchObject([{ state: "accepted" }]);
+  expect(await latest(id, "messages")).toMatchObject({ body: "Here it is", attachment_node: expect.any(String) });
+
+  expect((await act(id, "withdraw", { reason: "We travel." })).status).toBe(200);
+  expect(await room(id)).toMatchObject({ status: "cancelled", offers: [{ status: "expired" }] });
+  expect(await act(id, "withdraw")).toMatchObject({ status: 409, body: { detail: /room_closed/ } });
+  expect(await send({ body: "Wait" })).toBe(409);
+});
+
+test("a member sells, another buys: both sign, neither reads the other, and each has a copy of their own", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const signaturesOf = async (client: string, token: string) => {
+    const url = `/api/esign/requests?signer_kind=client&signer_ref=${client}`;
+    const reply = await house.app.inject({ url, headers: { authorization: `Bearer ${token}` } });
+    return asList(reply.json()).map(asRecord);
+  };
+  const typed = { signer_name: "A Name", signature_kind: "typed", signature_data: "A Name", consent: true };
+  const sign = (id: unknown, token: string, more: object = {}) =>
+    house.post(`/esign/requests/${id}/sign`, { ...typed, ...more }, token);
+
+  await house.atDesk("/disposals/DP-1001/value", {});
+  await house.atDesk("/disposals/DP-1001/send_mandate", {});
+  expect((await house.atDesk("/disposals/DP-1001/list", {})).status).toBe(409);
+  const mandate = (await signaturesOf("CL-1001", layla)).at(-1);
+  expect([(await sign(mandate?.id, daniel)).status, (await sign(mandate?.id, layla)).status]).toEqual([404, 200]);
+  expect((await house.atDesk("/disposals/DP-1001/list", {})).status).toBe(200);
+
+  const home = (await house.get("/client/zorv-listings?q=Ironwood%20Court%201108", daniel)).body;
+  expect(home.items ?? []).toEqual([]);
+  expect((await house.get("/client/zorv-listings/ZQ-8001", daniel)).body).toMatchObject({ building: "Ironwood Court" });
+  const id = await buy("ZQ-8001");
+  await atDesk(id, "next", { until: "signing" });
+
+  const [buyers] = await signaturesOf("CL-1003", daniel);
+  const sellers = (await signaturesOf("CL-1001", layla)).at(-1);
+  expect(buyers).toMatchObject({ deal_ref: id, status: "pending" });
+  expect(sellers?.deal_ref).toBeUndefined();
+  for (const path of [`/esign/requests/${sellers?.id}`, `/documents/${sellers?.node_id}/content`]) {
+    expect((await house.get(path, daniel)).status).toBeGreaterThanOrEqual(403);
+  }
+  const contract = await opened(buyers?.node_id, daniel);
+  expect(createHash("sha256").update(contract).digest("hex")).toBe(buyers?.doc_sha256);
+
+  // A drawing of one light stroke on nothing.
+  const drawing = await (await import("sharp"))
+    .default({ create: { width: 90, height: 24, channels: 4, background: "#e8c87a55" } })
+    .png()
+    .toBuffer();
+  const drawn = { signature_kind: "drawn", signature_data: `data:image/png;base64,${drawing.toString("base64")}` };
+  expect((await sign(buyers?.id, daniel, { ...drawn, signature_data: "data:image/png;base64,AAAA" })).status).toBe(422);
+  expect((await sign(buyers?.id, daniel, { ...drawn, signer_name: "Daniel Okafor" })).body.status).toBe("signed");
+  expect((await sign(buyers?.id, daniel)).status).toBe(409);
+  expect(await latest(id, "terms")).toMatchObject({ sign_status: { buyer_status: "signed", all_signed: false } });
+  await sign(sellers?.id, layla, { signer_name: "Layla Haddad" });
+
+  const status = asRecord((await latest(id, "terms")).sign_status);
+  expect([(await room(id)).status, status.all_signed]).toEqual(["signed", true]);
+  const copy = (await pdfText(await opened(status.sealed_node_id, daniel))).join("\n");
+  expect(copy).toContain("Daniel Okafor");
+  expect(copy).toContain("represented by Zorv Qent");
+  expect(copy).not.toContain("Layla");
+
+  await atDesk(id, "next");
+  const payment = await latest(id, "escrow_instructions");
+  expect(await room(id)).toMatchObject({ status: "deposit_pending", status_label: "Deposit due" });
+  expect(payment).toMatchObject({ status: "issued", amount_minor: 29_000_000, iban: expect.stringMatching(/^AE/) });
+  const evidence = { client_transfer_ref: "T-1", evidence_node_id: sellers?.node_id };
+  expect((await act(id, `escrow-instructions/${payment.id}/evidence`, evidence)).status).toBe(404);
+  const own = { ...evidence, evidence_node_id: buyers?.node_id };
+  expect((await act(id, `escrow-instructions/${payment.id}/evidence`, own)).status).toBe(200);
+  expect((await act(id, `escrow-instructions/${payment.id}/evidence`, own)).status).toBe(409);
+  expect((await room(id)).status_label).toBe("Receipt with Finance");
+  await atDesk(id, "next", { until: "completed" });
+  expect((await house.get("/client/zorv-listings/ZQ-8001", daniel)).body.availability).toBe("Sold");
+});
+
+test("a client sees their own rooms alone, also one that an older House kept", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const { store } = house.house;
+  const record = {
+    id: "DR-900",
+    account_id: "",
+    created_at: "2026-11-02T08:00:00Z",
+    ref: "ZQ-2101",
+    status: "qualification",
+  };
+  const seat = store.first<{ account_id: string }>("select account_id from seats where ref = 'CL-1001'");
+  const older = { ...record, account_id: seat?.account_id ?? "" };
+  store.insert("records", { kind: "room", id: "DR-900", account_id: older.account_id, record: JSON.stringify(older) });
+  expect(await room("DR-900", layla)).toMatchObject({ status_label: "Under review by the desk", timeline: [] });
+  expect((await house.get("/client/room/DR-900", daniel)).status).toBe(404);
+  const reply = await house.app.inject({
+    url: "/api/client/rooms/CL-1001",
+    headers: { authorization: `Bearer ${layla}` },
+  });
+  const statuses = asList(reply.json()).map((each) => asRecord(each).status);
+  expect(statuses.sort()).toEqual(
+    ["declined", "deposit_pending", "pending_house_acceptance", "qualification", "signed", "signing"].sort(),
+  );
+});

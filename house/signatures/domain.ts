@@ -1,0 +1,8 @@
+import type { Domain } from "../domain";
+import { signatureMoves } from "./signatureMoves";
+import { signatureRoutes } from "./signatureRoutes";
+
+export const domain: Domain = {
+  routes: [signatureRoutes],
+  moves: [signatureMoves],
+};
