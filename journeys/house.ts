@@ -85,6 +85,12 @@ export async function newestMail(to: string): Promise<Mail> {
   return newest;
 }
 
+/** Asks the House to mail a sign-in link, as anybody can for their own seat; answers the link. */
+export async function mailSignIn(email: string): Promise<string> {
+  await house.app.inject({ method: "POST", url: "/api/auth/email/start", payload: { email } });
+  return (await newestMail(email)).link;
+}
+
 export async function enterWithCode(page: Page, code: string): Promise<void> {
   await page.goto(GATE);
   await page.getByRole("button", { name: "Enter", exact: true }).click();

@@ -1,5 +1,15 @@
 import type { Page } from "@playwright/test";
-import { enterWithCode, expect, expectTerminal, expireSession, GATE, signOut, TERMINAL, test } from "./house";
+import {
+  enterWithCode,
+  expect,
+  expectTerminal,
+  expireSession,
+  GATE,
+  mailSignIn,
+  signOut,
+  TERMINAL,
+  test,
+} from "./house";
 
 /** Headless browsers can't install an app, so the gate is told that it runs as one. */
 async function runAsInstalledApp(page: Page): Promise<void> {
@@ -42,6 +52,25 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   await expect(frame).toHaveCount(0);
   await page.reload();
   await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+});
+
+test("a mailed link of somebody else's asks in the gate's window, too, and is gone with its refusal", async ({
+  page,
+}) => {
+  await runAsInstalledApp(page);
+  await enterWithCode(page, "ZQ-YUSUF-FAMILY");
+  const terminal = page.getByTestId("gate-standalone-portal-frame").contentFrame();
+  await expect(terminal.getByRole("banner")).toContainText("Yusuf Haddad");
+  await page.goto(await mailSignIn("mei@tanaka.example"));
+  const stay = terminal.getByRole("button", { name: "Stay as Yusuf Haddad" });
+  await expect(stay).toBeVisible();
+
+  // Whoever closes the app on the question finds it there again.
+  await page.goto(GATE);
+  await stay.click();
+  await expect(terminal.getByRole("banner")).toContainText("Yusuf Haddad");
+  await page.reload();
+  await expect(terminal.getByRole("banner")).toContainText("Yusuf Haddad");
 });
 
 test("a member's lists are read once, and who signs in after them in the app never sees them", async ({ page }) => {

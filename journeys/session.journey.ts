@@ -8,7 +8,9 @@ import {
   expectTerminal,
   expireSession,
   GATE,
+  mailSignIn,
   signInElsewhere,
+  signOut,
   TERMINAL,
   takeAway,
   test,
@@ -57,14 +59,39 @@ test("what opens while a member signs in again waits until they have", async ({ 
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 });
 
-test("somebody else's link doesn't replace the member's session", async ({ context, page }) => {
+test("a link changes seats only once the member has said so; a dead one isn't worth a question", async ({
+  context,
+  page,
+}) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  for (const each of [await signInElsewhere("ZQ-DANIEL-CREEK"), "dead"]) {
-    const opened = await context.newPage();
-    await opened.goto(`${TERMINAL}#token=${each}`);
-    await expectTerminal(opened, "Layla Haddad");
+  const opened = await context.newPage();
+  await opened.goto(`${TERMINAL}#token=dead`);
+  await expectTerminal(opened, "Layla Haddad");
+  for (const [choice, member] of [
+    ["Stay as Layla Haddad", "Layla Haddad"],
+    ["Continue as Daniel Okafor", "Daniel Okafor"],
+  ] as const) {
+    await opened.goto("about:blank");
+    await opened.goto(`${TERMINAL}#token=${await signInElsewhere("ZQ-DANIEL-CREEK")}`);
+    await opened.getByRole("button", { name: choice }).click();
+    await expectTerminal(opened, member);
   }
+});
+
+test("a mailed link of somebody else's asks before it takes a member's place, one's own doesn't", async ({ page }) => {
+  await enterWithCode(page, "ZQ-YUSUF-FAMILY");
+  await expectTerminal(page, "Yusuf Haddad");
+  await page.goto(await mailSignIn("yusuf@haddad.example"));
+  await expectTerminal(page, "Yusuf Haddad");
+
+  await page.goto(await mailSignIn("mei@tanaka.example"));
+  const question = page.getByRole("alertdialog");
+  await expect(question).toContainText(/signed in as Yusuf Haddad.*signs you in as Mei Tanaka/);
+  await question.getByRole("button", { name: "Stay as Yusuf Haddad" }).click();
+  await expectTerminal(page, "Yusuf Haddad");
+  await page.reload();
+  await expectTerminal(page, "Yusuf Haddad");
 });
 
 test("a House that fails for a moment doesn't sign anybody out", async ({ page }) => {
@@ -175,12 +202,18 @@ test("a stale build is cleared away before the application starts", async ({ pag
   expect(await page.evaluate(() => caches.keys())).not.toContain("an earlier build's files");
 });
 
-test("an unreachable House sends a browser to the gate and tells it there", async ({ page }) => {
+test("a House that can't be reached keeps nobody's session, and is told at the gate, too", async ({ page }) => {
   await enterWithCode(page, "ZQ-DANIEL-CREEK");
   await expectTerminal(page, "Daniel Okafor");
   await page.route("**/api/**", (route) => route.abort());
   await page.reload();
-  await expect(page).toHaveURL(/localhost:5195/);
+  await expect(page.getByText("The desk is unreachable right now.")).toBeVisible();
+  await page.unroute("**/api/**");
+  await page.getByRole("button", { name: "Retry" }).click();
+  await expectTerminal(page, "Daniel Okafor");
+
+  await signOut(page);
+  await page.route("**/api/**", (route) => route.abort());
   await page.getByRole("button", { name: "Enter", exact: true }).click();
   await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
   await page.keyboard.press("Enter");

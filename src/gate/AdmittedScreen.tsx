@@ -7,12 +7,18 @@ import { handOverToPortal } from "./handover/handOverToPortal";
 /** Long enough to read whom the House has recognised. */
 const GREETING_MS = 1100;
 
-function Greeting({ admitted }: { admitted: SignInResult }) {
+interface AdmittedScreenProps {
+  admitted: SignInResult;
+  /** A mailed link led here. */
+  isMailed: boolean;
+}
+
+function Greeting({ admitted, isMailed }: AdmittedScreenProps) {
   const { name, ref, role, portal = "", token = "" } = admitted;
   useEffect(() => {
-    const timer = setTimeout(() => handOverToPortal(portal, token), GREETING_MS);
+    const timer = setTimeout(() => handOverToPortal(portal, token, isMailed), GREETING_MS);
     return () => clearTimeout(timer);
-  }, [portal, token]);
+  }, [portal, token, isMailed]);
 
   return (
     <GateSection label="Access Granted">
@@ -53,11 +59,11 @@ function PortalChoice() {
 }
 
 /** The House has let the member in; what is left is the way to the portal. */
-export function AdmittedScreen({ admitted }: { admitted: SignInResult }) {
+export function AdmittedScreen({ admitted, isMailed }: AdmittedScreenProps) {
   return (
     <>
       <GateWordmark />
-      {admitted.gate === "disabled" ? <PortalChoice /> : <Greeting admitted={admitted} />}
+      {admitted.gate === "disabled" ? <PortalChoice /> : <Greeting admitted={admitted} isMailed={isMailed} />}
     </>
   );
 }

@@ -106,7 +106,9 @@ export function GateApp({ address }: { address: GateAddress }) {
           </div>
         ) : null}
         {screen === "entry" ? <EntryScreen go={go} /> : null}
-        {admitted ? <AdmittedScreen admitted={admitted} /> : null}
+        {admitted ? (
+          <AdmittedScreen admitted={admitted} isMailed={Boolean(state.magic || state.reset || state.code)} />
+        ) : null}
         {screen === "enter" && !admitted ? (
           <AccessCodeScreen
             go={go}

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { GATE_URL } from "../shell/apiAddresses";
 import { clearStoredSession, getStoredToken, readStoredMember, storeMember, storeToken } from "./sessionStore";
-import { adoptTokenFromUrlFragment } from "./tokenHandover";
+import { adoptTokenFromUrlFragment, offeredToken, settleOffer } from "./tokenHandover";
 
 const address = location.href;
 
@@ -14,6 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
   clearStoredSession();
   history.replaceState(null, "", address);
+  settleOffer(false);
 });
 
 test.each([
@@ -41,15 +42,16 @@ test.each([
   ["somebody else's", layla, tokenOf("omar"), "", false],
   ["somebody else's from a stranger's page", layla, tokenOf("omar"), "https://stranger.example/", false],
   ["somebody else's from the gate", layla, tokenOf("omar"), GATE_URL, true],
+  ["somebody else's that was mailed to the gate", layla, tokenOf("omar"), GATE_URL, false, "&mailed=1"],
   ["an unreadable one", layla, "dead", "", false],
   ["an unreadable one after another", "dead", "dead too", "", false],
   ["somebody's for nobody", "", tokenOf("omar"), "", true],
-])("a link with a token, %s", async (_whose, stored, token, referrer, adopted) => {
+])("a link with a token, %s", async (_whose, stored, token, referrer, adopted, query = "") => {
   storeToken(stored);
   vi.spyOn(document, "referrer", "get").mockReturnValue(referrer);
-  history.replaceState(null, "", `#token=${token}`);
+  history.replaceState(null, "", `/?install=1${query}#token=${token}`);
   adoptTokenFromUrlFragment();
-  expect(getStoredToken()).toBe(adopted ? token : stored);
+  expect([getStoredToken(), offeredToken()]).toEqual(adopted ? [token, ""] : [stored, token]);
   expect(readStoredMember()).toEqual(adopted ? null : { ref: "CL-7" });
-  expect(location.hash).toBe("");
+  expect(location.href).toBe(`${location.origin}/?install=1`);
 });

@@ -34,13 +34,13 @@ function reloadTabOfOtherBuild(): boolean {
 
 /** Starts the Client Terminal. The order matters: the handed-over session must be stored before anything reads it. */
 export function startClientTerminal(): void {
+  // A session that a link or another portal hands over comes once: the page that stays must be the one to take it.
+  if (reloadTabOfOtherBuild()) return;
   adoptTokenFromUrlFragment();
   installChunkReloadGuard();
   registerPwaServiceWorker();
   installDesktopExternalLinkBridge();
   installSeatSwitchGuard();
-  // A sign-in that another portal handed over works once: the page that stays must be the one to use it.
-  if (reloadTabOfOtherBuild()) return;
 
   const root = document.getElementById("root");
   if (!root) return;

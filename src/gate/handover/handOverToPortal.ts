@@ -1,3 +1,4 @@
+import { MAILED_PARAMETER } from "../../session/tokenHandover";
 import { handoverPortal, portalAddress } from "./portalAddresses";
 import {
   GATE_PARAMETERS,
@@ -20,9 +21,14 @@ export function handoverAddress(portal: string, token: string, gateQuery: string
   return portalAddress(handoverPortal(portal), withoutParameters(gateQuery, GATE_PARAMETERS), token);
 }
 
-/** Leaves for a portal with the member's session, or opens it in the installed gate's own window. */
-export function handOverToPortal(portal: string, token: string): void {
-  const { search } = window.location;
+/**
+ * Leaves for a portal with the member's session, or opens it in the installed gate's own window. The portal asks before
+ * one that a mailed link led to takes another person's place.
+ */
+export function handOverToPortal(portal: string, token: string, isMailed = false): void {
+  const query = new URLSearchParams(window.location.search);
+  if (isMailed) query.set(MAILED_PARAMETER, "1");
+  const search = query.toString();
   const openInFrame = isGateStandaloneDisplay() ? window.__zqOpenStandalonePortal : undefined;
   if (openInFrame) openInFrame({ portal, token, searchPart: search });
   else window.location.assign(handoverAddress(portal, token, search));

@@ -3,6 +3,7 @@ import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { TextLink } from "../../ui/TextLink";
+import { AccessHeading } from "./AccessHeading";
 import { AccountRecoveryForm } from "./AccountRecoveryForm";
 import styles from "./access.module.css";
 import type { AccessCodeEntry } from "./useAccessCode";
@@ -27,12 +28,7 @@ export function AccessCodeCard(props: AccessCodeCardProps) {
   const [recovering, setRecovering] = useState(false);
   return (
     <div className={styles.card}>
-      <h1 className={styles.heading}>
-        <span>
-          ZORV <em>QENT</em>
-        </span>{" "}
-        <small>· {recovering ? "ACCESS RECOVERY" : part}</small>
-      </h1>
+      <AccessHeading part={recovering ? "ACCESS RECOVERY" : part} />
       {recovering ? (
         <AccountRecoveryForm onBack={() => setRecovering(false)} />
       ) : (

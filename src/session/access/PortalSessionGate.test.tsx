@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { GATE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
 import { getStoredToken, readStoredMember, storeMember, storeToken } from "../sessionStore";
 import { PortalSessionGate } from "./PortalSessionGate";
@@ -13,6 +14,7 @@ window.fetch = async (address) => {
   return answer();
 };
 
+const address = location.href;
 const tokenOf = (sub: string, signature = "s") => `h.${btoa(JSON.stringify({ sub, role: "client" }))}.${signature}`;
 const layla = { role: "client", ref: "CL-1", name: "Layla Haddad" };
 /** A success whose connection is lost in the middle of the record. */
@@ -27,6 +29,8 @@ beforeEach(async () => {
 afterEach(() => {
   for (const path of Object.keys(house)) delete house[path];
   localStorage.clear();
+  history.replaceState(null, "", address);
+  vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
@@ -54,8 +58,13 @@ test.each([
   ],
   ["an expired session", () => Response.json({}, { status: 401 }), "· SESSION EXPIRED", true],
   ["a broker", () => Response.json({ ...layla, role: "broker" }), "· CLIENT ENTRY", false],
-  ["a House that can't check it", () => Response.json(layla, { status: 500 }), "· CLIENT ENTRY", false],
-  ["a check that breaks off", brokenOff, "· CLIENT ENTRY", false],
+  [
+    "a House that can't check it",
+    () => Response.json(layla, { status: 500 }),
+    "The desk is unreachable right now.",
+    true,
+  ],
+  ["a check that breaks off", brokenOff, "The desk is unreachable right now.", true],
 ])("opens the right screen for %s", async (_whom, me, shown, kept) => {
   storeToken(tokenOf("layla"));
   house["/auth/me"] = me;
@@ -78,8 +87,8 @@ const tooLate = () => {
 test.each([
   ["doesn't answer twice", [noAnswer, noAnswer], "The workspace", 3],
   ["fails once", [unavailable], "The workspace", 2],
-  ["keeps failing", [noAnswer, unavailable, brokenOff], "· CLIENT ENTRY", 3],
-  ["takes too long", [tooLate], "· CLIENT ENTRY", 1],
+  ["keeps failing", [noAnswer, unavailable, brokenOff], "The desk is unreachable right now.", 3],
+  ["takes too long", [tooLate], "The desk is unreachable right now.", 1],
 ])("a House that %s at the start costs the member no more than it must", async (_how, answers, shown, checks) => {
   storeToken(tokenOf("layla"));
   let asked = 0;
@@ -94,10 +103,13 @@ test.each([
   await vi.advanceTimersByTimeAsync(1);
   await expect.element(screen.getByText(shown)).toBeVisible();
   expect(asked).toBe(checks);
+  expect(getStoredToken()).toBe(tokenOf("layla"));
+  if (shown !== "The workspace") await screen.getByRole("button", { name: "Retry" }).click();
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
 });
 
 test("a member sent here from another portal enters with the new session, and is known by name once it is checked", async () => {
-  const address = location.href;
+  vi.spyOn(document, "referrer", "get").mockReturnValue(GATE_URL);
   storeToken(tokenOf("omar"));
   storeMember({ role: "client", ref: "CL-2", name: "Omar" });
   history.replaceState(null, "", "?sso=code#zq_pkce=verifier");
@@ -109,10 +121,27 @@ test("a member sent here from another portal enters with the new session, and is
   };
   const screen = await openGate();
   await expect.element(screen.getByText("The workspace")).toBeVisible();
-  expect(knownBefore).toHaveBeenCalledExactlyOnceWith(tokenOf("layla"), "Omar");
+  expect(knownBefore).toHaveBeenCalledExactlyOnceWith(tokenOf("layla"), undefined);
   expect(readStoredMember()).toEqual(layla);
   expect(location.href).not.toMatch(/code|verifier/);
-  history.replaceState(null, "", address);
+});
+
+test.each([
+  ["Stay as Omar", "omar"],
+  ["Continue as Layla Haddad", "layla"],
+])("a stranger's link asks by name before it changes seats: %s", async (choice, person) => {
+  vi.spyOn(document, "referrer", "get").mockReturnValue("https://stranger.example/");
+  storeToken(tokenOf("omar"));
+  storeMember({ role: "client", ref: "CL-2", name: "Omar" });
+  history.replaceState(null, "", "?sso=code#zq_pkce=verifier");
+  house["/auth/sso/exchange"] = () => Response.json({ ...layla, token: tokenOf("layla") });
+  const screen = await openGate();
+  const question = screen.getByRole("alertdialog");
+  await expect.element(question).toHaveTextContent(/signed in as Omar.*signs you in as Layla Haddad/);
+  expect(getStoredToken()).toBe(tokenOf("omar"));
+  await question.getByRole("button", { name: choice }).click();
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+  expect(getStoredToken()).toBe(tokenOf(person));
 });
 
 test("says why a code wasn't accepted, and lets in whom the House admits without a session", async () => {

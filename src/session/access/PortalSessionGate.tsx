@@ -4,7 +4,9 @@ import type { PortalName } from "../../shell/portalNames";
 import { lazyView } from "../../ui/lazyView";
 import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
 import { ClientAccessCodeScreen } from "./ClientAccessCodeScreen";
+import { DeskUnreachableScreen } from "./DeskUnreachableScreen";
 import { leaveToGate } from "./leaveToGate";
+import { SeatOfferDialog } from "./SeatOfferDialog";
 import { SessionExpiredDialog } from "./SessionExpiredDialog";
 import { useSessionCheck } from "./useSessionCheck";
 
@@ -21,10 +23,8 @@ interface PortalSessionGateProps {
 
 /** Stands around a portal and shows it only to a member whose session the House confirms. */
 export function PortalSessionGate({ portal = "client", admits = CLIENTS, children }: PortalSessionGateProps) {
-  const { state, expired, termsRequired, me, adoptSignIn, switchToAccessCode, confirmTerms } = useSessionCheck(
-    portal,
-    admits,
-  );
+  const { state, expired, termsRequired, me, offer, check, adoptSignIn, switchToAccessCode, confirmTerms } =
+    useSessionCheck(portal, admits);
 
   const afterDecline = () => {
     if (isStandaloneApp() && !isFramedStandalone()) switchToAccessCode();
@@ -35,7 +35,9 @@ export function PortalSessionGate({ portal = "client", admits = CLIENTS, childre
   ) : null;
 
   if (state === "leaving") return null;
+  if (offer) return <SeatOfferDialog offer={offer} />;
   if (state === "checking") return expiredDialog;
+  if (state === "unreachable") return <DeskUnreachableScreen retry={check} />;
   if (state === "access_code") return <ClientAccessCodeScreen onSuccess={adoptSignIn} onExit={leaveToGate} />;
   if (termsRequired) {
     return (

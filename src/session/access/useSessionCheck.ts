@@ -1,12 +1,13 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { checkIsMobile } from "../../shell/deviceTests";
-import { isStandaloneApp } from "../../shell/displayMode";
+import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
 import { raise } from "../../shell/houseEvents";
 import { letPageGo } from "../../shell/leaveReasons";
 import type { PortalName } from "../../shell/portalNames";
 import { reloadPage } from "../../shell/startup/reloadPage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
+import { postToGate } from "../gateMessages";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
 import { installPortalFetch } from "../portalFetch";
 import { asRecord, asText, readReply } from "../replyFields";
@@ -22,7 +23,7 @@ import {
   storeToken,
 } from "../sessionStore";
 import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
-import { handTokenToNextStart } from "../tokenHandover";
+import { handTokenToNextStart, offeredToken, receiveToken, settleOffer } from "../tokenHandover";
 import { leaveToGate } from "./leaveToGate";
 
 export const AUTH_ME_TIMEOUT_MS = 12_000;
@@ -42,7 +43,14 @@ declare module "../../shell/houseEvents" {
   }
 }
 
-export type GateState = "checking" | "access_code" | "ready" | "leaving";
+/** A link would sign in somebody else in the member's place: waits for their answer. */
+export interface SeatOffer {
+  present: MemberProfile | null;
+  next: MemberProfile;
+  answer: (accepted: boolean) => void;
+}
+
+export type GateState = "checking" | "unreachable" | "access_code" | "ready" | "leaving";
 
 async function requestMe(token: string): Promise<Response> {
   return fetchWithTimeout(
@@ -113,6 +121,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
   const [expired, setExpired] = useState(false);
   const [termsRequired, setTermsRequired] = useState(false);
   const [me, setMe] = useState<SessionMe | null>(null);
+  const [offer, setOffer] = useState<SeatOffer | null>(null);
   /** Whose terminal this page has shown. It still holds much of what they had open, also once they have signed out. */
   const shownTo = useRef("");
   const mounted = useRef(true);
@@ -159,50 +168,64 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     }
   }, []);
 
+  /** Asks before a link changes seats. A session that can't be used here isn't worth the question. */
+  const settleLink = useCallback(async () => {
+    const token = offeredToken();
+    if (!token) return;
+    const { me: next } = await checkSession(token);
+    const isWanted =
+      next?.role !== undefined &&
+      admits.includes(next.role) &&
+      (await new Promise<boolean>((answer) => setOffer({ present: readStoredMember(), next, answer })));
+    settleOffer(isWanted);
+    setOffer(null);
+    // The gate around this page would bring the link's session again with its next start.
+    if (!isWanted && isFramedStandalone()) {
+      postToGate({ type: "zq:standalone-token-refresh", portal, token: getStoredToken() });
+    }
+  }, [portal, admits]);
+
+  const check = useCallback(async () => {
+    const installedOrMobile = isStandaloneApp() || checkIsMobile();
+    try {
+      const handedOver = await completePortalSsoFromLocation(API_BASE_URL, portal);
+      if (handedOver?.token) receiveToken(handedOver.token);
+    } catch {
+      // A hand-over that fails leaves whatever session was here.
+    }
+
+    if (!getStoredToken() && !(await probeOpenGate())) {
+      turnAway(installedOrMobile);
+      return;
+    }
+    if (!getStoredToken()) {
+      setState("ready");
+      return;
+    }
+    try {
+      await settleLink();
+      const { status, me: answer } = await checkSession(getStoredToken());
+      if (status === 401) {
+        setState("checking");
+        setExpired(true);
+      } else if (answer?.role && admits.includes(answer.role)) {
+        keepMe(answer);
+        setState("ready");
+      } else turnAway(installedOrMobile);
+    } catch {
+      // A House that doesn't answer has refused nobody.
+      setState("unreachable");
+    }
+  }, [keepMe, turnAway, settleLink, portal, admits]);
+
   useEffect(() => {
     mounted.current = true;
     installPortalFetch();
-
-    const check = async () => {
-      const installedOrMobile = isStandaloneApp() || checkIsMobile();
-      try {
-        const handedOver = await completePortalSsoFromLocation(API_BASE_URL, portal);
-        if (handedOver?.token) storeToken(handedOver.token);
-      } catch {
-        // A hand-over that fails leaves whatever session was here.
-      }
-
-      if (!getStoredToken() && !(await probeOpenGate())) {
-        turnAway(installedOrMobile);
-        return;
-      }
-      const token = getStoredToken();
-      if (!token) {
-        setState("ready");
-        return;
-      }
-      try {
-        const { status, me: answer } = await checkSession(token);
-        if (status === 401) {
-          setExpired(true);
-          return;
-        }
-        if (answer?.role && admits.includes(answer.role)) {
-          keepMe(answer);
-          setState("ready");
-          return;
-        }
-      } catch {
-        // No answer counts as a session that can't be used here.
-      }
-      turnAway(installedOrMobile);
-    };
     void check();
-
     return () => {
       mounted.current = false;
     };
-  }, [keepMe, turnAway, portal, admits]);
+  }, [check]);
 
   useHouseEvent("zq:session-expired", () => setExpired(true));
   useHouseEvent("zq:terms-required", () => {
@@ -255,5 +278,5 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     return answer;
   }, [refreshSessionMe]);
 
-  return { state, expired, termsRequired, me, adoptSignIn, switchToAccessCode, confirmTerms };
+  return { state, expired, termsRequired, me, offer, check, adoptSignIn, switchToAccessCode, confirmTerms };
 }
