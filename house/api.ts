@@ -40,6 +40,7 @@ const domains = (
     import("./holdings/domain"),
     import("./rooms/domain"),
     import("./signatures/domain"),
+    import("./invitations/domain"),
     import("./market/domain"),
     import("./places/domain"),
     import("./web/domain"),

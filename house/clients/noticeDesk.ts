@@ -1,9 +1,8 @@
 import { asText } from "../../src/session/replyFields";
-import { listSeats } from "../accounts";
 import type { DeskPart } from "../domain";
 import { html } from "../markup";
 import { tell } from "../notifications";
-import { check, field } from "../pages/deskParts";
+import { check, clientField, field } from "../pages/deskParts";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import { requireClient } from "./clientRecords";
@@ -11,9 +10,7 @@ import { requireClient } from "./clientRecords";
 const noticeForm = ({
   store,
 }: House) => html`<form class="fields" data-post="/notices" data-done="The client reads it among the notices.">
-<label class="field"><span>Client</span><select class="control select" name="client">${listSeats(store)
-  .filter(({ role }) => role === "client")
-  .map(({ ref, name }) => html`<option value="${ref}">${name} · ${ref}</option>`)}</select></label>
+${clientField(store)}
 ${field("What moved", "title", html`required`)}
 <label class="field wide"><span>In plain terms</span><textarea class="control area" name="body" rows="2"></textarea></label>
 ${check("It asks them to act", "action")}

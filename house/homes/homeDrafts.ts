@@ -59,7 +59,31 @@ const landAndShops: readonly HomeDraft[] = [
   ["Yas Island", "Canal Bend", "Warehouse", null, 18_500, 9_800_000, "the loading yard"],
 ];
 
+/** Homes that the desk offers to single clients. */
+const privateHomes: readonly HomeDraft[] = [
+  ["Palm Jumeirah", "Seventh Crescent", "Villa", 6, 9100, 52_000_000, "the open gulf"],
+  ["Dubai Hills Estate", "Fairway Gardens", "Villa", 5, 5200, 16_400_000, "the fairway"],
+  [
+    "Dubai Creek Harbour",
+    "Creek Lanterns",
+    "Penthouse",
+    4,
+    4300,
+    13_900_000,
+    "the creek and the skyline",
+    "2028-06-30",
+  ],
+  ["Saadiyat Island", "Dune Residences", "Villa", 5, 5900, 17_900_000, "the dunes and the beach"],
+  ["Downtown Dubai", "Fountain Row", "Penthouse", 3, 3900, 18_200_000, "the fountains"],
+  ["Emirates Hills", "Lakeside Sector", "Villa", 6, 11_800, 59_500_000, "the lake"],
+  ["Dubai Marina", "The Lantern", "Penthouse", 4, 5100, 15_800_000, "the sea and the marina", "2027-09-30"],
+  ["Palm Jumeirah", "Coral Terraces", "Apartment", 3, 2600, 9_900_000, "the sea"],
+  ["Arabian Ranches", "Saddle Row", "Villa", 5, 4600, 8_900_000, "the polo fields"],
+  ["Jumeirah Village Circle", "Orchard Circle", "Apartment", 0, 460, 690_000, "the gardens"],
+];
+
 const MADE_HOMES = 586;
+const MADE_PRIVATE_HOMES = 230;
 
 /** Another home in a community's buildings, much like the written one there. */
 function madeHome(_: unknown, index: number): HomeDraft {
@@ -91,4 +115,10 @@ export const homeDrafts = (): readonly HomeDraft[] => [
   ...writtenHomes,
   ...landAndShops,
   ...Array.from({ length: MADE_HOMES }, madeHome),
+];
+
+/** They never stand among the listings. */
+export const privateDrafts = (): readonly HomeDraft[] => [
+  ...privateHomes,
+  ...Array.from({ length: MADE_PRIVATE_HOMES }, (_, index) => madeHome(_, MADE_HOMES + index)),
 ];

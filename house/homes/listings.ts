@@ -1,3 +1,4 @@
+import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { findArea } from "../places/areas";
 import { Refusal } from "../refusal";
@@ -5,7 +6,7 @@ import type { Store } from "../store";
 import { fileDocument } from "../vault/documents";
 import { writtenHomes } from "./homeDrafts";
 import { membersHomes } from "./membersHomes";
-import { type Listing, openingListings } from "./openingListings";
+import { type Listing, openingListings, privateListings } from "./openingListings";
 import { type Drawing, photoNames } from "./photoDrawings";
 
 interface HomeStanding {
@@ -38,9 +39,18 @@ export function requireListing(store: Store, ref: string): Listing {
   return listing;
 }
 
-/** The home that a record is about, also once it is off the market. */
+/**
+ * The home that a record is about, also once it is off the market, and one that is offered to a single client. Never for
+ * a reference that a member writes.
+ */
 export function listingBehind(store: Store, ref: string): Listing {
-  return findListing(store, ref) ?? membersHomes(store).find((home) => home.ref === ref) ?? requireListing(store, ref);
+  const isMeant = (home: Listing) => home.ref === ref;
+  return (
+    findListing(store, ref) ??
+    membersHomes(store).find(isMeant) ??
+    privateListings().find(isMeant) ??
+    requireListing(store, ref)
+  );
 }
 
 /** A home's standing, which begins with whoever asks for it. */
@@ -59,23 +69,26 @@ export function drawingOf(fileId: string): { ref: string; drawing: Drawing } | u
   return word === "drawing" && name ? { ref, drawing: { name, number: 0 } } : undefined;
 }
 
+/** Files a home's pictures, for one client or for every member, and tells their documents' ids. */
+export const filePictures = (store: Store, { ref, title }: Listing, seat?: Seat): string[] =>
+  photoNames.map(
+    (name) =>
+      fileDocument(store, seat, {
+        file_id: drawing(ref, name),
+        name: `${ref}-${name}.jpg`,
+        title: `${title}: ${name}`,
+        mime: "image/jpeg",
+        size: 0,
+        visibility: seat ? "released" : "house",
+      }).id,
+  );
+
 /**
  * Three pictures of each written home are documents that every member may see. Those of all others would drown what
  * members look for in their Vaults.
  */
 export function seedListings(store: Store): void {
-  for (const listing of openingListings().slice(0, writtenHomes.length)) {
-    for (const name of photoNames) {
-      fileDocument(store, undefined, {
-        file_id: drawing(listing.ref, name),
-        name: `${listing.ref}-${name}.jpg`,
-        title: `${listing.title}: ${name}`,
-        mime: "image/jpeg",
-        size: 0,
-        visibility: "house",
-      });
-    }
-  }
+  for (const listing of openingListings().slice(0, writtenHomes.length)) filePictures(store, listing);
 }
 
 /** The vault ids of a listing's pictures: the house, a room, the plan. */

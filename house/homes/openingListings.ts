@@ -1,6 +1,6 @@
 import { chance, pick } from "../chance";
 import { areas } from "../places/areas";
-import { type HomeDraft, type HomeType, homeDrafts, writtenHomes } from "./homeDrafts";
+import { type HomeDraft, type HomeType, homeDrafts, privateDrafts, writtenHomes } from "./homeDrafts";
 
 export interface Listing {
   ref: string;
@@ -175,4 +175,12 @@ let made: readonly Listing[] | undefined;
 export function openingListings(): readonly Listing[] {
   made ??= homeDrafts().map(listingFrom);
   return made;
+}
+
+let offered: readonly Listing[] | undefined;
+
+/** Homes that members see only once the desk offers them one. */
+export function privateListings(): readonly Listing[] {
+  offered ??= privateDrafts().map((draft, index) => listingFrom(draft, openingListings().length + index));
+  return offered;
 }

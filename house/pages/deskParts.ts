@@ -1,4 +1,6 @@
+import { listSeats } from "../accounts";
 import { html, type Markup } from "../markup";
+import type { Store } from "../store";
 
 /* What sections of the Desk's page are made of. Its forms send their fields as JSON to the path in `data-post`. */
 
@@ -27,3 +29,9 @@ export const writtenAction = (
 
 export const check = (label: string, name: string) =>
   html`<label class="check"><input type="checkbox" name="${name}"><span>${label}</span></label>`;
+
+/** Which client it is for. */
+export const clientField = (store: Store) =>
+  html`<label class="field"><span>Client</span><select class="control select" name="client">${listSeats(store)
+    .filter(({ role }) => role === "client")
+    .map(({ ref, name }) => html`<option value="${ref}">${name} · ${ref}</option>`)}</select></label>`;

@@ -1,5 +1,5 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
-import { findListing } from "../homes/listings";
+import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { Refusal } from "../refusal";
@@ -51,7 +51,7 @@ const told =
   (house, room, given) => {
     effect(house, room, given);
     const now = rooms.require(house.store, room.id);
-    const home = findListing(house.store, room.ref)?.title ?? room.ref;
+    const home = listingBehind(house.store, room.ref).title;
     tellOfRoom(house, room, title, words(given, "note") || `${home}: ${statusLabelOf(now)}`, { action_required });
   };
 

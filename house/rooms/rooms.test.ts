@@ -180,6 +180,14 @@ test("a client sees their own rooms alone, also one that an older House kept", a
   });
   const statuses = asList(reply.json()).map((each) => asRecord(each).status);
   expect(statuses.sort()).toEqual(
-    ["declined", "deposit_pending", "pending_house_acceptance", "qualification", "signed", "signing"].sort(),
+    [
+      "declined",
+      "deposit_pending",
+      "pending_house_acceptance",
+      "pending_house_acceptance",
+      "qualification",
+      "signed",
+      "signing",
+    ].sort(),
   );
 });

@@ -129,9 +129,15 @@ export const statusLabelOf = ({ status, status_label }: Room) =>
 export const openRoom = (store: Store, seat: Pick<Seat, "account_id">, ref: string): Kept<Room> | undefined =>
   rooms.of(store, seat).find((room) => room.ref === ref && !hasConcluded(room));
 
-export function createRoom(store: Store, { account_id }: Pick<Seat, "account_id">, ref: string): Kept<Room> {
+/** `note` says what it begins with. */
+export function createRoom(
+  store: Store,
+  { account_id }: Pick<Seat, "account_id">,
+  ref: string,
+  note = "Purchase request recorded",
+): Kept<Room> {
   const status = "pending_house_acceptance";
   const blank = { papers: [], terms: [], payments: [], timeline: [], updated: isoNow() };
   const room = records.create(store, { ...blank, account_id, ref, status });
-  return moveRoom(store, room, status, { note: "Purchase request recorded" });
+  return moveRoom(store, room, status, { note });
 }

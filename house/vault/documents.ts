@@ -5,8 +5,11 @@ import { Refusal } from "../refusal";
 import { isoNow, newId, type Store } from "../store";
 import { type Share, sharesWith } from "./sharing/shares";
 
-/** Who may read a document: its seat, everyone of the seat's firm, or every member of the House. */
-export type Visibility = "private" | "firm" | "house";
+/**
+ * Who may read a document: its seat, everyone of the seat's firm, or every member of the House. What the House has
+ * "released" its seat only looks at: it isn't one of their papers, and they can neither keep it nor pass it on.
+ */
+export type Visibility = "private" | "firm" | "house" | "released";
 
 export interface VaultDocument {
   id: string;
@@ -126,7 +129,7 @@ export function shareBehind(store: Store, seat: Seat, document: VaultDocument): 
 
 /** Whoever shares a document says whether it may also be kept. */
 export const mayDownload = (store: Store, seat: Seat, document: VaultDocument) =>
-  shareBehind(store, seat, document)?.download ?? true;
+  document.visibility !== "released" && (shareBehind(store, seat, document)?.download ?? true);
 
 /** Any document, whoever may read it. */
 export const findDocument = (store: Store, id: string) =>
@@ -150,7 +153,9 @@ export const requireDocuments = (store: Store, seat: Seat, ids: unknown): string
 /** A document that the seat has filed itself. */
 export function requireOwnDocument(store: Store, seat: Seat, id: string): VaultDocument {
   const document = findDocument(store, id);
-  if (document?.account_id !== seat.account_id) throw new Refusal(404, "That document is not in your own Vault.");
+  if (document?.account_id !== seat.account_id || document.visibility === "released") {
+    throw new Refusal(404, "That document is not in your own Vault.");
+  }
   return document;
 }
 
@@ -163,7 +168,7 @@ export function searchDocuments(
 ): VaultDocument[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean).slice(0, 12);
   return store.all(
-    `select * from documents where visibility <> 'house' and ${readable}
+    `select * from documents where visibility not in ('house', 'released') and ${readable}
       and (? = '' or folder_id = ?) and (? = '' or ext = ?)
       ${"and instr(lower(title || ' ' || name || ' ' || doc_type || ' ' || words), ?) > 0 ".repeat(words.length)}
       order by created_at desc, rowid desc limit ?`,

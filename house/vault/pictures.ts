@@ -1,5 +1,5 @@
 import sharp from "sharp";
-import { drawingOf, findListing } from "../homes/listings";
+import { drawingOf, listingBehind } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
 import { type Drawing, drawPhoto } from "../homes/photoDrawings";
 import type { Store } from "../store";
@@ -30,7 +30,7 @@ export async function drawnPicture(listing: Listing, drawing: Drawing, width: nu
 
 async function drawnContent(store: Store, fileId: string, width: number): Promise<Content | undefined> {
   const { ref = "", drawing } = drawingOf(fileId) ?? {};
-  const listing = drawing && findListing(store, ref);
+  const listing = drawing && listingBehind(store, ref);
   return listing && drawnPicture(listing, drawing, width);
 }
 

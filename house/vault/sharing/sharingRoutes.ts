@@ -88,7 +88,9 @@ export const sharingRoutes: Routes = ({ members }, house) => {
   members.post("/documents/:id/share", (asked) => {
     const { seat, member, id, given } = asked;
     const document = requireDocument(store, seat, id);
-    if (shareBehind(store, seat, document)) throw new Refusal(403, "Only its owner can share this document.");
+    if (document.visibility === "released" || shareBehind(store, seat, document)) {
+      throw new Refusal(403, "Only its owner can share this document.");
+    }
     const note = readNote(given);
     if (!note) throw new Refusal(400, "A message is required.");
     const recipients = readRecipients(store, asked);
