@@ -9,7 +9,9 @@ interface MessageThreadProps {
   ids: readonly string[];
   /** The member's own message, while it is among the newest. */
   newestOwn?: string;
-  /** Draws one message; another function draws all of them anew. */
+  /** The newest message, while its words arrive. */
+  arriving?: string;
+  /** Draws one message, which carries its id as `data-message`; another function draws all of them anew. */
   row: (id: string) => ReactNode;
   /** Stands below the newest message. */
   foot?: ReactNode;
@@ -18,11 +20,11 @@ interface MessageThreadProps {
 }
 
 /**
- * A conversation of any length, newest message in sight. Its rows lie in groups, of which the browser draws only those
+ * A conversation of any length, from what was asked last. Its rows lie in groups, of which the browser draws only those
  * near the window, and older messages that arrive leave the others as they are.
  */
-export function MessageThread({ ids, newestOwn, row, foot, empty }: MessageThreadProps) {
-  const { scroller, content } = useThreadScroll(newestOwn);
+export function MessageThread({ ids, newestOwn, arriving, row, foot, empty }: MessageThreadProps) {
+  const { scroller, content } = useThreadScroll({ newest: ids.at(-1), own: newestOwn, arriving });
   const groups = useThreadGroups(ids);
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard

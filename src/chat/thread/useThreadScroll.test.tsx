@@ -1,11 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { MessageThread } from "./MessageThread";
 import { useThreadScroll } from "./useThreadScroll";
 
 afterEach(() => void vi.restoreAllMocks());
 
 function Thread({ height, own }: { height: number; own?: string }) {
-  const { scroller, content } = useThreadScroll(own);
+  const { scroller, content } = useThreadScroll({ own });
   return (
     <div ref={scroller} data-testid="thread" style={{ height: 200, overflow: "auto" }}>
       <div ref={content} style={{ height }} />
@@ -62,4 +63,72 @@ test("who turns the tablet round still sees the newest message, wherever the new
   view.style.width = "300px";
   view.scrollTop = 900;
   await vi.waitUntil(() => view.scrollTop === 1300);
+});
+
+function Talk({ rows, arriving }: { rows: Record<string, number>; arriving?: string }) {
+  const ids = Object.keys(rows);
+  const row = (id: string) => <div key={id} data-message={id} style={{ height: rows[id] }} />;
+  return (
+    <div style={{ display: "grid", height: 400 }}>
+      <MessageThread ids={ids} newestOwn={ids.findLast((id) => id.startsWith("own"))} arriving={arriving} row={row} />
+    </div>
+  );
+}
+
+async function openTalk(rows: Record<string, number>) {
+  const screen = await render(<Talk rows={rows} />);
+  const view = screen.getByRole("log").element();
+  /** Shows the conversation as it is now; answers where a message stands in the window. */
+  const show = async (now: Record<string, number>, arriving?: string) => {
+    await screen.rerender(<Talk rows={now} arriving={arriving} />);
+    for (let frames = 0; frames < 3; frames += 1) await new Promise(requestAnimationFrame);
+    return (id: string) => {
+      const message = view.querySelector(`[data-message="${id}"]`)?.getBoundingClientRect().top ?? Number.NaN;
+      return Math.round(message - view.getBoundingClientRect().top);
+    };
+  };
+  return { view, show };
+}
+
+test("what was just asked stays in sight, above the beginning of its reply, also after one that was cut short", async () => {
+  const before = { own1: 40, reply1: 900 };
+  const { show } = await openTalk(before);
+  for (const [length, shortened] of [
+    [60, 60],
+    [2000, 2000],
+    // It breaks off, and what stood below its words goes.
+    [2000, 90],
+  ] as const) {
+    const asked = { ...before, own2: 40 };
+    expect((await show(asked))("own2")).toBe(24);
+    for (const height of [20, length]) {
+      const placeOf = await show({ ...asked, reply2: height }, "reply2");
+      expect([placeOf("own2"), placeOf("reply2")]).toEqual([24, 88]);
+    }
+    const placeOf = await show({ ...asked, reply2: shortened });
+    expect(placeOf("own2")).toBe(24);
+    const next = { ...asked, reply2: shortened, own3: 40 };
+    expect((await show({ ...next, reply3: 50 }, "reply3"))("own3")).toBe(24);
+    await show(before);
+  }
+});
+
+test("a long question leaves its reply half of the window", async () => {
+  const { show } = await openTalk({ reply0: 500 });
+  expect((await show({ reply0: 500, own1: 3000, reply1: 20 }, "reply1"))("reply1")).toBe(224);
+});
+
+test("who scrolls to the end follows the words there, and the cards that come after them push nothing away", async () => {
+  const { view, show } = await openTalk({ own0: 40, reply0: 500 });
+  const asked = { own0: 40, reply0: 500, own1: 40 };
+  await show({ ...asked, reply1: 1000 }, "reply1");
+  view.scrollTop = view.scrollHeight;
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const isAtEnd = () => view.scrollTop + view.clientHeight === view.scrollHeight;
+  await show({ ...asked, reply1: 1300 }, "reply1");
+  expect(isAtEnd()).toBe(true);
+  // Its last words come as it ends.
+  const before = (await show({ ...asked, reply1: 1340 }))("reply1");
+  expect(isAtEnd()).toBe(true);
+  expect((await show({ ...asked, reply1: 1800 }))("reply1")).toBe(before);
 });

@@ -26,9 +26,9 @@ const partsOf = ({ parts, ...props }: PartedProps) =>
 const ClippedMark = () => <p className={styles.mark}>Shortened when it was filed</p>;
 
 function MemberMessage({ clientName, ...props }: PartedProps & { clientName: string }) {
-  const { text, by_name, clipped } = props.message;
+  const { localId, text, by_name, clipped } = props.message;
   return (
-    <div className={classNames(styles.message, styles.mine)}>
+    <div className={classNames(styles.message, styles.mine)} data-message={localId}>
       <SpacedLabel color={PORTAL_THEME.dim}>{by_name || clientName}</SpacedLabel>
       <div className={styles.bubble}>
         {text ? (

@@ -34,11 +34,16 @@ interface MessageListProps {
 /** The member's conversation with the House. */
 export function MessageList({ messages, busy }: MessageListProps) {
   const ids = useSyncExternalStore(messages.onList, messages.ids);
-  // What is filed with it has its place below it at once.
-  const newestOwn = ids.slice(-2).findLast((id) => {
+  // Below it may stand the receipt of its files, the draft of a sale, and the reply.
+  const newestOwn = ids.slice(-4).findLast((id) => {
     const message = messages.get(id);
     return message && isMember(message);
   });
+  const newest = ids.at(-1) ?? "";
+  const isArriving = useSyncExternalStore(
+    useCallback((changed) => messages.onMessage(newest, changed), [messages, newest]),
+    () => messages.get(newest)?.streaming === true,
+  );
   const clientName = use(ThreadActionsContext).client.name;
   const row = useCallback(
     (localId: string) => (
@@ -46,5 +51,13 @@ export function MessageList({ messages, busy }: MessageListProps) {
     ),
     [messages, clientName],
   );
-  return <MessageThread ids={ids} newestOwn={newestOwn} row={row} foot={busy ? <PendingReply /> : null} />;
+  return (
+    <MessageThread
+      ids={ids}
+      newestOwn={newestOwn}
+      arriving={isArriving ? newest : undefined}
+      row={row}
+      foot={busy ? <PendingReply /> : null}
+    />
+  );
 }

@@ -11,7 +11,7 @@ import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { takeReplyBlueprint } from "../blueprint/savedBlueprint";
 import { activeListingOf } from "../state/activeListing";
 import { followStreamed } from "../turn/askCapabilities";
-import { isFollowingThread, lookAtQuestion } from "../turn/cardOnScreen";
+import { isReplyInSight, lookAtQuestion } from "../turn/cardOnScreen";
 import type { Turn, TurnEnd } from "../turn/conciergeTurn";
 import type { Exchange } from "../turn/exchange";
 import { narrowListingsBy } from "../turn/listingsTurn";
@@ -145,9 +145,8 @@ async function finishReply(
   const ask: ChatMessage["ask"] = request && rid ? { rid, request } : (office?.ask ?? null);
   const text = wordsOf(turn, reply, false);
   exchange.show(text);
-  const isFollowed = isFollowingThread();
   exchange.patchReply({ ask, streaming: false });
-  if (ask && isFollowed) lookAtQuestion();
+  if (ask && isReplyInSight()) lookAtQuestion();
   await answerWithCard(turn, exchange);
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);

@@ -1,3 +1,4 @@
+import { showInThread } from "../../../chat/thread/threadView";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 
 type KeyedCard = Pick<InlineCard, "dedup_key">;
@@ -9,10 +10,11 @@ const findThread = () => document.querySelector('[role="log"]');
 /** The member fills it in. */
 export const isCardInUse = (card: KeyedCard): boolean => Boolean(document.activeElement?.closest(selectorOf(card)));
 
-/** The member has the newest message in view. */
-export function isFollowingThread(): boolean {
-  const thread = findThread();
-  return thread !== null && thread.scrollHeight - thread.scrollTop - thread.clientHeight < 80;
+/** The member has not gone back to older messages. */
+export function isReplyInSight(): boolean {
+  const thread = findThread()?.getBoundingClientRect();
+  const reply = [...document.querySelectorAll('[role="log"] [data-message]')].at(-1)?.getBoundingClientRect();
+  return Boolean(thread && reply && reply.top < thread.bottom && reply.bottom > thread.top);
 }
 
 /** Brings a card into view from its top, with the words above it where there is room, once the conversation shows it. */
@@ -20,10 +22,12 @@ function lookAt(selector: string): void {
   const look = () => {
     const card = document.querySelector(selector);
     const row = card?.closest("[data-message]");
-    if (!card || !row) return;
-    const words = card.getBoundingClientRect().top - row.getBoundingClientRect().top;
-    const hasRoom = words < (findThread()?.clientHeight ?? 0) / 2;
-    (hasRoom ? row : card).scrollIntoView({ block: "start", behavior: "instant" });
+    const thread = findThread()?.getBoundingClientRect();
+    if (!card || !row || !thread) return;
+    const { top, bottom } = card.getBoundingClientRect();
+    if (top >= thread.top && bottom <= thread.bottom) return;
+    const hasRoom = top - row.getBoundingClientRect().top < thread.height / 2;
+    showInThread(hasRoom ? row : card);
   };
   // The home board may still stand in its place, and the card's own part may still be loading.
   for (const delay of [0, 150, 500]) setTimeout(look, delay);

@@ -8,7 +8,7 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { changeConcierge, currentThread, setThreadTitle, type TerminalStore } from "../../state/terminalStore";
 import { conversationOpened } from "../state/threadHistory";
-import { isCardInUse, isFollowingThread, lookAtCard } from "./cardOnScreen";
+import { isCardInUse, isReplyInSight, lookAtCard } from "./cardOnScreen";
 import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
 import { lastFiling } from "./threadFilings";
@@ -72,16 +72,16 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   const { flags, input, messages } = turn;
   const type = flags.sells ? "disposal" : flags.mandate;
   const [sent] = exchange.cards;
-  if (sent && isFollowingThread()) lookAtCard(sent);
+  if (sent && isReplyInSight()) lookAtCard(sent);
   if (!type || sent) return;
   const card = await prepareMandateCard(turn, { type, text: input.text });
   // Whoever is at the card would lose their place.
   if (isCardInUse(card)) return;
-  const isFollowed = isFollowingThread();
+  const isInSight = isReplyInSight();
   takeAway(messages, card);
   exchange.takeCard(card);
   exchange.patchReply({ inlineCards: [card] });
-  if (isFollowed) lookAtCard(card);
+  if (isInSight) lookAtCard(card);
 }
 
 /** What the button or the command says, as the member's own words. */
