@@ -1,5 +1,6 @@
 import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn } from "../../../mandates/drafts/mandateIntent";
@@ -23,14 +24,13 @@ export interface TurnFlags {
 export function readTurnFlags(input: TurnInput, isOffice: boolean): TurnFlags {
   const { text } = input;
   const isAnswer = isAnswerTurn(text);
-  const mayTrade = !isOffice && !isAnswer;
+  const wish = isOffice || isAnswer ? "" : tradeWishIn(text);
   return {
     isAnswer,
     isFollowUp: isFollowUpTurn(turnOptions(input)),
     asksForPanel: hasExplicitPanelIntent(text, turnOptions(input)),
-    mandate: mayTrade ? mandateTypeIn(text) : null,
+    mandate: mandateTypeIn(wish),
     sells:
-      mayTrade &&
-      (hasSaleWording(text) || (Boolean(parseDisposalIntent(text)?.title_deed_ref) && !filingIntent(text).keepsOnly)),
+      hasSaleWording(wish) || (Boolean(parseDisposalIntent(wish)?.title_deed_ref) && !filingIntent(text).keepsOnly),
   };
 }

@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { readTurnFlags } from "./turnFlags";
+import { toTurnInput } from "./turnInput";
+
+test.each([
+  ["What do villas in Dubai Hills sell for?", false],
+  ["What can I sell my villa for?", false],
+  ["how much could i get if i sell my villa", false],
+  ["If I sell my apartment, what price would you ask?", false],
+  ["Tell me what I can sell my villa for.", false],
+  ["List my papers", false],
+  ["I'd sell for 8 million", true],
+  ["I want to sell my villa. What is it worth?", true],
+  ["I'd like to sell my villa, what would it go for?", true],
+  ["Can you sell my villa for 8.1 million?", true],
+  ["Sell my flat for what it is worth.", true],
+  ["List my villa in Meydan", true],
+])("%j is a wish to sell: %s", (text, isWish) => {
+  const { sells, mandate } = readTurnFlags(toTurnInput(text), false);
+  expect(sells || mandate === "disposal").toBe(isWish);
+});
