@@ -11,6 +11,7 @@ import { registerPwaServiceWorker } from "../../src/shell/services/pageServices"
 import { BUILD_VERSION } from "../../src/shell/startup/buildVersion";
 import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "../../src/shell/startup/chunkReloadGuard";
 import { reloadPage } from "../../src/shell/startup/reloadPage";
+import { refuseStrayDrops } from "../../src/shell/strayDrops";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
 import { lazyView } from "../../src/ui/lazyView";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
@@ -41,6 +42,7 @@ export function startClientTerminal(): void {
   registerPwaServiceWorker();
   installDesktopExternalLinkBridge();
   installSeatSwitchGuard();
+  refuseStrayDrops();
 
   const root = document.getElementById("root");
   if (!root) return;

@@ -5,10 +5,12 @@ import { readGateAddress } from "../../src/gate/gateAddress";
 import { stripAuthParamsFromCurrentUrl } from "../../src/session/identity/signInAddress";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
+import { refuseStrayDrops } from "../../src/shell/strayDrops";
 
 /** Starts the gate. A confirmation link counts once, so its token leaves the address before anything is shown. */
 function startGate(): void {
   installDesktopExternalLinkBridge();
+  refuseStrayDrops();
   const address = readGateAddress();
   stripAuthParamsFromCurrentUrl(window, ["confirm_request"]);
   registerPwaServiceWorker();

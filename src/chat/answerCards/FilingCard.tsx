@@ -3,7 +3,7 @@ import { isHouseRole } from "../../session/houseRoles";
 import { Card } from "../../ui/Card";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { filingLines, filingOutcome } from "../../vault/filing/filingReport";
+import { filingLines, filingOutcome, unnamedMembers } from "../../vault/filing/filingReport";
 import type { FiledArchive, FiledItem, FiledPage, FilingResult } from "../../vault/filing/turnFiling";
 import styles from "./FilingCard.module.css";
 
@@ -45,6 +45,7 @@ export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole 
   if (!card) return null;
   const { ok, failed } = filingOutcome(card);
   const folders = card.filed.filter(isFiledArchive);
+  const unnamed = folders.flatMap(unnamedMembers);
   const pack = folders.find(({ property_pack }) => property_pack?.is_property_related);
   const page = card.filed.find(isReadPage);
   const listing = pack && onCreateListing && isHouseRole(viewerRole) ? () => onCreateListing(pack) : null;
@@ -67,6 +68,17 @@ export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole 
           </li>
         ))}
       </ul>
+      {unnamed.length ? (
+        <details className={styles.unnamed}>
+          <summary>Everything that isn't filed</summary>
+          <ul>
+            {unnamed.map((path, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: two folders may hold the same name
+              <li key={index}>{path}</li>
+            ))}
+          </ul>
+        </details>
+      ) : null}
       {ok && card.visibility === "private" ? <p>Only you can see this in the Vault.</p> : null}
       {folders.length ? (
         <div className={styles.row}>

@@ -99,10 +99,12 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
   const { entry, field: unnamed } = useEntry({ ...emptyApplication, nature: presetNature(initialNature) });
   const [interests, setInterests] = useState<string[]>([]);
   const [alert, setAlert] = useState("");
+  const [companyMissed, setCompanyMissed] = useState(false);
   const [received, setReceived] = useState(false);
   const [run, busy] = useSingleAction();
   const startReply = useLatestReply();
   const forCompany = isCompanyNature(entry.nature);
+  const lacksCompany = forCompany && !entry.company_name.trim();
   const complete = entry.name.trim() !== "" && entry.email.trim() !== "";
 
   /** Named, so that browsers can fill in what they know of the applicant. */
@@ -110,11 +112,6 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
 
   const send = async () => {
     const isAwaited = startReply();
-    setAlert("");
-    if (forCompany && !entry.company_name.trim()) {
-      setAlert("Company name is required for your nature of business.");
-      return;
-    }
     const texts = Object.fromEntries(Object.entries(entry).map(([name, text]) => [name, filled(text)]));
     let reply: Response;
     try {
@@ -126,9 +123,14 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
     if (reply.ok) setReceived(true);
     else setAlert(replyFailureText(await readReply(reply), "The desk could not accept that application."));
   };
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (complete) void run(send);
+    if (!complete) return;
+    setCompanyMissed(lacksCompany);
+    setAlert("");
+    // The field is far above the button.
+    if (lacksCompany) event.currentTarget.querySelector<HTMLElement>("[name=company_name]")?.focus();
+    else void run(send);
   };
 
   if (received) {
@@ -177,8 +179,12 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
                 label="Company Legal Name"
                 placeholder="As on the trade licence"
                 autoComplete="organization"
+                aria-invalid={(companyMissed && lacksCompany) || undefined}
                 {...field("company_name")}
               />
+              {companyMissed && lacksCompany ? (
+                <GateAlert>Company name is required for your nature of business.</GateAlert>
+              ) : null}
               <GateInput
                 label="Trade Licence No. · Optional"
                 placeholder="Licence / registration number"

@@ -54,6 +54,7 @@ test("an application needs a company's name where one applies, and sends only wh
   await fill("Business Email", "ada@example.com");
   await press("Submit Application");
   await expect.element(view.getByRole("alert")).toHaveTextContent("Company name is required");
+  await expect.element(view.getByLabelText("Company Legal Name")).toHaveFocus();
   expect(request).not.toHaveBeenCalled();
 
   await fill("Company Legal Name", "Example Trading");

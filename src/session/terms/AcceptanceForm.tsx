@@ -36,6 +36,16 @@ function useSenderFocus(busy: boolean) {
   };
 }
 
+/** What the button that accepts still waits for; "" when nothing is missing. */
+function missingText({ consent, authority, name }: TermsAnswer): string {
+  const missing = [
+    !consent && !authority && "both declarations",
+    consent !== authority && "the other declaration",
+    name.trim().length < 2 && "your full legal name, typed in its field",
+  ];
+  return missing.filter(Boolean).join(" and ");
+}
+
 interface AcceptanceFormProps {
   terms: PlatformTerms;
   answer: TermsAnswer;
@@ -50,6 +60,7 @@ interface AcceptanceFormProps {
 /** The member's answer to the agreement: the two declarations and the name, or one of the other ways out. */
 export function AcceptanceForm({ terms, answer, memberName, partner, onSignOut }: AcceptanceFormProps) {
   const buttons = usePanelButtons(answer.panel);
+  const missing = missingText(answer);
   const occupied = answer.busy || answer.amending;
   const rememberSender = useSenderFocus(answer.busy);
 
@@ -86,6 +97,7 @@ export function AcceptanceForm({ terms, answer, memberName, partner, onSignOut }
           An immutable copy of this accepted agreement and evidence appendix will be filed automatically in your Vault
           archive.
         </p>
+        {missing ? <p className={styles.missing}>To continue, please add {missing}.</p> : null}
       </form>
       <ErrorStrip>{answer.error}</ErrorStrip>
       {answer.amendmentSent ? (

@@ -130,5 +130,6 @@ export async function readDroppedLinksAndFiles(data: DataTransfer): Promise<Drop
     files: entries.map(({ file }) => file),
     totalFound: entries.length,
     truncated: dropped.truncated,
+    left: dropped.left,
   };
 }

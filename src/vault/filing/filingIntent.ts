@@ -26,12 +26,12 @@ const REFUSAL = new RegExp(
   "i",
 );
 
-/** The first few https links of a text. */
-export function findLinks(text: string): string[] {
+/** The first few https links of a text, or as many as one wants. */
+export function findLinks(text: string, most = MAX_FILING_LINKS): string[] {
   const links = new Set<string>();
   for (const [found] of text.matchAll(/https:\/\/[^\s<>"')\]]+/gi)) {
     links.add(withoutEndPunctuation(found));
-    if (links.size === MAX_FILING_LINKS) break;
+    if (links.size === most) break;
   }
   return [...links];
 }

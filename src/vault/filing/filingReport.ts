@@ -13,10 +13,20 @@ const grouped = (value: unknown) => {
   return number === undefined ? asText(value) : groupedFigure(number, 3);
 };
 
-function archiveLine({ kind, name, counts, members, vault_ids }: FiledArchive): string {
-  const unfiled = members.filter((member) => !isFiledMember(member));
-  const names = unfiled.slice(0, 3).map((member) => member.name);
-  const unfiledNote = `(${unfiled.length} not filed: ${names.join(", ")}${unfiled.length > 3 ? "…" : ""})`;
+const MOST_NAMED = 3;
+const unfiledMembers = ({ members }: FiledArchive) => members.filter((member) => !isFiledMember(member));
+
+/** What a folder's or an archive's line has no room to name: every file in it that isn't filed. */
+export function unnamedMembers(archive: FiledArchive): string[] {
+  const unfiled = unfiledMembers(archive);
+  return unfiled.length > MOST_NAMED ? unfiled.map(({ path, name }) => path || name) : [];
+}
+
+function archiveLine(archive: FiledArchive): string {
+  const { kind, name, counts, members, vault_ids } = archive;
+  const unfiled = unfiledMembers(archive);
+  const names = unfiled.slice(0, MOST_NAMED).map((member) => member.name);
+  const unfiledNote = `(${unfiled.length} not filed: ${names.join(", ")}${unfiled.length > MOST_NAMED ? "…" : ""})`;
   return [
     `Filed to your Vault — ${kind === "folder" ? "folder " : ""}${name}: `,
     `${counts.extracted ?? vault_ids.length} of ${counts.total ?? members.length} files`,

@@ -17,6 +17,8 @@ export interface DroppedEntries {
   totalFound: number;
   /** More files were found than were kept. */
   truncated: boolean;
+  /** These, as far as they were read. */
+  left?: FolderEntry[];
 }
 
 type FileList = ArrayLike<File> | Iterable<File> | null | undefined;
@@ -117,6 +119,7 @@ export function keptFolder(folderName: string, files: readonly FolderEntry[]): D
     entries: files.slice(0, MAX_FILING_FOLDER_FILES),
     totalFound: files.length,
     truncated: files.length > MAX_FILING_FOLDER_FILES,
+    left: files.slice(MAX_FILING_FOLDER_FILES),
   };
 }
 

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ChatAttachment, VaultArchiveManifest } from "../attachmentRecords";
+import { uploadFolderArchive } from "../upload/folderArchive";
 import { filingLines } from "./filingReport";
+import { extractFolderInputEntries } from "./pickedFiles";
 import { fileTurnToVault } from "./turnFiling";
 
 /** The House, by the first part of the path that fits; it gets the name of the file that was sent. */
@@ -105,6 +107,24 @@ test("a folder that the composer uploaded already is only reported", async () =>
     filed: [{ kind: "folder", name: "Villa", ok: true }],
     docs: [{ id: "d1", name: "a.pdf" }],
   });
+});
+
+test("what goes beyond the limits is named in the receipt: links of a message, files of a folder", async () => {
+  answers["/workspace/import-url"] = () => Response.json({ id: "p1", title: "Villa 12" });
+  answers["/workspace/upload-folder"] = () =>
+    Response.json({ folder_id: "f2", members: [], counts: { total: 200, extracted: 200, skipped: 0 } });
+  const files = Array.from({ length: 202 }, (_, at) =>
+    Object.assign(new File(["x"], `${at + 1}.jpg`), { webkitRelativePath: `Villa/${at + 1}.jpg` }),
+  );
+  const picked = extractFolderInputEntries(files);
+  const preUploadedManifest = await uploadFolderArchive(picked.entries, "", "t1", picked);
+  const links = ["a", "b", "c", "d", "e"].map((page) => `https://gulf-keys.example/${page}`);
+  const result = await fileTurn([{ kind: "folder", name: "Villa", preUploadedManifest }], links);
+  expect(filingLines(result)).toEqual([
+    "Filed to your Vault — folder Villa: 200 of 202 files (2 not filed: 201.jpg, 202.jpg). OCR runs automatically.",
+    ...Array(3).fill('Filed to your Vault — the page "Villa 12". No structured facts could be read from it.'),
+    "Not filed — https://gulf-keys.example/d, https://gulf-keys.example/e: one message files 3 links — send the others with your next one",
+  ]);
 });
 
 test("what is filed is marked, and not filed again when its message is sent once more", async () => {

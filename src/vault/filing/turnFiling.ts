@@ -2,12 +2,13 @@ import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { failureText, replyFailureText } from "../../session/replyFailure";
 import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
-import type {
-  ChatAttachment,
-  PropertyPack,
-  VaultArchiveCounts,
-  VaultArchiveManifest,
-  VaultArchiveMember,
+import {
+  type ChatAttachment,
+  MAX_FILING_LINKS,
+  type PropertyPack,
+  type VaultArchiveCounts,
+  type VaultArchiveManifest,
+  type VaultArchiveMember,
 } from "../attachmentRecords";
 import { isPictureName } from "../fileNames";
 import { filedAttachmentReceipt, markAttachmentFiled } from "../upload/attachmentUpload";
@@ -292,6 +293,19 @@ async function filePage(
   result.prefill ??= prefillFromFields(item.fields);
 }
 
+const MOST_LEFT_NAMED = 12;
+
+/** The links beyond those that one message files. */
+function leftLinks(links: readonly string[]): UnfiledItem {
+  const others = links.length - MOST_LEFT_NAMED;
+  return {
+    kind: "link",
+    ok: false,
+    name: links.slice(0, MOST_LEFT_NAMED).join(", ") + (others > 0 ? ` and ${others} more` : ""),
+    error: `one message files ${MAX_FILING_LINKS} links — send the others with your next one`,
+  };
+}
+
 /**
  * Puts what a message carries into the member's vault, one item after the other, and reports every one of them. It
  * never fails; once the signal is aborted it returns what it has. What is filed is marked, and never filed again.
@@ -314,7 +328,7 @@ export async function fileTurnToVault({
       result.filed.push({ kind, name: attachment.name, ok: false, error: failureText(failure, "not filed") });
     }
   }
-  for (const link of links) {
+  for (const link of links.slice(0, MAX_FILING_LINKS)) {
     if (vault.signal?.aborted) return result;
     try {
       await filePage(vault, link, pages, result);
@@ -323,5 +337,6 @@ export async function fileTurnToVault({
       result.filed.push({ kind: "link", name: link, url: link, ok: false, error: failureText(failure, "not read") });
     }
   }
+  if (links.length > MAX_FILING_LINKS) result.filed.push(leftLinks(links.slice(MAX_FILING_LINKS)));
   return result;
 }

@@ -1,8 +1,9 @@
-import { useId, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { failureText } from "../../session/replyFailure";
 import { ConfirmBox } from "../../ui/ConfirmBox";
 import { CheckField, TextField } from "../../ui/Field";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { isReadable } from "../../ui/isReadable";
 import { Menu, MenuItem } from "../../ui/Menu";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -48,12 +49,16 @@ export function NoteEditor(props: NoteEditorProps) {
   const [readHistory] = useSingleAction();
   const [suggest] = useSingleAction();
   const [upload, uploading] = useSingleAction();
+  const editor = useRef<HTMLDivElement>(null);
   const assistMenu = useId();
   const assistant = useFocusKept<HTMLDivElement>(suggestion === null);
 
   const dropping = (label: string, act: () => void) => {
     if (note.changes > 0) setAsked({ label, act });
     else act();
+  };
+  const save = () => {
+    if (editor.current && isReadable(editor.current)) onSave({ stays: uploading });
   };
   const toggleHistory = () => {
     if (versions) setVersions(null);
@@ -83,7 +88,7 @@ export function NoteEditor(props: NoteEditorProps) {
     });
 
   return (
-    <div className={styles.editor}>
+    <div ref={editor} className={styles.editor}>
       <header className={styles.head}>
         <WordButton
           data-takes-focus={note.id ? "" : undefined}
@@ -99,7 +104,7 @@ export function NoteEditor(props: NoteEditorProps) {
             HISTORY
           </WordButton>
         ) : null}
-        <PortalButton primary small disabled={busy} onClick={() => onSave({ stays: uploading })}>
+        <PortalButton primary small disabled={busy} onClick={save}>
           SAVE
         </PortalButton>
       </header>
@@ -183,7 +188,7 @@ export function NoteEditor(props: NoteEditorProps) {
         </div>
         <TextField
           label="Reminder"
-          placeholder="Reminder (YYYY-MM-DDTHH:MM)"
+          type="datetime-local"
           value={note.reminderText ?? note.reminder_at.slice(0, 16)}
           onChange={({ target }) => edit(() => ({ reminderText: target.value }))}
         />

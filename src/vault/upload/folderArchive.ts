@@ -21,6 +21,8 @@ import { sendForm } from "./workspaceUpload";
 export interface FolderUploadOptions {
   folderName?: string;
   visibility?: string;
+  /** Files of the folder beyond those that are kept: they are reported, not sent. */
+  left?: readonly FolderEntry[];
   signal?: AbortSignal;
 }
 
@@ -108,17 +110,31 @@ function pathOf(entry: File | FolderEntry): string {
   return (path || file?.webkitRelativePath || "").replace(/^\/+/, "");
 }
 
-interface FolderToSend {
+/** Counts the files that weren't sent among the folder's, as not filed. */
+function withLeft(manifest: VaultArchiveManifest, left: readonly FolderEntry[]): VaultArchiveManifest {
+  const { counts, members } = manifest;
+  const unsent = left.map((entry) => ({ name: entry.file.name, path: pathOf(entry), status: "not_sent" }));
+  return {
+    ...manifest,
+    counts: {
+      ...counts,
+      total: (counts.total ?? 0) + left.length,
+      skipped: (counts.skipped ?? 0) + left.length,
+    },
+    members: [...members, ...unsent],
+  };
+}
+
+interface FolderToSend extends Pick<FolderUploadOptions, "visibility" | "left"> {
   entries: readonly (File | FolderEntry)[];
   folderName: string;
-  visibility?: string;
   /** What a refusal says that has no words of its own; its status follows. */
   refused: string;
 }
 
 /** Sends a folder's files in one request, made by `post`. */
 export async function sendFolder(
-  { entries, folderName, visibility, refused }: FolderToSend,
+  { entries, folderName, visibility, refused, left = [] }: FolderToSend,
   post: (path: string, form: FormData) => Promise<Response>,
 ): Promise<VaultArchiveManifest> {
   if (!entries.length) throw new Error("No files found in the selected folder.");
@@ -136,7 +152,7 @@ export async function sendFolder(
   if (!reply.ok) {
     throw new Error(replyFailureText(body, `${refused} (${reply.status})`, ["detail", "detail.detail"]));
   }
-  return readArchiveManifest(body, "folder", folderName);
+  return withLeft(readArchiveManifest(body, "folder", folderName), left);
 }
 
 /** Puts a picked or dropped folder into the vault as one folder. */
@@ -144,11 +160,11 @@ export async function uploadFolderArchive(
   entries: readonly (File | FolderEntry)[],
   apiBase = "",
   token = "",
-  { folderName = "", visibility, signal }: FolderUploadOptions = {},
+  { folderName = "", visibility, left, signal }: FolderUploadOptions = {},
 ): Promise<VaultArchiveManifest> {
   const [topFolder = "", ...below] = entries[0] ? pathOf(entries[0]).split("/") : [];
   const name = folderName || (below.length ? topFolder : "") || "Uploaded Folder";
-  return sendFolder({ entries, folderName: name, visibility, refused: "Folder upload failed" }, (path, form) =>
+  return sendFolder({ entries, folderName: name, visibility, left, refused: "Folder upload failed" }, (path, form) =>
     sendForm(path, form, { apiBase, token, options: { signal } }),
   );
 }

@@ -42,7 +42,7 @@ export type FolderVisibility = () => Promise<"private" | undefined>;
 /** Puts a folder into the vault at once; the message then carries it as a pack. */
 async function attachFolder(
   draft: string,
-  { folderName, entries, truncated }: DroppedEntries,
+  { folderName, entries, truncated, left }: DroppedEntries,
   seenBy?: FolderVisibility,
 ): Promise<void> {
   if (entries.length === 0) return;
@@ -52,7 +52,7 @@ async function attachFolder(
   let notice = truncated ? cutNotice(entries.length, ` of ${folderName}`) : "";
   try {
     const visibility = await seenBy?.();
-    const pack = await uploadFolderArchive(entries, API_BASE_URL, getStoredToken(), { folderName, visibility });
+    const pack = await uploadFolderArchive(entries, API_BASE_URL, getStoredToken(), { folderName, visibility, left });
     if (seat === getSessionCacheKey()) {
       attach(draft, { kind: "folder", name: pack.folder_name || pack.zip_name || "folder", preUploadedManifest: pack });
     }

@@ -61,7 +61,7 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
   const { attachments } = contents;
   // The answer to a question card is no request to keep something, whatever it mentions.
   if (flags.isAnswer) return null;
-  const links = findLinks(input.text);
+  const links = findLinks(input.text, Number.POSITIVE_INFINITY);
   const intent = filingIntent(input.text, { attachments, links });
   if (!intent.files && !intent.links) return null;
   // The receipt's place tells meanwhile that something happens; large files take their time.
