@@ -27,7 +27,12 @@ export const LISTINGS_BULK_PAGE_SIZE = 500;
 
 /** Asks the House about listings; with a body it is told something, and need not say anything itself. */
 export const askListings = (path: string, request: { body?: object; signal?: AbortSignal } = {}): Promise<unknown> =>
-  askInDetail(path, { ...request, mayBeEmpty: Boolean(request.body), otherwise: (status) => `HTTP ${status}` });
+  askInDetail(path, {
+    ...request,
+    mayBeEmpty: Boolean(request.body),
+    otherwise: (status) =>
+      `${request.body ? "The House could not take this" : "The listings could not be read"} (HTTP ${status}).`,
+  });
 
 /** Reads something of the listings. */
 export const getListingJson = (path: string, signal?: AbortSignal) => askListings(path, { signal });

@@ -3,6 +3,8 @@ export const LISTINGS_REPRESENTATION_NOTE =
   "Every property here is published and marketed by Zorv Qent as your single point of contact (representation status, not principal ownership) — register interest and the House will contact you.";
 export const MARKET_VIEW_NOTE =
   "Other developers' stock appears only as market aggregates — never their unit prices or payment plans.";
+export const SAVED_HERE_TEXT = "Saved homes are kept on this device until you exit.";
+export const COMPARED_HERE_TEXT = "The comparison is kept on this device until you exit.";
 export const INTEREST_REGISTERED_TEXT = "Interest registered — Zorv Qent will contact you.";
 export const BUYER_PATHS_CLOSED_TEXT =
   "Direct buyer enquiries from partner portals are currently closed — Zorv Qent handles all buyer introductions directly.";

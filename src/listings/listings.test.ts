@@ -54,5 +54,5 @@ test("a refusal is told in its own words, whatever kind its detail has", async (
   vi.stubGlobal("fetch", async () => Response.json({ detail: [{ msg: "bad page" }] }, { status: 422 }));
   await expect(getListingJson("/x")).rejects.toThrow("bad page");
   vi.stubGlobal("fetch", async () => new Response("<html>", { status: 502 }));
-  await expect(getListingJson("/x")).rejects.toThrow("HTTP 502");
+  await expect(getListingJson("/x")).rejects.toThrow("The listings could not be read (HTTP 502).");
 });

@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { formatDubaiDate, formatMonth, houseDayAndTime, houseInstant, houseTimeText } from "./houseTime";
+import {
+  formatDubaiDate,
+  formatIsoMinute,
+  formatMonth,
+  formatUtcMinute,
+  houseDayAndTime,
+  houseInstant,
+  houseTimeText,
+} from "./houseTime";
 
 test.each([
   ["2026-07-04T22:30:00Z", "05 Jul 2026"],
@@ -9,6 +17,19 @@ test.each([
   [null, ""],
 ])("the House writes %j as %j", (value, expected) => {
   expect(formatDubaiDate(value)).toBe(expected);
+});
+
+test.each([
+  ["2026-12-23T21:03:59Z", "2026-12-24 01:03"],
+  ["2026-12-24T10:00", "2026-12-24 10:00"],
+  ["2026-12-24T10:00:00+04:00", "2026-12-24 10:00"],
+  ["soonZ", "soonZ"],
+])("to the minute %j is %j on the House's clock", (value, expected) => {
+  expect(formatIsoMinute(value)).toBe(expected);
+});
+
+test("what is labelled UTC stays UTC", () => {
+  expect(formatUtcMinute("2026-12-23T21:03:59Z")).toBe("2026-12-23 21:03 UTC");
 });
 
 test("a register's month reads as a person writes it, and any other label stands", () => {

@@ -60,11 +60,16 @@ const houseMonth = dateWriter("en-GB", { timeZone: HOUSE_TZ, month: "short", yea
 export const formatMonth = (month: string) =>
   /^\d{4}-(0[1-9]|1[0-2])$/.test(month) ? houseMonth(new Date(month)).replace("Sept", "Sep") : month;
 
-/** An ISO time to the minute, as it was written: "2026-11-02 10:30". */
-export const formatIsoMinute = (isoTime: string, between = " ") => isoTime.slice(0, 16).replace("T", between);
+const toTheMinute = (isoTime: string, between = " ") => isoTime.slice(0, 16).replace("T", between);
 
-/** The same of a time in UTC, such as "2026-11-02 10:30 UTC". */
-export const formatUtcMinute = (isoTime: string) => `${formatIsoMinute(isoTime)} UTC`;
+/** An ISO time to the minute, "2026-11-02 10:30": one in UTC on the House's clock, any other as it was written. */
+export function formatIsoMinute(isoTime: string, between = " "): string {
+  const instant = new Date(isoTime.endsWith("Z") ? isoTime : "");
+  return toTheMinute(Number.isNaN(instant.getTime()) ? isoTime : houseTimeText(instant), between);
+}
+
+/** A time in UTC that says so, such as "2026-11-02 10:30 UTC". */
+export const formatUtcMinute = (isoTime: string) => `${toTheMinute(isoTime)} UTC`;
 
 const utcDateTime = dateWriter("en-GB", {
   timeZone: "UTC",

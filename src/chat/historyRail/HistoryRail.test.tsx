@@ -50,7 +50,7 @@ test("each conversation tells when and whose it is, and offers what this member 
       .getByRole("listitem")
       .elements()
       .map((entry) => [...entry.querySelectorAll("button")].map((button) => button.textContent));
-  const when = "2026-11-02 · 14:05";
+  const when = "2026-11-02 · 18:05";
   expect(entries()).toEqual([
     [`Villa on the Palm${when}`, "RENAME", "PIN", "SHARE WITH FIRM", "ARCHIVE"],
     [`Downtown suite${when}`, "RENAME", "UNPIN", "ONLY ME", "ARCHIVE"],

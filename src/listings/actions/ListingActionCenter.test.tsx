@@ -6,6 +6,7 @@ import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import type { ListingActionKey } from "../listingCommands";
 import { readListing } from "../listingRecord";
+import { tomorrowInDubai } from "../viewings/viewingTimes";
 import { ListingActionCenter } from "./ListingActionCenter";
 import { listingNotes } from "./listingNotes";
 
@@ -196,4 +197,36 @@ test("a viewing is asked for in House time, and the slot that the House proposes
   await button("Confirm Proposed Slot").click();
   await expect.element(page.getByText("Proposed slot confirmed — appointment added to your Calendar.")).toBeVisible();
   expect(sent.some(({ route }) => route === "POST /client/viewings/VW-1/confirm-slot")).toBe(true);
+});
+
+test("a viewing is asked for on the day that stands in its field, and what was told of it goes once it is cancelled", async () => {
+  const viewing = { id: "VW-1", status: "received" };
+  const viewings: (typeof viewing)[] = [];
+  const sent = standInHouse({
+    "GET /client/viewings?ref=ZQ%2F1": () => ({ viewings }),
+    [`POST ${AT}/viewings`]: () => ({ viewing: viewings[viewings.push({ ...viewing }) - 1] }),
+    "POST /client/viewings/VW-1/cancel": () => {
+      viewings[0] = { ...viewing, status: "cancelled" };
+      return {};
+    },
+  });
+  await render(<Centre />);
+  await button("Book a Viewing").click();
+  const day = page.getByLabelText("Preferred viewing date");
+  const shown = (day.element() as HTMLInputElement).value;
+  await day.fill("");
+  await button("Confirm Viewing Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Choose a date for the viewing.");
+  await day.fill(shown);
+  await button("Confirm Viewing Request").click();
+  const pending = page.getByText(/pending House review and slot confirmation/);
+  await expect.element(pending).toBeVisible();
+  expect(sent.find(({ route }) => route === `POST ${AT}/viewings`)?.body).toMatchObject({
+    requested_start_at: `${tomorrowInDubai()}T10:00:00+04:00`,
+  });
+
+  await button("Cancel").click();
+  await button("Confirm Cancel").click();
+  await expect.element(page.getByText("Viewing cancelled.")).toBeVisible();
+  expect(pending.elements()).toEqual([]);
 });

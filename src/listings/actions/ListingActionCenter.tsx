@@ -163,6 +163,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         refId={ref}
         title={title}
         request={viewing}
+        viewings={viewings.answer ?? []}
         onRequested={(asked) => {
           const others = (viewings.answer ?? []).filter(({ id }) => id !== asked?.id);
           if (asked) viewings.setAnswer([asked, ...others]);

@@ -5,7 +5,7 @@ import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { Drawer } from "./Drawer";
 import styles from "./ListingActionCenter.module.css";
-import type { ListingNote } from "./listingNotes";
+import { type ListingNote, listingNoteTime } from "./listingNotes";
 
 interface NotesDrawerProps {
   open: boolean;
@@ -46,7 +46,7 @@ export function NotesDrawer({ open, refId, title, notes, onSave }: NotesDrawerPr
         {notes.map((note) => (
           <li key={note.id}>
             <p>{note.text}</p>
-            <span className={styles.label}>{note.createdAt}</span>
+            <span className={styles.label}>{listingNoteTime(note)}</span>
           </li>
         ))}
       </ul>

@@ -2,11 +2,15 @@ import { askHouse } from "../../session/askHouse";
 import { mayKeepPrivate } from "../../session/firmPrivacy";
 import { asText } from "../../session/replyFields";
 import { asId, record } from "../../session/replyRecords";
+import { formatIsoMinute } from "../../ui/houseTime";
 import { listingNotesKey, readStoredList, writeStoredList } from "../memberLists";
 
 /** A member's private note on a home. It stays on this device until they sign out, and in their notes at the House. */
 const readNote = record({ id: asId, text: asText, createdAt: asText });
 export type ListingNote = ReturnType<typeof readNote>;
+
+/** When a note was written, on the House's clock; it is stored in UTC without saying so. */
+export const listingNoteTime = ({ createdAt }: ListingNote) => formatIsoMinute(`${createdAt.replace(" ", "T")}Z`);
 
 /** The newest first. */
 export const listingNotes = (ref: string): ListingNote[] =>

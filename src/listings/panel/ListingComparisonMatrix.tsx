@@ -7,6 +7,7 @@ import { SideScroll } from "../../ui/SideScroll";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
+import { COMPARED_HERE_TEXT } from "../listingTexts";
 import styles from "./ListingComparisonMatrix.module.css";
 
 interface ListingComparisonMatrixProps {
@@ -99,6 +100,7 @@ export function ListingComparisonMatrix({
           </tbody>
         </table>
       </SideScroll>
+      <p className={styles.note}>{COMPARED_HERE_TEXT}</p>
     </ListingBlock>
   );
 }

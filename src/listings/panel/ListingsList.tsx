@@ -7,6 +7,7 @@ import { ListingSection } from "../ListingSection";
 import type { ListingRecord } from "../listingRecord";
 import { LISTINGS_PAGE_SIZES } from "../listingRoutes";
 import { isBuyer } from "../listingSeats";
+import { SAVED_HERE_TEXT } from "../listingTexts";
 import { AddListing } from "./AddListing";
 import { type ListingActs, ListingCard, ListingRow } from "./ListingEntry";
 import { ListingsControls, type ListingsFace } from "./ListingsControls";
@@ -85,6 +86,7 @@ export function ListingsList(props: ListingsListProps) {
         <div className={styles.market}>
           {matrix}
           <div ref={results} className={styles.results}>
+            {search.savedOnly ? <p className={styles.note}>{SAVED_HERE_TEXT}</p> : null}
             <ErrorStrip onRetry={() => void listings.reload()}>{error}</ErrorStrip>
             {error || visible.length > 0 ? null : (
               <NoListings isOnTheWay={!answer || found.isTyping} hasFilter={hasFilter} onClear={onClear} />

@@ -184,12 +184,14 @@ export function ViewingCard({ viewing, role, draft, onDraft, busy, onUpdate }: V
               <TextField
                 label="New viewing date"
                 type="date"
+                required
                 value={draft.day}
                 onChange={(event) => onDraft({ ...draft, day: event.target.value })}
               />
               <TextField
                 label="New viewing time"
                 type="time"
+                required
                 value={draft.time}
                 onChange={(event) => onDraft({ ...draft, time: event.target.value })}
               />

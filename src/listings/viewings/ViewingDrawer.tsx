@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { SelectField, TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useEntry } from "../../ui/useEntry";
@@ -5,7 +6,7 @@ import { BuyerStatus } from "../actions/BuyerStatus";
 import { Drawer } from "../actions/Drawer";
 import type { BuyerRequest } from "../actions/useBuyerRequest";
 import { requestViewing, VIEWING_FORMATS, type ViewingRequest } from "./viewingRequests";
-import { VIEWING_SLOTS } from "./viewingTimes";
+import { tomorrowInDubai, VIEWING_SLOTS } from "./viewingTimes";
 
 interface ViewingDrawerProps {
   open: boolean;
@@ -13,21 +14,28 @@ interface ViewingDrawerProps {
   refId: string;
   title: string;
   request: BuyerRequest;
+  /** The home's viewings, as the House has them now. */
+  viewings: readonly ViewingRequest[];
   onRequested: (viewing: ViewingRequest | null) => void;
 }
 
 /** Where a member asks to see a home. */
-export function ViewingDrawer({ open, base, refId, title, request, onRequested }: ViewingDrawerProps) {
-  const { entry, field, change } = useEntry({
-    day: "",
+export function ViewingDrawer({ open, base, refId, title, request, viewings, onRequested }: ViewingDrawerProps) {
+  const { entry, field, change } = useEntry(() => ({
+    day: tomorrowInDubai(),
     slot: Object.keys(VIEWING_SLOTS)[0] ?? "",
     format: "in_person",
     notes: "",
-  });
+  }));
+  const [asked, setAsked] = useState<ViewingRequest | null>(null);
+  // What was told of the last wish holds until something has become of it.
+  const hasMoved = viewings.some(({ id, status }) => id === asked?.id && status !== asked.status);
   const send = () =>
     request.run(async () => {
+      if (!entry.day) throw new Error("Choose a date for the viewing.");
       const viewing = await requestViewing(base, refId, entry);
       change({ notes: "" });
+      setAsked(viewing);
       onRequested(viewing);
       return `Viewing request received${viewing ? ` (${viewing.id})` : ""} — pending House review and slot confirmation.`;
     });
@@ -50,7 +58,7 @@ export function ViewingDrawer({ open, base, refId, title, request, onRequested }
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Scheduling…" : "Confirm Viewing Request"}
       </PortalButton>
-      <BuyerStatus request={request} />
+      <BuyerStatus request={hasMoved ? { ...request, told: { ...request.told, done: "" } } : request} />
     </Drawer>
   );
 }

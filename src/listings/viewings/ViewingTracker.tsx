@@ -24,11 +24,15 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
   const tracker = useFocusKept<HTMLElement>(draft === null);
   const { run, busy, told } = useAction();
   const list = viewings.answer ?? [];
+  /** The newest viewing when something was last changed: what was told of that goes once there is another. */
+  const [newest, setNewest] = useState("");
+  const shown = list[0]?.id === newest ? told : { ...told, done: "" };
   if (list.length === 0 && !told.done && !told.error) return null;
 
   const update = (id: string, kind: ViewingUpdate, body: object, success: string) =>
     run(
       async () => {
+        setNewest(list[0]?.id ?? "");
         await updateViewing(base, id, kind, body);
         setDraft(null);
         await viewings.reload();
@@ -44,7 +48,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
         <h3 className={styles.caption}>VIEWING REQUESTS &amp; APPOINTMENTS ({list.length})</h3>
         <OpenCalendar />
       </header>
-      <Outcome told={told} />
+      <Outcome told={shown} />
       <ul className={styles.viewings}>
         {list.map((viewing) => (
           <ViewingCard

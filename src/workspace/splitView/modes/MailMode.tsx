@@ -63,7 +63,7 @@ export function MailMode({ state: { mailQuery, mailThread }, moves }: PanelModeP
                   <button type="button" className={styles.hit} onClick={() => void openThread(thread_id)}>
                     <span>{subject}</span>
                     <small>
-                      {from} · {ts.slice(0, 10)}
+                      {from} · {formatIsoMinute(ts).slice(0, 10)}
                     </small>
                   </button>
                 </li>

@@ -100,7 +100,7 @@ test("a conversation of the House's mailbox is read and left again, and one that
   });
   await render(<Panel command={{ type: "mail-search", seq: 1, query: "handover" }} />);
   await button(/Keys Nadia · 2025-03-04/).click();
-  await expect.element(page.getByText("2025-03-04 · 09:15 — Nadia → Layla")).toBeVisible();
+  await expect.element(page.getByText("2025-03-04 · 13:15 — Nadia → Layla")).toBeVisible();
   await button("BACK").click();
   await button(/Snagging/).click();
   await page.getByRole("textbox", { name: "Search the House mailbox" }).fill("lift");
