@@ -12,6 +12,21 @@ test.beforeEach(async ({ page }) => {
 test.describe("on a phone", () => {
   test.use({ viewport: { width: 360, height: 740 } });
 
+  test("the way back leads from a home to the list, and from there to the conversation", async ({ page }) => {
+    const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
+    await composer.fill("show all listings");
+    await page.keyboard.press("Enter");
+    const panel = page.getByRole("complementary", { name: "Panel" });
+    const home = panel.getByRole("button", { name: /View Details/ }).first();
+    await home.click();
+    await expect(panel.getByRole("button", { name: "BOOK A VIEWING" })).toBeVisible();
+    await page.goBack();
+    await expect(home).toBeVisible();
+    await page.goBack();
+    await expect(panel).toBeHidden();
+    await expect(composer).toBeVisible();
+  });
+
   test("the conversation goes on below a document that covers it, and nothing written is lost", async ({ page }) => {
     const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
     await composer.fill("open my vault");

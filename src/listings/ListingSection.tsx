@@ -6,14 +6,18 @@ interface ListingSectionProps {
   label: ReactNode;
   /** Stands at the label's right. */
   right?: ReactNode;
+  /** Leads from one home back to the list. */
+  onBack?: () => void;
   children: ReactNode;
 }
 
 /** The frame of every view of the listings. */
-export function ListingSection({ label, right, children }: ListingSectionProps) {
+export function ListingSection({ label, right, onBack, children }: ListingSectionProps) {
   return (
     <section className={styles.section}>
-      <PanelHead title={label}>{right}</PanelHead>
+      <PanelHead title={label} back={onBack && { label: "Back", onClick: onBack }}>
+        {right}
+      </PanelHead>
       <div className={styles.body}>{children}</div>
     </section>
   );

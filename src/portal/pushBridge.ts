@@ -18,7 +18,7 @@ async function markRead(conversationId: string): Promise<void> {
 /** The address names the conversation, too, so that a reload opens it again. */
 function showConversation(store: TerminalStore, conversationId: string): void {
   if (!terminalHasView("messages")) return;
-  window.history.replaceState(null, "", `/?panel=messages&cid=${encodeURIComponent(conversationId)}`);
+  window.history.replaceState(window.history.state, "", `/?panel=messages&cid=${encodeURIComponent(conversationId)}`);
   goto(store, "messages", { record: conversationId });
 }
 

@@ -3,6 +3,9 @@ import { classNames } from "./classNames";
 import styles from "./FigureTable.module.css";
 import { SideScroll } from "./SideScroll";
 
+/** A cell with more characters holds words. */
+const LONGEST_FIGURE = 18;
+
 interface FigureTableProps {
   /** What it lists, for assistive technology. */
   label: string;
@@ -32,7 +35,12 @@ export function FigureTable({ label, headings, rows, amounts = false }: FigureTa
             // biome-ignore lint/suspicious/noArrayIndexKey: the rows have no names of their own and never move
             <tr key={row}>
               {cells.map((cell, at) => (
-                <td key={headings[at]}>{cell}</td>
+                <td
+                  key={headings[at]}
+                  className={typeof cell === "string" && cell.length > LONGEST_FIGURE ? styles.words : undefined}
+                >
+                  {cell}
+                </td>
               ))}
             </tr>
           ))}

@@ -2,11 +2,14 @@ import type { ReactNode } from "react";
 import styles from "./PanelHead.module.css";
 import { DiamondGlyph } from "./primitives/DiamondGlyph";
 import { SignGlyph, type SignName } from "./primitives/SignGlyph";
+import { WordButton } from "./primitives/WordButton";
 
 interface PanelHeadProps {
   title: ReactNode;
   /** In place of the House's diamond. */
   sign?: SignName;
+  /** For a record that was opened from a list: the one way back there. Where its words don't fit, only its arrow is seen. */
+  back?: { label: string; onClick?: () => void };
   /** What it is about, in a few words beside the title. */
   note?: ReactNode;
   /** What can be done with all of it, at the right. */
@@ -14,10 +17,18 @@ interface PanelHeadProps {
 }
 
 /** The line that heads a panel or a page. A place without a margin of its own says how far in with `--zq-head-inset`. */
-export function PanelHead({ title, sign, note, children }: PanelHeadProps) {
+export function PanelHead({ title, sign, back, note, children }: PanelHeadProps) {
   return (
     <header className={styles.head}>
-      {sign ? <SignGlyph sign={sign} /> : <DiamondGlyph size={5} />}
+      {back ? (
+        <WordButton quiet sign="arrowLeft" title={back.label} className={styles.back} onClick={back.onClick}>
+          <span>{back.label}</span>
+        </WordButton>
+      ) : sign ? (
+        <SignGlyph sign={sign} />
+      ) : (
+        <DiamondGlyph size={5} />
+      )}
       <h2>{title}</h2>
       {note ? <p className={styles.note}>{note}</p> : null}
       {children ? <div className={styles.actions}>{children}</div> : null}

@@ -1,14 +1,22 @@
 import { useCallback, useInsertionEffect, useLayoutEffect, useState } from "react";
+import { takeStep } from "../shell/pageSteps";
 import { TAB_STOPS } from "./focus/focusKeys";
 import { isFocusLost } from "./focus/isFocusLost";
 
-interface OpenedRecordOptions<Opened> {
+interface RecordPanesOptions {
+  /** From this width in pixels on, list and record stand side by side. Without it there is one pane at every width. */
+  besideFrom?: number;
+  /** Leads from the record to its list, as the record's own way back does. The browser's takes it, too. */
+  onBack?: () => void;
+}
+
+interface OpenedRecordOptions<Opened> extends RecordPanesOptions {
   /** The record that a link, a card or the conversation asks for. */
   asked?: Opened | null;
   /** Counts the askings: the same record asked for again opens again, and without one the list is back. */
   seq?: number;
-  /** From this width in pixels on, list and record stand side by side. Without it there is one pane at every width. */
-  besideFrom?: number;
+  /** Hears that the member has gone back to the list. */
+  onBack?: () => void;
 }
 
 /**
@@ -17,7 +25,7 @@ interface OpenedRecordOptions<Opened> {
  * or to what bears `data-takes-focus` in it, and back to the row that was left.
  */
 export function useOpenedRecord<Opened extends { id: string }>(options: OpenedRecordOptions<Opened> = {}) {
-  const { asked = null, seq = 0, besideFrom } = options;
+  const { asked = null, seq = 0, besideFrom, onBack } = options;
   const [opened, open] = useState(asked);
   const [heard, setHeard] = useState({ id: asked?.id, seq });
   if (heard.seq !== seq || heard.id !== asked?.id) {
@@ -25,12 +33,21 @@ export function useOpenedRecord<Opened extends { id: string }>(options: OpenedRe
     if (heard.seq !== seq || asked) open(asked);
   }
   const close = useCallback(() => open(null), []);
-  return { opened, open: open as (record: Opened) => void, close, ...useRecordPanes(opened?.id ?? null, besideFrom) };
+  const back = () => {
+    close();
+    onBack?.();
+  };
+  const panes = useRecordPanes(opened?.id ?? null, { besideFrom, onBack: back });
+  return { opened, open: open as (record: Opened) => void, close, back, ...panes };
 }
 
 /** The same for a view whose owner says what is open. */
-export function useRecordPanes(openedId: string | null, besideFrom = Number.POSITIVE_INFINITY) {
+export function useRecordPanes(
+  openedId: string | null,
+  { besideFrom = Number.POSITIVE_INFINITY, onBack }: RecordPanesOptions = {},
+) {
   const [panes] = useState(twoPanes);
+  useInsertionEffect(() => panes.leadBackBy(onBack));
   // Before a view inside measures, scrolls or takes the focus.
   useInsertionEffect(() => panes.arrangeFor(openedId, besideFrom), [panes, openedId, besideFrom]);
   useLayoutEffect(() => panes.moveTo(openedId), [panes, openedId]);
@@ -48,6 +65,8 @@ function twoPanes() {
   /** What the member used last in the list, and how far they have scrolled it and whatever lies in or around it. */
   let used: Element | null = null;
   const scrolled = new Map<Element, number>();
+  let back: (() => void) | undefined;
+  let takeStepBack: (() => void) | undefined;
 
   const noteUse = ({ target }: Event) => {
     used = target as Element;
@@ -58,14 +77,23 @@ function twoPanes() {
   };
 
   const arrange = () => {
-    const width = (list ?? record)?.parentElement?.clientWidth;
+    const frame = (list ?? record)?.parentElement;
+    const width = frame?.clientWidth;
     // A frame that is out of sight has none.
     if (width) isBeside = width >= besideFrom;
     if (record) record.hidden = openedId === null && !isBeside;
+    // Where both are in sight, nothing has taken the list's place.
+    const isStep = Boolean(width && back) && openedId !== null && !isBeside;
+    if (frame && isStep) takeStepBack ??= takeStep({ place: frame, back: () => back?.() });
+    else leaveStep();
     if (!list) return;
     const wasHidden = list.hidden;
     list.hidden = openedId !== null && !isBeside;
     if (wasHidden && !list.hidden) scrollBack();
+  };
+  const leaveStep = () => {
+    takeStepBack?.();
+    takeStepBack = undefined;
   };
   const scrollBack = () => {
     const places = [...scrolled];
@@ -106,6 +134,9 @@ function twoPanes() {
     arrange();
   };
   return {
+    leadBackBy: (onBack?: () => void) => {
+      back = onBack;
+    },
     arrangeFor: (id: string | null, from: number) => {
       const isOther = id !== openedId;
       openedId = id;
@@ -133,6 +164,7 @@ function twoPanes() {
         document.addEventListener("scroll", noteScroll, { capture: true, passive: true });
         return () => {
           list = null;
+          leaveStep();
           pane.removeEventListener("focusin", noteUse);
           pane.removeEventListener("click", noteUse, true);
           document.removeEventListener("scroll", noteScroll, true);

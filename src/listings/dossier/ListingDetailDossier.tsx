@@ -109,6 +109,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
   return (
     <ListingSection
       label={record ? `${title} · ${BADGE}` : BADGE}
+      onBack={onBack}
       right={
         <>
           {interest ? (
@@ -118,7 +119,6 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
           ) : null}
           {props.wish && onClearFilter ? <WordButton onClick={onClearFilter}>All Listings</WordButton> : null}
           <WordButton onClick={() => setSharing(true)}>Share</WordButton>
-          <WordButton onClick={onBack}>Back</WordButton>
         </>
       }
     >

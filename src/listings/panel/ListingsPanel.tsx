@@ -53,7 +53,11 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const [tab, setTab] = useState<"listings" | "market">("listings");
 
   const asked = initialEntityId ? { id: initialEntityId } : null;
-  const { opened, open, close, list, record } = useOpenedRecord<OpenedListing>({ asked, seq });
+  const { opened, open, close, back, list, record } = useOpenedRecord<OpenedListing>({
+    asked,
+    seq,
+    onBack: () => publishActivePropertyContext(null),
+  });
   const { search, firstPage, change, searchFor, clear: clearSearch } = useListingsSearch(initialQuery, seq);
   const { filter, wish } = useListingsFilter({
     initialFilter,
@@ -191,10 +195,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
               myInterest={interests.answer?.get(opened.id) ?? null}
               onInterestChange={() => void interests.reload()}
               buyerPathsClosed={buyerPathsClosed}
-              onBack={() => {
-                close();
-                publishActivePropertyContext(null);
-              }}
+              onBack={back}
               wish={wish}
               matchedRows={wish ? matches : undefined}
               onSelectMatch={(id) => open({ id })}

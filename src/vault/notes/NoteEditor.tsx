@@ -8,6 +8,7 @@ import { Menu, MenuItem } from "../../ui/Menu";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { usePageSteps } from "../../ui/usePageSteps";
 import { useSingleAction } from "../../ui/useSingleAction";
 import type { EditedNote, EditNote } from "./editedNote";
 import { NoteAssistant, type NoteSuggestion } from "./NoteAssistant";
@@ -57,6 +58,8 @@ export function NoteEditor(props: NoteEditorProps) {
     if (note.changes > 0) setAsked({ label, act });
     else act();
   };
+  const leave = () => dropping("Discard", onLeave);
+  usePageSteps(editor, 1, leave);
   const save = () => {
     if (editor.current && isReadable(editor.current)) onSave({ stays: uploading });
   };
@@ -90,13 +93,7 @@ export function NoteEditor(props: NoteEditorProps) {
   return (
     <div ref={editor} className={styles.editor}>
       <header className={styles.head}>
-        <WordButton
-          data-takes-focus={note.id ? "" : undefined}
-          quiet
-          sign="arrowLeft"
-          disabled={busy}
-          onClick={() => dropping("Discard", onLeave)}
-        >
+        <WordButton data-takes-focus={note.id ? "" : undefined} quiet sign="arrowLeft" disabled={busy} onClick={leave}>
           NOTES
         </WordButton>
         {note.id ? (

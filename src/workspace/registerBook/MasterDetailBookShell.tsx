@@ -114,8 +114,6 @@ export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
   );
   const selectedId = chosenId ?? ownerId;
   const [tab, chooseTab] = useChoice(props.activeDossierTab, props.defaultDossierTab ?? "");
-  const { list, record } = useRecordPanes(selectedId, BOTH_PANES_FROM);
-
   const select = (id: string, item: ReplyRecord, press?: Press) => {
     choose(id);
     props.onSelectItem?.(id, item, press);
@@ -125,6 +123,7 @@ export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
     if (props.onBack) props.onBack();
     else props.onSelectItem?.(null, null);
   };
+  const { list, record } = useRecordPanes(selectedId, { besideFrom: BOTH_PANES_FROM, onBack: back });
 
   return (
     <div

@@ -21,6 +21,8 @@ import {
   goBack,
   goTo,
   type SplitViewState,
+  stepBack,
+  stepsTaken,
 } from "./splitViewState";
 import { shownRows } from "./table/tableRows";
 import { useOpenedSource } from "./useOpenedSource";
@@ -56,6 +58,8 @@ export interface PanelMoves {
   /** Changes what is shown, without a step back to it. */
   set: (changes: Partial<SplitViewState> | ((state: SplitViewState) => Partial<SplitViewState>)) => void;
   back: () => void;
+  /** Takes back the member's last step, such as the opening of a row. */
+  stepBack: () => void;
 }
 
 /** The workspace panel beside a conversation. */
@@ -73,6 +77,7 @@ export function SplitView(props: SplitViewProps) {
       go: (changes) => setState((now) => goTo(now, changes)),
       set: (changes) => setState((now) => ({ ...now, ...(typeof changes === "function" ? changes(now) : changes) })),
       back: () => setState(goBack),
+      stepBack: () => setState(stepBack),
     }),
     [],
   );
@@ -127,6 +132,9 @@ export function SplitView(props: SplitViewProps) {
       docked={docked}
       fullScreen={state.fullScreen}
       hasWayBack={state.past.length > 0}
+      steps={stepsTaken(state)}
+      onStepBack={moves.stepBack}
+      rowOpen={mode === "table" && state.tableSel !== null}
       shown={state}
       onFullScreen={(fullScreen) => moves.set({ fullScreen })}
       onBack={moves.back}

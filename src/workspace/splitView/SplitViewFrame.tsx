@@ -5,6 +5,7 @@ import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { useCoversPage } from "../../ui/useCoversPage";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { usePageSteps } from "../../ui/usePageSteps";
 import styles from "./SplitViewFrame.module.css";
 
 /** In per cent of the window. */
@@ -17,6 +18,11 @@ interface SplitViewFrameProps {
   docked: boolean;
   fullScreen: boolean;
   hasWayBack: boolean;
+  /** How many steps the member has taken in the panel, which the browser's way back takes back. */
+  steps: number;
+  onStepBack: () => void;
+  /** A row of a table is open, below its own way back. */
+  rowOpen: boolean;
   /** What stands in the panel. When it changes, the pressed button may be gone, and the focus stays in the panel. */
   shown: unknown;
   onFullScreen: (full: boolean) => void;
@@ -37,6 +43,8 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
   const { open, docked, fullScreen, hasWayBack, shown, onFullScreen, onBack, onSources, onHome, onClose } = props;
   const phone = useNarrowWindow();
   const covers = phone || fullScreen;
+  // On a phone BACK leads only over what the member has opened here, and an opened row has its own way back.
+  const leadsBack = phone ? props.steps > 0 && !props.rowOpen : hasWayBack;
   const panel = useRef<HTMLElement>(null);
   const [width, setWidth] = useState(FIRST_WIDTH);
   const [resized, setResized] = useState(false);
@@ -44,6 +52,8 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
   useFocusBack(open);
   useCoversPage(panel, open && covers);
   const body = useFocusKept<HTMLDivElement>(shown);
+  usePageSteps(panel, open && covers ? 1 : 0, phone ? onClose : () => onFullScreen(false));
+  usePageSteps(body, open ? props.steps : 0, props.onStepBack);
 
   const resize = (percent: number) => {
     setWidth(percent);
@@ -95,14 +105,18 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
       )}
       <header className={styles.bar}>
         {phone ? (
-          <WordButton quiet sign="arrowLeft" onClick={onClose}>
-            BACK TO CHAT
-          </WordButton>
+          leadsBack ? (
+            <SignButton sign="chat" label="BACK TO CHAT" onClick={onClose} />
+          ) : (
+            <WordButton quiet sign="arrowLeft" onClick={onClose}>
+              BACK TO CHAT
+            </WordButton>
+          )
         ) : null}
-        <span className={classNames(styles.label, hasWayBack && styles.yields)}>
+        <span className={classNames(styles.label, leadsBack && styles.yields)}>
           {phone ? "ZORV QENT" : "SPLIT VIEW"}
         </span>
-        {hasWayBack ? (
+        {leadsBack ? (
           <WordButton quiet sign="arrowLeft" onClick={onBack}>
             BACK
           </WordButton>

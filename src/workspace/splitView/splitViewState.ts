@@ -8,7 +8,7 @@ import {
   type PanelCustomViews,
   validatePanelCommand,
 } from "./panelCommand";
-import type { PanelTable } from "./table/panelTable";
+import { originOf, type PanelTable } from "./table/panelTable";
 import type { TableRowSelection } from "./table/tableRows";
 
 export type PanelMode = "pick" | "doc" | "map" | "mail" | "url" | "table" | "custom" | "unavailable";
@@ -34,6 +34,9 @@ export interface SplitViewState extends PanelSnapshot {
   /** Why the last command can't be shown. */
   refusal: string;
   past: readonly PanelSnapshot[];
+  /** How many of these lie before what the panel was opened for. */
+  before: number;
+  wasOpen: boolean;
   fullScreen: boolean;
   /** The vault folder that the search looks into. */
   folder: { id: string; name: string } | null;
@@ -73,6 +76,8 @@ export const firstState: SplitViewState = {
   customKey: null,
   refusal: "",
   past: [],
+  before: 0,
+  wasOpen: false,
   fullScreen: false,
   folder: null,
   initialPlaceQuery: "",
@@ -113,6 +118,21 @@ export function goBack(state: SplitViewState): SplitViewState {
   const before = last ? { ...last, past: state.past.slice(0, -1) } : { mode: "pick" as const };
   return withMode(state, { ...state, placesNote: "", ...before });
 }
+
+/** An opened row that its list isn't the last step before: the conversation has opened it. */
+function isRowAlone({ mode, table, tableSel, past }: SplitViewState): boolean {
+  if (mode !== "table" || !table || !tableSel) return false;
+  const last = past.at(-1);
+  return !last?.table || last.mode !== "table" || last.tableSel !== null || originOf(last.table) !== originOf(table);
+}
+
+/** How many steps the member has taken since the panel was opened for something. */
+export const stepsTaken = (state: SplitViewState): number =>
+  Math.max(0, state.past.length - state.before) + (isRowAlone(state) ? 1 : 0);
+
+/** Takes back the last of them. */
+export const stepBack = (state: SplitViewState): SplitViewState =>
+  isRowAlone(state) ? { ...state, tableSel: null } : goBack(state);
 
 /** The filters that a custom command puts in force. */
 function commandFilters(command: CustomPanelCommand): Partial<SplitViewState> {
@@ -199,8 +219,9 @@ export function followHost(state: SplitViewState, host: HostInputs): SplitViewSt
   if (host.command !== next.seenCommand) next = noticeCommand(next, host.command);
   if (host.open && host.command && host.command.seq !== next.appliedSeq) {
     next = applyPanelCommand(next, host.command, host.customViews);
+    if (!next.wasOpen) next = { ...next, before: next.past.length };
   }
-  return next;
+  return host.open === next.wasOpen ? next : { ...next, wasOpen: host.open };
 }
 
 /** Drops every filter, also those of the view on screen. */

@@ -125,8 +125,9 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
     const answered = bare ? readPanelLine(said, { context: about, state, rows }) : null;
     if (answered) follow(answered.command, said);
     const isTaken = send(said, { panelContext: about, localReceipt: answered?.receipt }) !== false;
-    if (isTaken) setOpen(true);
+    // The receipt says it all, and the list that it speaks of stays in sight.
     if (answered) setToast(answered.receipt);
+    else if (isTaken) setOpen(true);
     return isTaken || answered !== null;
   };
 

@@ -36,7 +36,7 @@ export function TableMode({ state: { table, tableSel }, moves, shown, saves }: T
             table={table}
             opened={tableSel}
             save={saves.stateOf(tableSel)}
-            onBack={() => moves.set({ tableSel: null })}
+            onBack={moves.stepBack}
             onChange={(field, value) =>
               moves.set(({ tableSel: latest }) => ({
                 tableSel: latest && { ...latest, draft: { ...latest.draft, [field]: value } },

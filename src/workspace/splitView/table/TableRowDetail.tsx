@@ -5,7 +5,6 @@ import { lazyView } from "../../../ui/lazyView";
 import { PanelHead } from "../../../ui/PanelHead";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
-import { WordButton } from "../../../ui/primitives/WordButton";
 import { formatCardFieldValue } from "../../cards/cardText";
 import { shownFields, valueText } from "../panelContext";
 import type { PanelSuggestions, PanelTable } from "./panelTable";
@@ -30,10 +29,10 @@ export function TableRowDetail({ table, opened, save, onBack, onChange, onSave }
   const editable = table.editable ?? [];
   return (
     <>
-      <WordButton sign="arrowLeft" onClick={onBack}>
-        {`BACK TO ${table.title || "the table"}`.toUpperCase()}
-      </WordButton>
-      <PanelHead title={`${table.title ?? ""} — Detail`} />
+      <PanelHead
+        title={`${table.title ?? ""} — Detail`}
+        back={{ label: `BACK TO ${table.title || "the table"}`.toUpperCase(), onClick: onBack }}
+      />
       <dl className={styles.fields}>
         {shownFields(row).map(([name, value]) => (
           <div key={name}>

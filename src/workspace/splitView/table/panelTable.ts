@@ -36,6 +36,12 @@ export interface PanelTable {
   notesLink?: (row: ReplyRecord) => NoteLink;
 }
 
+/** A table that a save has changed still is the one that the save began from. */
+export interface SavedTable extends PanelTable {
+  origin?: PanelTable;
+}
+export const originOf = (table: SavedTable): PanelTable => table.origin ?? table;
+
 /** What tells a row apart: its `_id`, else its `id`, as text; "" when it has neither. */
 export function panelItemId(row: unknown): string {
   if (!isRecord(row)) return "";

@@ -1,6 +1,6 @@
 import { asNumber, asText, isRecord, type ReplyRecord } from "../../../session/replyFields";
 import type { SplitViewState } from "../splitViewState";
-import { type PanelTable, panelItemId } from "./panelTable";
+import { originOf, type PanelTable, panelItemId, type SavedTable } from "./panelTable";
 import type { TableRowSelection } from "./tableRows";
 
 /** Saves an opened row, and takes only a reply for saved that proves it: the same record, its changes, its version. */
@@ -20,12 +20,6 @@ export async function saveTableRow(table: PanelTable, { row, draft }: TableRowSe
   }
   return { ...saved };
 }
-
-/** A table that a save has changed still is the one that the save began from. */
-interface SavedTable extends PanelTable {
-  origin?: PanelTable;
-}
-const originOf = (table: SavedTable): PanelTable => table.origin ?? table;
 
 function withSavedRow(table: PanelTable, saved: ReplyRecord): SavedTable {
   const id = panelItemId(saved);
