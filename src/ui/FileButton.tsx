@@ -4,11 +4,13 @@ import { WordButton } from "./primitives/WordButton";
 interface FileButtonProps extends Omit<ComponentProps<typeof WordButton>, "onClick"> {
   /** A file is under way; another one has to wait. */
   busy: boolean;
+  /** What the chooser offers: ".pdf,.png". */
+  accept?: string;
   onFile: (file: File) => void;
 }
 
 /** A word to press that lets the member choose one file. */
-export function FileButton({ busy, onFile, ...button }: FileButtonProps) {
+export function FileButton({ busy, accept, onFile, ...button }: FileButtonProps) {
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
@@ -22,6 +24,7 @@ export function FileButton({ busy, onFile, ...button }: FileButtonProps) {
       <input
         ref={chooser}
         type="file"
+        accept={accept}
         hidden
         disabled={busy}
         onChange={({ target }) => {

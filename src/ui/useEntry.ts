@@ -17,13 +17,16 @@ type FieldName<Entry> = {
 export function useEntry<Entry extends object>(initial: Entry | (() => Entry)) {
   const [entry, setEntry] = useState(initial);
   const change = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
+  return { entry, field: fieldsOf(entry, change), change };
+}
 
-  const field = <Name extends FieldName<Entry>>(name: Name) => {
+/** The same for an entry that is kept elsewhere. */
+export function fieldsOf<Entry extends object>(entry: Entry, change: (changed: Partial<Entry>) => void) {
+  return <Name extends FieldName<Entry>>(name: Name) => {
     const value = entry[name];
     const isTicked = typeof value === "boolean";
     const onChange = ({ target }: { target: { value: string; checked: boolean } }) =>
       change({ [name]: isTicked ? target.checked : target.value } as Partial<Entry>);
     return (isTicked ? { checked: value, onChange } : { value, onChange }) as unknown as FieldOf<Entry[Name]>;
   };
-  return { entry, field, change };
 }

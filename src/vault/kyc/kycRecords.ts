@@ -63,3 +63,19 @@ export function kycReadinessLines(readiness: KycReadiness | null | undefined): s
     .filter(([kinds]) => kinds.length > 0)
     .map(([kinds, is]) => `${kinds.map(kycKindLabel).join(" / ")} ${is}`);
 }
+
+/** What a buyer still owes the House of papers, a line for each. */
+export function listKycGaps(file: KycDocumentFile | null | undefined): string[] {
+  if (!file) return [];
+  const { items, readiness } = file;
+  return [
+    ...(readiness?.missing_mandatory ?? []).map((kind) => `${kycKindLabel(kind)} — not yet uploaded`),
+    ...(readiness?.expired_kinds ?? []).map((kind) => `${kycKindLabel(kind)} — expired, upload a current copy`),
+    ...items
+      .filter(({ status }) => status === "rejected")
+      .map(
+        ({ doc_kind, review_note }) =>
+          `${kycKindLabel(doc_kind)} — rejected${review_note ? `: ${review_note}` : ", upload a corrected copy"}`,
+      ),
+  ];
+}

@@ -1,0 +1,68 @@
+import type { ClientProfile } from "../../session/clientProfile";
+import { useHouseRecords } from "../../session/houseRecords";
+import { LoadedView } from "../../session/LoadedView";
+import { PanelHead } from "../../ui/PanelHead";
+import { useOpenedRecord } from "../../ui/useOpenedRecord";
+import { clientRooms } from "../records/clientLists";
+import styles from "./ClientDealRoomList.module.css";
+import { DealRoom } from "./DealRoom";
+import { DealRoomCard } from "./DealRoomCard";
+import { readRoomRow } from "./roomRecords";
+import { useRoomMarks } from "./roomsSeen";
+
+interface ClientDealRoomListProps {
+  client: Pick<ClientProfile, "id">;
+  /** The room to open, asked for anew with each `seq`. */
+  initialId?: string;
+  seq?: number;
+  onGoHome?: () => void;
+}
+
+/** The client's transaction rooms, or the one that is open. */
+export function ClientDealRoomList({ client, initialId, seq, onGoHome }: ClientDealRoomListProps) {
+  const loaded = useHouseRecords(clientRooms, client.id);
+  const rooms = { ...loaded, error: loaded.error && "Deal rooms could not be retrieved. Try again." };
+  const { opened, open, close, list, record } = useOpenedRecord({ asked: initialId ? { id: initialId } : null, seq });
+  useRoomMarks();
+  const rows = (rooms.answer ?? []).map(readRoomRow);
+
+  return (
+    <section aria-label="Deal rooms" className={styles.rooms}>
+      <div ref={record}>
+        {opened ? (
+          <DealRoom
+            key={opened.id}
+            id={opened.id}
+            client={client}
+            row={rows.find(({ id }) => id === opened.id)}
+            onBack={() => {
+              close();
+              void rooms.reload();
+            }}
+            onGoHome={onGoHome}
+          />
+        ) : null}
+      </div>
+      <div ref={list}>
+        <PanelHead title="Deal rooms" note="every step, on the record" />
+        <div className={styles.body}>
+          <LoadedView
+            loaded={rooms}
+            loadingText="Consulting the record…"
+            empty="No rooms are open. When you record interest in a private invitation, the desk opens a room here and walks the file to signature with you."
+          >
+            {() => (
+              <ul className={styles.grid}>
+                {rows.map((room) => (
+                  <li key={room.id}>
+                    <DealRoomCard room={room} onOpen={() => open({ id: room.id })} />
+                  </li>
+                ))}
+              </ul>
+            )}
+          </LoadedView>
+        </div>
+      </div>
+    </section>
+  );
+}

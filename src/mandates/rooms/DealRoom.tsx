@@ -1,0 +1,154 @@
+import { useState } from "react";
+import type { ClientProfile } from "../../session/clientProfile";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { FactLine, factLine } from "../../ui/FactLine";
+import { lazyView } from "../../ui/lazyView";
+import { RecordHead } from "../../ui/Part";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { Tabs } from "../../ui/Tabs";
+import { DocumentViewer } from "../../vault/documents/DocumentViewer";
+import { formatRecordDate } from "../records/recordFormats";
+import styles from "./DealRoom.module.css";
+import { OffersSection } from "./negotiation/OffersSection";
+import { TermsSection } from "./negotiation/TermsSection";
+import { BuyerTransactionTracker } from "./payments/BuyerTransactionTracker";
+import { computeTrackerStates } from "./payments/trackerStates";
+import type { DealRoomListRow, DealRoomRecord } from "./roomRecords";
+import { ROOM_STATUS_LABELS, roomStatusTone, TERMINAL_ROOM_STATUSES } from "./roomStatuses";
+import { DocumentsTab } from "./tabs/DocumentsTab";
+import { MessagesTab } from "./tabs/MessagesTab";
+import { PaymentsTab } from "./tabs/PaymentsTab";
+import { SummaryTab } from "./tabs/SummaryTab";
+import { TimelineTab } from "./tabs/TimelineTab";
+import { useDealRoom } from "./useDealRoom";
+
+const SignatureRequestView = lazyView(
+  async () => (await import("../signatures/SignatureRequestView")).SignatureRequestView,
+);
+
+type RoomTab = "summary" | "offer" | "documents" | "payments" | "messages" | "timeline";
+
+const withCount = (label: string, count: number) => (count > 0 ? `${label} · ${count}` : label);
+
+function roomTabs({ offers, checklist, messages, timeline }: DealRoomRecord): { id: RoomTab; label: string }[] {
+  const outstanding = checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
+  return [
+    { id: "summary", label: "Summary" },
+    { id: "offer", label: withCount("Offer", offers.length) },
+    { id: "documents", label: withCount("Documents", outstanding) },
+    { id: "payments", label: "Payments" },
+    { id: "messages", label: withCount("Messages", messages.length) },
+    { id: "timeline", label: withCount("Timeline", timeline.length) },
+  ];
+}
+
+interface DealRoomProps {
+  id: string;
+  client: Pick<ClientProfile, "id">;
+  /** The room as the list has it. */
+  row?: DealRoomListRow;
+  onBack: () => void;
+  onGoHome?: () => void;
+}
+
+/** The client's view of one purchase, from the first offer to completion. */
+export function DealRoom({ id, client, row, onBack, onGoHome }: DealRoomProps) {
+  const { room: loaded, kyc, requests, pending, reload } = useDealRoom(id, client.id);
+  const { answer: room, error } = loaded;
+  const [tab, setTab] = useState<RoomTab>("summary");
+  const [document, setDocument] = useState("");
+  const [signature, setSignature] = useState("");
+  const open = { document: setDocument, signature: setSignature };
+
+  return (
+    <article aria-label={`Transaction room ${id}`} className={styles.room}>
+      <div className={styles.bar}>
+        <WordButton sign="arrowLeft" onClick={onBack}>
+          ALL DEAL ROOMS
+        </WordButton>
+        <span className={styles.label}>TRANSACTION ROOM · {id}</span>
+      </div>
+      <div className={styles.error}>
+        <ErrorStrip onRetry={() => void loaded.reload()}>{error}</ErrorStrip>
+      </div>
+      {room ? (
+        <OpenedRoom {...{ room, row, kyc, requests, pending, reload, tab, setTab, open }} />
+      ) : error ? null : (
+        <p role="status" className={styles.waiting}>
+          Consulting the record…
+        </p>
+      )}
+      {document ? (
+        <DocumentViewer
+          nodeId={document}
+          context={{ label: `Transaction room · ${id}` }}
+          onClose={() => setDocument("")}
+        />
+      ) : null}
+      {signature ? (
+        <SignatureRequestView
+          id={signature}
+          client={client}
+          onClose={() => {
+            setSignature("");
+            void reload();
+          }}
+          onChanged={() => void reload()}
+          onGoHome={onGoHome}
+        />
+      ) : null}
+    </article>
+  );
+}
+
+type OpenedRoomProps = Pick<ReturnType<typeof useDealRoom>, "kyc" | "requests" | "pending" | "reload"> &
+  Pick<DealRoomProps, "row"> & {
+    room: DealRoomRecord;
+    tab: RoomTab;
+    setTab: (tab: RoomTab) => void;
+    open: Parameters<typeof SummaryTab>[0]["open"];
+  };
+
+function OpenedRoom({ room, row, kyc, requests, pending, reload, tab, setTab, open }: OpenedRoomProps) {
+  const { status, summary } = room;
+  const terminal = TERMINAL_ROOM_STATUSES.has(status);
+  const place = [room.project ?? row?.project, room.community ?? row?.community].filter(Boolean).join(" · ");
+  const unit = summary.unit || place || "Private opportunity";
+  const stage = summary.stage || room.status_label || ROOM_STATUS_LABELS.get(status) || status || "—";
+  const chip = <StatusChip tone={roomStatusTone(status)}>{stage}</StatusChip>;
+  const isReady = kyc.answer?.readiness ? kyc.answer.readiness.ready : undefined;
+  const shared = { room, terminal, open, reload };
+  const termsSection = <TermsSection {...shared} requests={requests} />;
+  return (
+    <>
+      <RecordHead title={unit} chip={chip}>
+        <FactLine>
+          {factLine([
+            "Coordinated by Zorv Qent",
+            `opened ${formatRecordDate(room.created)}`,
+            `updated ${formatRecordDate(room.updated)}`,
+          ])}
+        </FactLine>
+      </RecordHead>
+      <BuyerTransactionTracker status={status} states={computeTrackerStates(room, isReady)} />
+      <div className={styles.tabs}>
+        <Tabs label="The room" tabs={roomTabs(room)} selected={tab} onSelect={setTab}>
+          {tab === "summary" ? (
+            <SummaryTab {...shared} unit={unit} chip={chip} kyc={kyc} pending={pending} goTo={setTab} />
+          ) : null}
+          {tab === "offer" ? (
+            <>
+              <OffersSection {...shared} />
+              {termsSection}
+            </>
+          ) : null}
+          {tab === "documents" ? <DocumentsTab {...shared}>{termsSection}</DocumentsTab> : null}
+          {tab === "payments" ? <PaymentsTab {...shared} /> : null}
+          {tab === "messages" ? <MessagesTab {...shared} /> : null}
+          {tab === "timeline" ? <TimelineTab timeline={room.timeline} /> : null}
+        </Tabs>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import { Outcome } from "../../../session/Outcome";
+import { Part } from "../../../ui/Part";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import type { DealRoomRecord } from "../roomRecords";
+import styles from "./negotiation.module.css";
+import { OfferForm } from "./OfferForm";
+import { OfferVersionRow } from "./OfferVersionRow";
+import { useRoomOffers } from "./useRoomOffers";
+
+interface OffersSectionProps {
+  room: DealRoomRecord;
+  terminal: boolean;
+  reload: () => Promise<void>;
+}
+
+/** What both sides have offered, the latest version first. */
+export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
+  const offers = useRoomOffers(room, reload);
+  const { draft, open, answered, told } = offers;
+  // While another offer waits for an answer, the one being written waits, too.
+  const writes = draft.open && !terminal && (!open || answered !== undefined);
+  return (
+    <Part
+      title="Offers"
+      actions={
+        terminal || writes || open ? null : (
+          <PortalButton primary small onClick={offers.begin}>
+            Submit an offer
+          </PortalButton>
+        )
+      }
+    >
+      {room.offers.length === 0 && !writes ? (
+        <p className={styles.note}>
+          {terminal
+            ? "This room has concluded — it no longer accepts offers or messages."
+            : "No offers yet. Submit an offer to the desk — Zorv Qent replies here, within authority or after review."}
+        </p>
+      ) : null}
+      <ul className={styles.versions}>
+        {room.offers.map((offer) => (
+          <OfferVersionRow key={offer.id} offer={offer} offers={offers} roomId={room.id} terminal={terminal} />
+        ))}
+      </ul>
+      {open && !writes && !terminal ? (
+        <p className={styles.note}>
+          An offer is already with the desk. Withdraw it, or wait for the desk's reply, before submitting another.
+        </p>
+      ) : null}
+      {writes ? <OfferForm offers={offers} /> : null}
+      <Outcome told={told} />
+    </Part>
+  );
+}

@@ -1,0 +1,37 @@
+import { useSyncExternalStore } from "react";
+import { useHouseRecords } from "../../session/houseRecords";
+import { asNumber, parsedRecord } from "../../session/replyFields";
+import { lastingStorage } from "../../shell/browserStorage";
+import { liveValue } from "../../shell/liveValue";
+import { clientRooms } from "../records/clientLists";
+import { type DealRoomListRow, readRoomRow } from "./roomRecords";
+
+const KEY = "zorv_rooms_seen";
+/** Counts the marks, for the views that show them. */
+const marks = liveValue(0);
+
+/** Up to which movement the client has seen each room, in milliseconds. */
+export const readRoomsSeen = () => parsedRecord(lastingStorage.read(KEY));
+
+/** Marks a room as seen up to its last movement: what the desk wrote since then is news. */
+export function markRoomSeen(roomId: string, updated: string | undefined): void {
+  const time = Date.parse(updated ?? "");
+  if (Number.isNaN(time)) return;
+  lastingStorage.write(KEY, JSON.stringify({ ...readRoomsSeen(), [roomId]: time }));
+  marks.set(marks.get() + 1);
+}
+
+export function hasUnseenRoomMovement({ id, updated }: Pick<DealRoomListRow, "id" | "updated">): boolean {
+  const seen = readRoomsSeen();
+  return Date.parse(updated ?? "") > ((Object.hasOwn(seen, id) && asNumber(seen[id])) || 0);
+}
+
+/** Draws a view again once a room has been seen. */
+export const useRoomMarks = (): number => useSyncExternalStore(marks.subscribe, marks.get);
+
+/** In how many rooms something has moved since the client looked. */
+export function useUnseenRooms(clientId: string): number {
+  const { answer = [] } = useHouseRecords(clientRooms, clientId);
+  useRoomMarks();
+  return answer.map(readRoomRow).filter(hasUnseenRoomMovement).length;
+}

@@ -1,0 +1,230 @@
+import { memo, useLayoutEffect, useRef, useState } from "react";
+import { copyChat, normalizeChat } from "../../../chat/exports/chatTranscript";
+import { exportChatServer, type ServerExportFormat } from "../../../chat/exports/transcriptDownloads";
+import { chatContent } from "../../../chat/exports/transcriptFiling";
+import { Outcome } from "../../../session/Outcome";
+import { getStoredToken } from "../../../session/sessionStore";
+import { useKeptText } from "../../../session/useKeptText";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { classNames } from "../../../ui/classNames";
+import { squeezeText } from "../../../ui/cutText";
+import { TextField } from "../../../ui/Field";
+import { FileButton } from "../../../ui/FileButton";
+import { Part } from "../../../ui/Part";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import { useBriefly } from "../../../ui/useBriefly";
+import { SaveToVaultDialog } from "../../../vault/documents/SaveToVaultDialog";
+import { formatRoomDateTime } from "../../records/recordFormats";
+import type { RoomOpeners } from "../negotiation/TermsSection";
+import type { DealRoomRecord, RoomMessage } from "../roomRecords";
+import { sendRoomMessage } from "../roomRequests";
+import { CHECKLIST_ACCEPT_TYPES } from "../roomStatuses";
+import { useRoomAction } from "../useDealRoom";
+import styles from "./tabs.module.css";
+
+const isClients = ({ author_kind }: RoomMessage) => author_kind === "client";
+const authorOf = (message: RoomMessage) => (isClients(message) ? "YOU" : "THE DESK");
+
+/** A name that may be long, as it stands on a button. */
+const shortName = (name: string) => (name.length > 18 ? `${name.slice(0, 15)}…` : name);
+
+const privateLineTranscript = (messages: readonly RoomMessage[]) =>
+  normalizeChat(
+    messages.map((message) => ({ who: isClients(message) ? "user" : "desk", text: message.body })),
+    { userLabel: "YOU", botLabel: "THE DESK" },
+  );
+
+const TITLE = "Private line";
+const FORMATS: readonly ServerExportFormat[] = ["pdf", "docx", "xlsx"];
+
+/** Takes the private line along. */
+function TakeAlong({ messages }: { messages: readonly RoomMessage[] }) {
+  const [saving, setSaving] = useState(false);
+  const [copied, tellCopied] = useBriefly();
+  const rows = () => privateLineTranscript(messages);
+  return (
+    <>
+      <WordButton quiet onClick={() => void copyChat(rows()).then(tellCopied, () => {})}>
+        {copied ? "COPIED" : "COPY"}
+      </WordButton>
+      <WordButton quiet onClick={() => setSaving(true)}>
+        SAVE
+      </WordButton>
+      {FORMATS.map((format) => (
+        <WordButton
+          key={format}
+          quiet
+          onClick={() =>
+            void exportChatServer(API_BASE_URL, getStoredToken(), format, rows(), { title: TITLE }).catch(() => {})
+          }
+        >
+          {format.toUpperCase()}
+        </WordButton>
+      ))}
+      <SaveToVaultDialog
+        open={saving}
+        onClose={() => setSaving(false)}
+        defaultName={`${TITLE} ${new Date().toISOString().slice(0, 10)}`}
+        title={TITLE}
+        source={{ surface: "client-private-line" }}
+        buildContent={(format) => chatContent(format, rows(), { title: TITLE })}
+      />
+    </>
+  );
+}
+
+interface MessagesTabProps {
+  room: DealRoomRecord;
+  terminal: boolean;
+  open: RoomOpeners;
+  reload: () => Promise<void>;
+}
+
+/** The client's private line to the desk about this purchase. */
+export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) {
+  const { id, messages } = room;
+  const [answered, setAnswered] = useState<RoomMessage | null>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const count = messages.length;
+  useLayoutEffect(() => {
+    if (count && list.current) list.current.scrollTop = list.current.scrollHeight;
+  }, [count]);
+  const byId = new Map(messages.map((message) => [message.id, message]));
+  return (
+    <Part title="The room · private line" actions={<TakeAlong messages={messages} />}>
+      {count === 0 ? (
+        <p className={styles.note}>The line is open — the desk reads every word.</p>
+      ) : (
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls and may hold no control
+        <ul ref={list} tabIndex={0} aria-label="Messages" className={styles.messages}>
+          {messages.map((message) => (
+            <RoomMessageRow
+              key={message.id}
+              message={message}
+              answers={message.reply_to ? byId.get(message.reply_to) : undefined}
+              onReply={terminal ? undefined : setAnswered}
+              onOpen={open.document}
+            />
+          ))}
+        </ul>
+      )}
+      {terminal ? (
+        <p className={styles.note}>This room no longer accepts new messages.</p>
+      ) : (
+        <Composer key={id} room={room} answered={answered} onAnswered={() => setAnswered(null)} reload={reload} />
+      )}
+    </Part>
+  );
+}
+
+interface ComposerProps {
+  room: DealRoomRecord;
+  answered: RoomMessage | null;
+  /** The answer has gone out, or the client answers nothing after all. */
+  onAnswered: () => void;
+  reload: () => Promise<void>;
+}
+
+function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
+  const [text, setText] = useKeptText(`room message ${room.id}`);
+  const [file, setFile] = useState<File | null>(null);
+  const { run, busy, told } = useRoomAction(reload);
+  const canSend = Boolean(text.trim() || file);
+  const send = () =>
+    run(async () => {
+      await sendRoomMessage(room, { body: text, file: file ?? undefined, replyTo: answered?.id });
+      setText("");
+      setFile(null);
+      onAnswered();
+      return undefined;
+    }, "The desk could not record the message just now.");
+  return (
+    <form
+      className={styles.composer}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (canSend) send();
+      }}
+    >
+      {answered ? (
+        <div className={styles.answered}>
+          <span>
+            ↳ REPLYING TO {authorOf(answered)} <q>{squeezeText(answered.body, 90)}</q>
+          </span>
+          <WordButton quiet onClick={onAnswered}>
+            CANCEL
+          </WordButton>
+        </div>
+      ) : null}
+      <TextField
+        label="Your message"
+        labelHidden
+        autoComplete="off"
+        placeholder={answered ? "Your reply to the desk…" : "A word to the desk…"}
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      {file ? (
+        <WordButton aria-label={`Remove ${file.name}`} disabled={busy} onClick={() => setFile(null)}>
+          ✕ {shortName(file.name)}
+        </WordButton>
+      ) : (
+        <FileButton busy={busy} accept={CHECKLIST_ACCEPT_TYPES} onFile={setFile}>
+          Attach
+        </FileButton>
+      )}
+      <PortalButton primary small type="submit" disabled={busy || !canSend}>
+        {busy ? "Sending…" : answered ? "Reply" : "Send"}
+      </PortalButton>
+      <Outcome told={told} />
+    </form>
+  );
+}
+
+interface RoomMessageRowProps {
+  message: RoomMessage;
+  /** The message that it answers. */
+  answers: RoomMessage | undefined;
+  onReply: ((message: RoomMessage) => void) | undefined;
+  onOpen: (nodeId: string) => void;
+}
+
+const RoomMessageRow = memo(function RoomMessageRow({ message, answers, onReply, onOpen }: RoomMessageRowProps) {
+  const { author_kind, kind, body, created, attachment_node: attachment } = message;
+  const time = formatRoomDateTime(created);
+  if (author_kind === "system") {
+    return (
+      <li className={styles.system}>
+        {body}
+        <small>{time}</small>
+      </li>
+    );
+  }
+  const asks = kind === "request";
+  return (
+    <li className={classNames(styles.message, isClients(message) && styles.own, asks && styles.asks)}>
+      <p className={styles.author}>
+        {authorOf(message)} · {time}
+        {asks ? <strong>ACTION REQUESTED</strong> : null}
+        {kind === "forward" || kind === "summary" ? <span>VIA THE DESK</span> : null}
+      </p>
+      {answers ? (
+        <blockquote>
+          ↳ REPLYING TO {authorOf(answers)} <q>{squeezeText(answers.body, 140)}</q>
+        </blockquote>
+      ) : null}
+      {body ? <p className={styles.words}>{body}</p> : null}
+      {attachment || onReply ? (
+        <div className={styles.below}>
+          {attachment ? <WordButton onClick={() => onOpen(attachment)}>View attachment</WordButton> : null}
+          {onReply ? (
+            <WordButton quiet onClick={() => onReply(message)}>
+              REPLY
+            </WordButton>
+          ) : null}
+        </div>
+      ) : null}
+    </li>
+  );
+});

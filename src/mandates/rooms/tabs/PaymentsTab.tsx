@@ -1,0 +1,93 @@
+import { Fact, FactRows } from "../../../ui/Facts";
+import { formatMinorAmount } from "../../../ui/moneyText";
+import { Part } from "../../../ui/Part";
+import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { humanizeStatus } from "../../../ui/statusLabels";
+import { EscrowInstructionCard } from "../payments/EscrowInstructionCard";
+import type { DealRoomRecord } from "../roomRecords";
+import styles from "./tabs.module.css";
+
+interface PaymentsTabProps {
+  room: DealRoomRecord;
+  terminal: boolean;
+  reload: () => Promise<void>;
+}
+
+/** What a purchase asks to be paid, and how its payments stand. */
+export function PaymentsTab({ room, terminal, reload }: PaymentsTabProps) {
+  const { escrow_instructions: instructions, reservation } = room;
+  const isConfirmed = instructions.some(({ status }) => status === "confirmed");
+  return (
+    <>
+      <Part
+        title="Deposit & escrow"
+        actions={
+          isConfirmed ? (
+            <StatusChip tone="green">DEPOSIT CONFIRMED</StatusChip>
+          ) : instructions.length > 0 ? (
+            <StatusChip tone="amber">PAYMENT REQUIRED</StatusChip>
+          ) : null
+        }
+      >
+        {instructions.length === 0 ? (
+          <p className={styles.note}>
+            No payment instructions have been issued yet. After the contract is signed, the House issues authorized
+            escrow instructions here — do not send funds until they appear in this room.
+          </p>
+        ) : (
+          <>
+            {instructions.map((instruction) => (
+              <EscrowInstructionCard
+                key={instruction.id}
+                instruction={instruction}
+                roomId={room.id}
+                terminal={terminal}
+                onDone={reload}
+              />
+            ))}
+            <p className={styles.note}>
+              Pay only to the account shown here, in your signed-in room. Zorv Qent never changes bank details by email
+              or chat — if anyone asks you to, contact the desk first.
+            </p>
+          </>
+        )}
+      </Part>
+      <Part title="Reservation deposit">
+        {reservation ? (
+          <FactRows>
+            <Fact label="Amount" figure>
+              {formatMinorAmount(reservation.deposit_amount, reservation.currency)}
+            </Fact>
+            <Fact label="Evidence">
+              {reservation.evidence_received ? (
+                <StatusChip tone="green">EVIDENCE RECEIVED</StatusChip>
+              ) : (
+                <StatusChip tone="amber">AWAITING EVIDENCE</StatusChip>
+              )}
+            </Fact>
+            <Fact label="Status">{humanizeStatus(reservation.status)}</Fact>
+          </FactRows>
+        ) : (
+          <p>No reservation is on file for this room yet.</p>
+        )}
+        <p className={styles.note}>
+          Evidence only — no payment is collected here. Deposits and funds move through the channels the desk confirms
+          with you directly.
+        </p>
+      </Part>
+      <Part title="Funding">
+        <FactRows>
+          <Fact label="Funding">
+            <StatusChip tone="dim">{humanizeStatus(room.funding_state)}</StatusChip>
+          </Fact>
+          <Fact label="Compliance">
+            <StatusChip tone="dim">{humanizeStatus(room.compliance_state)}</StatusChip>
+          </Fact>
+        </FactRows>
+        <p className={styles.note}>
+          Proof of funds is reviewed by the desk from the documents you upload — nothing is paid through this room.
+        </p>
+      </Part>
+    </>
+  );
+}

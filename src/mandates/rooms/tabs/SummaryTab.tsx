@@ -1,0 +1,245 @@
+import { type ReactNode, useState } from "react";
+import { Outcome } from "../../../session/Outcome";
+import { useKeptText } from "../../../session/useKeptText";
+import type { Loaded } from "../../../session/useLoaded";
+import { ConfirmBox } from "../../../ui/ConfirmBox";
+import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { Fact, FactRows } from "../../../ui/Facts";
+import { formatMinorAmount } from "../../../ui/moneyText";
+import { NextStep } from "../../../ui/NextStep";
+import { Part } from "../../../ui/Part";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import { humanizeStatus } from "../../../ui/statusLabels";
+import { type KycDocumentFile, listKycGaps } from "../../../vault/kyc/kycRecords";
+import { openAccountKyc } from "../../../vault/kyc/kycRequests";
+import { MediaGallery } from "../../../vault/media/MediaGallery";
+import { docApi } from "../../../vault/sharedDocApi";
+import { formatRecordDate } from "../../records/recordFormats";
+import type { SignatureRequest } from "../../signatures/signatureRequests";
+import type { RoomOpeners } from "../negotiation/TermsSection";
+import type { DealRoomRecord, RoomTerm } from "../roomRecords";
+import { withdrawFromRoom } from "../roomRequests";
+import { useRoomAction } from "../useDealRoom";
+import styles from "./tabs.module.css";
+
+const PREPARED = "Prepared by the ZORV QENT private desk. Original documents are never distributed.";
+
+/** What the House has released of the home that a room is about. */
+export function Opportunity({ assets, open }: { assets: readonly string[]; open: RoomOpeners }) {
+  return (
+    <>
+      <MediaGallery api={docApi} media={assets.map((id) => ({ id }))} minTile={120} onOpen={open.document} />
+      <p className={styles.note}>{PREPARED}</p>
+    </>
+  );
+}
+
+/** How the latest terms stand, in a line. */
+function termsNote(terms: readonly RoomTerm[]): { text: string; waits: boolean } | undefined {
+  if (terms.some(({ status }) => status === "stale")) {
+    return { text: "Terms are being reissued by the desk — the refreshed version arrives here.", waits: true };
+  }
+  const expiry = terms.find(({ status }) => status === "issued" || status === "acknowledged")?.expiry;
+  if (!expiry) return undefined;
+  const day = formatRecordDate(expiry);
+  return Date.parse(expiry) < Date.now()
+    ? { text: `The issued terms lapsed ${day} — the desk will advise.`, waits: true }
+    : { text: `Terms valid until ${day}.`, waits: false };
+}
+
+/** Whether a room waits for the client in another tab: an offer, terms, a signature or a deposit. */
+function awaitsClient(room: DealRoomRecord, pending: SignatureRequest | undefined): boolean {
+  const hasProposal = room.offers.some(({ side, status }) => side === "house" && status === "proposed");
+  const hasQuestion = room.offers.some(({ side, status }) => side !== "house" && status === "clarification_requested");
+  const hasTerms = room.terms.some(({ status, esign_request }) => status === "issued" && !esign_request);
+  const hasPayment = room.escrow_instructions.some(({ status }) => status === "issued" || status === "rejected");
+  return hasProposal || hasQuestion || hasTerms || hasPayment || pending !== undefined;
+}
+
+interface SummaryTabProps {
+  room: DealRoomRecord;
+  unit: string;
+  chip: ReactNode;
+  terminal: boolean;
+  kyc: Loaded<KycDocumentFile | null>;
+  pending: SignatureRequest | undefined;
+  open: RoomOpeners;
+  goTo: (tab: "offer" | "documents") => void;
+  reload: () => Promise<void>;
+}
+
+/** A room at a glance, and what it waits for. */
+export function SummaryTab({ room, unit, chip, terminal, kyc, pending, open, goTo, reload }: SummaryTabProps) {
+  const { status, summary, checklist, dossier_assets: assets } = room;
+  const note = termsNote(room.terms);
+  const proposal = terminal
+    ? undefined
+    : room.offers.find((offer) => offer.side === "house" && offer.status === "proposed");
+  const outstanding = checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
+  const gaps = terminal ? [] : listKycGaps(kyc.answer);
+  const owes = !terminal && (gaps.length > 0 || outstanding > 0);
+  const canSign = status === "signing" && pending !== undefined;
+
+  return (
+    <>
+      {note || status === "signed" || canSign || proposal ? (
+        <Part>
+          {note ? <p className={note.waits ? styles.waits : styles.note}>{note.text}</p> : null}
+          {status === "signed" ? (
+            <p className={styles.good}>
+              Signed. The executed document and its certificate sit in your Signatures section. Signing is not the end:
+              the House now issues escrow instructions for your deposit (see Payments), then closing and transfer
+              follow.
+            </p>
+          ) : null}
+          {canSign ? (
+            <NextStep
+              action={
+                <PortalButton primary onClick={() => open.signature(pending.id)}>
+                  Sign now
+                </PortalButton>
+              }
+            >
+              A signature has been requested on your terms. Sign here or from the Signatures section — the same sealed
+              ceremony.
+            </NextStep>
+          ) : null}
+          {proposal ? (
+            <NextStep
+              second={canSign}
+              action={
+                <PortalButton primary={!canSign && gaps.length === 0} onClick={() => goTo("offer")}>
+                  Review the offer
+                </PortalButton>
+              }
+            >
+              The desk has replied to your offer with{" "}
+              <strong className={styles.amount}>{formatMinorAmount(proposal.price_minor, proposal.currency)}</strong>.
+            </NextStep>
+          ) : null}
+        </Part>
+      ) : null}
+
+      <Part className={styles.two}>
+        <section>
+          <h3>The transaction</h3>
+          <FactRows>
+            <Fact label="Unit">{unit}</Fact>
+            <Fact label="Stage">{chip}</Fact>
+            {summary.next_deadline ? (
+              <Fact label="Next deadline" leading>
+                {formatRecordDate(summary.next_deadline)}
+                {summary.next_deadline_label ? ` · ${summary.next_deadline_label}` : ""}
+              </Fact>
+            ) : null}
+            <Fact label="Coordinated by">{summary.coordinator ?? "Zorv Qent"}</Fact>
+          </FactRows>
+          <p className={styles.note}>
+            Zorv Qent is your single counterparty for this transaction — every question goes to the desk.
+          </p>
+        </section>
+        <section>
+          <h3>House review</h3>
+          <FactRows>
+            {room.ready === undefined ? null : (
+              <Fact label="Readiness">
+                <StatusChip tone={room.ready ? "green" : "dim"}>{room.ready ? "READY" : "IN PROGRESS"}</StatusChip>
+              </Fact>
+            )}
+            <Fact label="Compliance">
+              <StatusChip tone="dim">{humanizeStatus(room.compliance_state)}</StatusChip>
+            </Fact>
+            <Fact label="Funding">
+              <StatusChip tone="dim">{humanizeStatus(room.funding_state)}</StatusChip>
+            </Fact>
+            <Fact label="Documents">
+              {outstanding > 0 ? (
+                <StatusChip tone="amber">{outstanding} REQUESTED</StatusChip>
+              ) : (
+                <StatusChip tone="dim">NOTHING OUTSTANDING</StatusChip>
+              )}
+            </Fact>
+          </FactRows>
+          {owes ? (
+            <NextStep
+              second
+              action={
+                <>
+                  {gaps.length > 0 ? (
+                    <PortalButton primary={!canSign} small onClick={openAccountKyc}>
+                      Upload KYC documents
+                    </PortalButton>
+                  ) : null}
+                  {outstanding > 0 ? <WordButton onClick={() => goTo("documents")}>Open Documents</WordButton> : null}
+                </>
+              }
+            >
+              Action needed from you
+              <ul className={styles.gaps}>
+                {gaps.map((gap) => (
+                  <li key={gap}>{gap}</li>
+                ))}
+                {outstanding > 0 ? (
+                  <li>
+                    {outstanding} document{outstanding === 1 ? "" : "s"} requested by the desk
+                  </li>
+                ) : null}
+              </ul>
+            </NextStep>
+          ) : kyc.answer === undefined ? (
+            <p className={styles.note}>Checking what is outstanding…</p>
+          ) : kyc.answer === null && !terminal ? null : awaitsClient(room, pending) && !terminal ? null : (
+            <p className={styles.note}>Handled by the desk — nothing is required of you here.</p>
+          )}
+          {kyc.answer === null && !terminal ? (
+            <ErrorStrip onRetry={() => void kyc.reload()}>How your identity papers stand could not be read.</ErrorStrip>
+          ) : null}
+        </section>
+      </Part>
+
+      {assets.length > 0 ? (
+        <Part title="The opportunity">
+          <Opportunity assets={assets} open={open} />
+        </Part>
+      ) : null}
+      {terminal ? null : <WithdrawInterest roomId={room.id} reload={reload} />}
+    </>
+  );
+}
+
+function WithdrawInterest({ roomId, reload }: { roomId: string; reload: () => Promise<void> }) {
+  const [asks, setAsks] = useState(false);
+  const [word, setWord] = useKeptText(`room withdrawal ${roomId}`);
+  const { run, busy, told } = useRoomAction(reload);
+  const withdraw = () =>
+    run(async () => {
+      await withdrawFromRoom(roomId, word);
+      setWord("");
+      setAsks(false);
+      return undefined;
+    }, "The desk could not record the withdrawal just now.");
+  return (
+    <Part className={styles.end}>
+      {asks ? (
+        <ConfirmBox
+          danger
+          confirmLabel={busy ? "Recording…" : "Confirm withdrawal"}
+          cancelLabel="Keep it open"
+          busy={busy}
+          word={{ placeholder: "A word to the desk, if you wish", value: word, onChange: setWord }}
+          onCancel={() => setAsks(false)}
+          onConfirm={withdraw}
+        >
+          Withdraw your interest in this opportunity? The desk will be informed and the room concludes.
+        </ConfirmBox>
+      ) : (
+        <WordButton quiet onClick={() => setAsks(true)}>
+          WITHDRAW INTEREST
+        </WordButton>
+      )}
+      <Outcome told={told} />
+    </Part>
+  );
+}

@@ -1,0 +1,87 @@
+import { useRef, useState } from "react";
+import type { useAction } from "../../session/useAction";
+import { CheckField, TextField } from "../../ui/Field";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { SignaturePad } from "./SignaturePad";
+import { ESIGN_CONSENT_TEXT, type SignSubmission } from "./signatureRequests";
+import styles from "./signatures.module.css";
+
+interface SignatureFormProps {
+  action: Pick<ReturnType<typeof useAction>, "busy">;
+  onSign: (submission: SignSubmission) => void;
+}
+
+/** Where the client signs: their name, typed or drawn, and their consent. */
+export function SignatureForm({ action: { busy }, onSign }: SignatureFormProps) {
+  const [name, setName] = useState("");
+  const [drawn, setDrawn] = useState(false);
+  const [inked, setInked] = useState(false);
+  const [consents, setConsents] = useState(false);
+  const surface = useRef<HTMLCanvasElement>(null);
+  const signer = name.trim();
+  const canSign = Boolean(signer) && consents && (!drawn || inked) && !busy;
+
+  const choose = (draws: boolean) => {
+    setDrawn(draws);
+    // A drawing goes with its pad.
+    setInked(false);
+  };
+  const clear = () => {
+    const canvas = surface.current;
+    canvas?.getContext("2d")?.clearRect(0, 0, canvas.width, canvas.height);
+    setInked(false);
+  };
+
+  return (
+    <form
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!canSign) return;
+        const signature_data = drawn ? (surface.current?.toDataURL("image/png") ?? "") : signer;
+        onSign({ signer_name: signer, signature_kind: drawn ? "drawn" : "typed", signature_data });
+      }}
+    >
+      <TextField
+        label="Full legal name"
+        placeholder="As it should appear on the record"
+        autoComplete="name"
+        readOnly={busy}
+        value={name}
+        onChange={({ target }) => setName(target.value)}
+      />
+      <div className={styles.hand}>
+        <div className={styles.ways}>
+          <WordButton aria-pressed={!drawn} onClick={() => choose(false)}>
+            Typed
+          </WordButton>
+          <WordButton aria-pressed={drawn} onClick={() => choose(true)}>
+            Drawn
+          </WordButton>
+          {drawn ? (
+            <WordButton quiet className={styles.clear} onClick={clear}>
+              CLEAR
+            </WordButton>
+          ) : null}
+        </div>
+        {drawn ? (
+          <SignaturePad surface={surface} onInk={() => setInked(true)} />
+        ) : (
+          <p className={styles.typed} data-empty={!signer}>
+            {signer || "Your signature"}
+          </p>
+        )}
+      </div>
+      <CheckField
+        label={ESIGN_CONSENT_TEXT}
+        disabled={busy}
+        checked={consents}
+        onChange={({ target }) => setConsents(target.checked)}
+      />
+      <PortalButton primary full type="submit" disabled={!canSign}>
+        {busy ? "Recording…" : "Sign the document"}
+      </PortalButton>
+    </form>
+  );
+}

@@ -1,0 +1,232 @@
+import { useEffect, useState } from "react";
+import type { ClientProfile } from "../../session/clientProfile";
+import { Outcome } from "../../session/Outcome";
+import { readAgainAfter } from "../../session/readAgainAfter";
+import { useAction } from "../../session/useAction";
+import { useLoaded } from "../../session/useLoaded";
+import { ConfirmBox } from "../../ui/ConfirmBox";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { FactLine, factLine } from "../../ui/FactLine";
+import { OrnamentDivider } from "../../ui/primitives/OrnamentDivider";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { StateChip } from "../../ui/StateChip";
+import { DocumentViewer } from "../../vault/documents/DocumentViewer";
+import { formatRecordDate } from "../records/recordFormats";
+import { SignatureCertificateView } from "./SignatureCertificateView";
+import { SignatureForm } from "./SignatureForm";
+import {
+  declineRequest,
+  ESIGN_STATUS_LABELS,
+  loadSignatureRequest,
+  markSignatureViewed,
+  type SignatureRequest,
+  shortenHash,
+  signRequest,
+} from "./signatureRequests";
+import styles from "./signatures.module.css";
+
+interface SignatureRequestViewProps {
+  id: string;
+  client: Pick<ClientProfile, "id">;
+  onClose: () => void;
+  onChanged?: () => void;
+  onGoHome?: () => void;
+}
+
+/** One document that the client is asked to sign, over the page. */
+export function SignatureRequestView({ id, onClose, ...view }: SignatureRequestViewProps) {
+  return (
+    <Dialog label={`SIGNATURE · ${id}`} title={`SIGNATURE · ${id}`} width={560} onClose={onClose}>
+      {/* Another document begins empty: nothing that was typed for the last one signs it. */}
+      <OpenedRequest key={id} id={id} onClose={onClose} {...view} />
+    </Dialog>
+  );
+}
+
+function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRequestViewProps) {
+  const loaded = useLoaded(`signature ${id}`, async (signal) => {
+    try {
+      return await loadSignatureRequest(id, signal);
+    } catch {
+      signal.throwIfAborted();
+      throw new Error("The document could not be retrieved just now. Close and return in a moment.");
+    }
+  });
+  const { answer: request, error, reload } = loaded;
+  const [document, setDocument] = useState<{ id: string; isCertificate?: boolean } | null>(null);
+  const [signedNow, setSignedNow] = useState(false);
+  const signing = useAction();
+
+  useEffect(() => void markSignatureViewed(id, client.id), [id, client.id]);
+
+  const readAgain = async () => {
+    await reload();
+    onChanged?.();
+  };
+  const sign = (submission: Parameters<typeof signRequest>[1]) =>
+    signing.run(
+      () =>
+        readAgainAfter(async () => {
+          await signRequest(id, submission);
+          setSignedNow(true);
+          return undefined;
+        }, readAgain),
+      "The House could not record the signature just now.",
+    );
+
+  const context = { label: `Signature · ${id}` };
+  return (
+    <div className={styles.request}>
+      <ErrorStrip onRetry={() => void reload()}>{error}</ErrorStrip>
+      {request ? (
+        <>
+          <RequestHead request={request} onOpen={(node) => setDocument({ id: node })} />
+          <OrnamentDivider />
+          {request.status === "signed" ? (
+            <Signed {...{ request, signedNow, onClose, onGoHome }} onOpen={setDocument} />
+          ) : null}
+          {request.status === "declined" ? <p>You declined this document. The Desk has been informed.</p> : null}
+          {request.status === "voided" ? <p>This request was withdrawn by the House.</p> : null}
+          {request.status === "pending" ? (
+            <>
+              {request.mlro_cleared ? (
+                <SignatureForm action={signing} onSign={sign} />
+              ) : (
+                <p>
+                  This document is with House compliance. The signature step opens the moment it clears — the House will
+                  notify you.
+                </p>
+              )}
+              <Outcome told={signing.told} />
+              <Decline id={id} clientId={client.id} busy={signing.busy} readAgain={readAgain} />
+            </>
+          ) : null}
+        </>
+      ) : error ? null : (
+        <p role="status">Retrieving the document record…</p>
+      )}
+      {document?.isCertificate ? (
+        <SignatureCertificateView nodeId={document.id} context={context} onClose={() => setDocument(null)} />
+      ) : document ? (
+        <DocumentViewer nodeId={document.id} context={context} onClose={() => setDocument(null)} />
+      ) : null}
+    </div>
+  );
+}
+
+function RequestHead({ request, onOpen }: { request: SignatureRequest; onOpen: (nodeId: string) => void }) {
+  const { title, status, doc_name, doc_sha256, requested_by, ts, node_id } = request;
+  return (
+    <header className={styles.head}>
+      <div>
+        <h3>{title}</h3>
+        <p>
+          {doc_name ?? "Document"} · <span title={doc_sha256}>SHA-256 {shortenHash(doc_sha256)}</span>
+        </p>
+        <p>
+          <FactLine>{factLine([`Requested by ${requested_by ?? "the House"}`, formatRecordDate(ts)])}</FactLine>
+        </p>
+      </div>
+      <div className={styles.beside}>
+        <StateChip labels={ESIGN_STATUS_LABELS} status={status} />
+        <PortalButton small disabled={!node_id} onClick={() => onOpen(node_id ?? "")}>
+          View document
+        </PortalButton>
+      </div>
+    </header>
+  );
+}
+
+interface SignedProps extends Pick<SignatureRequestViewProps, "onClose" | "onGoHome"> {
+  request: SignatureRequest;
+  signedNow: boolean;
+  onOpen: (document: { id: string; isCertificate?: boolean }) => void;
+}
+
+function Signed({ request, signedNow, onClose, onGoHome, onOpen }: SignedProps) {
+  const { executed_node_id: executed, sealed_node_id: certificate, signed_ts } = request;
+  return (
+    <>
+      <p role="status">
+        {signedNow
+          ? "Document signed successfully."
+          : `Signed ${formatRecordDate(signed_ts)}. The House holds the sealed record; nothing further is required of you.`}
+      </p>
+      <div className={styles.choices}>
+        {executed ? (
+          <PortalButton primary small onClick={() => onOpen({ id: executed })}>
+            View executed document
+          </PortalButton>
+        ) : null}
+        {certificate ? (
+          <PortalButton small onClick={() => onOpen({ id: certificate, isCertificate: true })}>
+            View signing certificate
+          </PortalButton>
+        ) : null}
+        <PortalButton small onClick={onClose}>
+          Return to Signatures
+        </PortalButton>
+        {onGoHome ? (
+          <PortalButton
+            small
+            onClick={() => {
+              onClose();
+              onGoHome();
+            }}
+          >
+            Return to Briefing
+          </PortalButton>
+        ) : null}
+      </div>
+      {certificate ? null : <p className={styles.note}>Certificate is being sealed — reopen shortly.</p>}
+    </>
+  );
+}
+
+interface DeclineProps {
+  id: string;
+  clientId: string;
+  /** The client is signing it at this moment. */
+  busy: boolean;
+  readAgain: () => Promise<void>;
+}
+
+function Decline({ id, clientId, busy: signs, readAgain }: DeclineProps) {
+  const [asks, setAsks] = useState(false);
+  const [word, setWord] = useState("");
+  const { run, busy, told } = useAction();
+  const decline = () =>
+    run(
+      () =>
+        readAgainAfter(async () => {
+          await declineRequest(id, clientId, word);
+          setAsks(false);
+          return undefined;
+        }, readAgain),
+      "The House could not record the decline just now.",
+    );
+  return (
+    <div className={styles.decline}>
+      {asks ? (
+        <ConfirmBox
+          danger
+          confirmLabel="Confirm decline"
+          cancelLabel="Keep it open"
+          busy={busy || signs}
+          word={{ placeholder: "A word to the Desk, if you wish", value: word, onChange: setWord }}
+          onCancel={() => setAsks(false)}
+          onConfirm={decline}
+        >
+          Reason (optional)
+        </ConfirmBox>
+      ) : (
+        <WordButton quiet disabled={signs} onClick={() => setAsks(true)}>
+          DECLINE
+        </WordButton>
+      )}
+      <Outcome told={told} />
+    </div>
+  );
+}
