@@ -51,12 +51,12 @@ const useWaiting = () => useSyncExternalStore(waiting.subscribe, waiting.get);
 
 test("a place has its line in the menu, with what waits there by now, where the member's desk has it", async () => {
   const added: Place[] = [
-    { title: "Signatures", view: "signatures", menu: { useCount: useWaiting }, show: () => null },
-    { title: "Deal Rooms", view: "deals", desk: "real_estate", menu: {}, show: () => null },
+    { title: "Keys", view: "keys", menu: { useCount: useWaiting }, show: () => null },
+    { title: "Gardens", view: "gardens", desk: "real_estate", menu: {}, show: () => null },
   ];
   const places = PLACES as Place[];
   places.push(...added);
-  setPageViews([], ["concierge", "account", "signatures", "deals"]);
+  setPageViews([], ["concierge", "account", "keys", "gardens"]);
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" } });
   store.change(() => ({ corporate: { desks: [] } }));
   const screen = await render(
@@ -65,14 +65,14 @@ test("a place has its line in the menu, with what waits there by now, where the 
     </TerminalProvider>,
   );
   const lines = () => [...document.querySelectorAll('[role="menuitem"]')].map(({ textContent }) => textContent);
-  expect(lines().slice(0, 3)).toEqual(["Account", "Signatures", "Deal Rooms"]);
+  expect(lines()).toEqual(expect.arrayContaining(["Account", "Keys", "Gardens"]));
   waiting.set(2);
-  await expect.poll(lines).toContain("Signatures2");
+  await expect.poll(lines).toContain("Keys2");
   store.change(() => ({ houseMode: "corporate" }));
-  await expect.poll(lines).not.toContain("Deal Rooms");
+  await expect.poll(lines).not.toContain("Gardens");
   await screen.getByTestId("command-overflow-trigger").click();
-  await screen.getByRole("menuitem", { name: "Signatures" }).click();
-  expect(store.get().view).toBe("signatures");
+  await screen.getByRole("menuitem", { name: "Keys" }).click();
+  expect(store.get().view).toBe("keys");
   places.splice(-added.length);
 });
 

@@ -1,5 +1,7 @@
 import type { ReactNode } from "react";
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
+import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
+import { usePendingSignatures } from "../mandates/signatures/pendingSignatures";
 import type { ClientProfile } from "../session/clientProfile";
 import type { HouseMode } from "../session/houseMode";
 import { asText } from "../session/replyFields";
@@ -50,7 +52,13 @@ export interface Place {
 }
 
 const ChatFilesPanel = lazyView(async () => (await import("../chat/exports/ChatFilesPanel")).ChatFilesPanel);
+const ClientDealRoomList = lazyView(
+  async () => (await import("../mandates/rooms/ClientDealRoomList")).ClientDealRoomList,
+);
 const ClientNoticesPanel = lazyView(async () => (await import("./client/ClientNoticesPanel")).ClientNoticesPanel);
+const ClientSignaturesList = lazyView(
+  async () => (await import("../mandates/signatures/ClientSignaturesList")).ClientSignaturesList,
+);
 const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
 const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
 const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel")).NotesPanel);
@@ -77,6 +85,25 @@ export const PLACES: readonly Place[] = [
         initialEntityId={record}
         initialQuery={asText(command?.entityQuery) || command?.query}
       />
+    ),
+  },
+  {
+    title: "Deal Rooms",
+    panel: "deals",
+    view: "deals",
+    desk: "real_estate",
+    menu: { useCount: useUnseenRooms },
+    show: ({ seq, record, client, wayTo }) => (
+      <ClientDealRoomList client={client} initialId={record} seq={seq} onGoHome={wayTo("home")} />
+    ),
+  },
+  {
+    title: "Signatures",
+    panel: "signatures",
+    view: "signatures",
+    menu: { useCount: usePendingSignatures },
+    show: ({ seq, record, client, wayTo }) => (
+      <ClientSignaturesList client={client} initialId={record} seq={seq} onGoHome={wayTo("home")} />
     ),
   },
   {

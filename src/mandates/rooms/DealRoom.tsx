@@ -122,7 +122,8 @@ function OpenedRoom({ room, row, kyc, requests, pending, reload, tab, setTab, op
   const termsSection = <TermsSection {...shared} requests={requests} />;
   return (
     <>
-      <RecordHead title={unit} chip={chip}>
+      {/* A dot stays with what is before it. */}
+      <RecordHead title={unit.replaceAll(" · ", "\u00a0· ")} chip={chip}>
         <FactLine>
           {factLine([
             "Coordinated by Zorv Qent",

@@ -10,17 +10,10 @@ import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StateChip } from "../../ui/StateChip";
 import { clientSignatures } from "../records/clientLists";
 import { formatRecordDate } from "../records/recordFormats";
+import { isPending } from "./pendingSignatures";
 import { SignatureRequestView } from "./SignatureRequestView";
 import { ESIGN_STATUS_LABELS, readSignatureRequest, type SignatureRequest } from "./signatureRequests";
 import styles from "./signatures.module.css";
-
-const isPending = ({ status }: Pick<SignatureRequest, "status">) => status === "pending";
-
-/** How many documents wait for the client's signature. */
-export function usePendingSignatures(clientId: string): number {
-  const { answer = [] } = useHouseRecords(clientSignatures, clientId);
-  return answer.map(readSignatureRequest).filter(isPending).length;
-}
 
 interface ClientSignaturesListProps {
   client: Pick<ClientProfile, "id">;

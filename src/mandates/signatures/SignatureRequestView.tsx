@@ -38,7 +38,7 @@ interface SignatureRequestViewProps {
 /** One document that the client is asked to sign, over the page. */
 export function SignatureRequestView({ id, onClose, ...view }: SignatureRequestViewProps) {
   return (
-    <Dialog label={`SIGNATURE · ${id}`} title={`SIGNATURE · ${id}`} width={560} onClose={onClose}>
+    <Dialog label={`SIGNATURE · ${id}`} title={`SIGNATURE · ${id}`} width={560} holds onClose={onClose}>
       {/* Another document begins empty: nothing that was typed for the last one signs it. */}
       <OpenedRequest key={id} id={id} onClose={onClose} {...view} />
     </Dialog>
