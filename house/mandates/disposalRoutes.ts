@@ -4,6 +4,7 @@ import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { requireDocument, requireDocuments } from "../vault/documents";
 import { disposals, readDisposalTerms, recordDisposal } from "./disposals";
+import { shownDisposal } from "./shownDisposal";
 
 /** What a client gives the House to sell. */
 export const disposalRoutes: Routes = ({ members }, { store }) => {
@@ -22,10 +23,6 @@ export const disposalRoutes: Routes = ({ members }, { store }) => {
 
   members.get("/client/disposals/:client", ({ given, seat }) => {
     requireOwnClient(seat, given.client);
-    return disposals.of(store, seat).map(({ account_id: _account, created_at, ...disposal }) => ({
-      ...disposal,
-      title_deed_ref: disposal.title_deed_ref || `PENDING:${disposal.id}`,
-      created: created_at,
-    }));
+    return disposals.of(store, seat).map((disposal) => shownDisposal(store, disposal));
   });
 };

@@ -52,6 +52,7 @@ export interface Place {
 }
 
 const ChatFilesPanel = lazyView(async () => (await import("../chat/exports/ChatFilesPanel")).ChatFilesPanel);
+const ClientBriefing = lazyView(async () => (await import("./client/ClientBriefing")).ClientBriefing);
 const ClientDealRoomList = lazyView(
   async () => (await import("../mandates/rooms/ClientDealRoomList")).ClientDealRoomList,
 );
@@ -73,6 +74,14 @@ const SEAT = "client";
  * from here. A domain adds its own, each with the code that loads when it is first shown.
  */
 export const PLACES: readonly Place[] = [
+  {
+    title: "Briefing",
+    panel: "briefing",
+    view: "home",
+    desk: "real_estate",
+    menu: {},
+    show: ({ client, wayTo }) => <ClientBriefing client={client} wayTo={wayTo} />,
+  },
   {
     title: "Zorv Qent Listings",
     panel: "zqlistings",

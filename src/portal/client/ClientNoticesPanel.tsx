@@ -1,27 +1,12 @@
-import { askHouse } from "../../session/askHouse";
 import type { ClientProfile } from "../../session/clientProfile";
 import { LoadedView } from "../../session/LoadedView";
-import { asNumber, asText } from "../../session/replyFields";
-import { asId, listOf, maybeText, record } from "../../session/replyRecords";
-import { useLoaded } from "../../session/useLoaded";
 import { dateWriter } from "../../ui/houseTime";
 import { PanelHead } from "../../ui/PanelHead";
 import { PORTAL_THEME } from "../../ui/palette";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import styles from "./ClientNoticesPanel.module.css";
-
-const readNotices = listOf(
-  record({
-    id: asId,
-    title: asText,
-    body: maybeText,
-    /** Milliseconds, or a date as text. */
-    ts: (value) => asNumber(value) ?? asText(value),
-    /** "action" where the client is to act. */
-    pri: maybeText,
-  }),
-);
+import { useClientNotices } from "./clientNotices";
 
 const ownTime = dateWriter("en-GB", {
   day: "2-digit",
@@ -38,10 +23,7 @@ function noticeTime(ts: number | string): string {
 
 /** What the House has told the client. */
 export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id"> }) {
-  const path = `/client/notices/${encodeURIComponent(client.id)}`;
-  const notices = useLoaded(path, async (signal) =>
-    readNotices(await askHouse(path, { signal, otherwise: "Your notices could not be read right now." }), {}),
-  );
+  const notices = useClientNotices(client.id);
   return (
     <section aria-label="Notices" className={styles.notices}>
       <PanelHead title="Notices" note="what moved, in plain terms" />

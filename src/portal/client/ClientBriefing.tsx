@@ -1,0 +1,189 @@
+import type { ReactNode } from "react";
+import { clientDisposals, clientInvitations, clientRooms } from "../../mandates/records/clientLists";
+import type { ClientProfile } from "../../session/clientProfile";
+import { useHouseRecords } from "../../session/houseRecords";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { FactLine, factLine } from "../../ui/FactLine";
+import { Part } from "../../ui/Part";
+import { OrnamentDivider } from "../../ui/primitives/OrnamentDivider";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { humanizeStatus } from "../../ui/statusLabels";
+import { VaultThumb } from "../../vault/media/VaultThumb";
+import { docApi } from "../../vault/sharedDocApi";
+import type { WayTo } from "../useWayTo";
+import { briefingLine, briefingOf, greetingName } from "./briefingLists";
+import styles from "./ClientBriefing.module.css";
+import { useClientNotices } from "./clientNotices";
+
+const SHOWN_NOTICES = 3;
+const NOTICE_LENGTH = 140;
+
+const named = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(" · ");
+
+interface ClientBriefingProps {
+  client: Pick<ClientProfile, "id" | "name">;
+  wayTo: WayTo;
+}
+
+/** The client's morning page: what waits for them, and where things stand. */
+export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingProps) {
+  const rooms = useHouseRecords(clientRooms, id);
+  const invitations = useHouseRecords(clientInvitations, id);
+  const disposals = useHouseRecords(clientDisposals, id);
+  const notices = useClientNotices(id);
+
+  const lists = [rooms, invitations, disposals];
+  const unread = lists.filter(({ error }) => error);
+  const briefing = briefingOf({
+    rooms: rooms.answer,
+    invitations: invitations.answer,
+    disposals: disposals.answer,
+  });
+  const isRead = lists.every(({ answer, error }) => answer !== undefined && !error);
+  const { open, awaiting, sales, moving, signed } = briefing;
+
+  return (
+    <section aria-label="Briefing" className={styles.briefing}>
+      <header className={styles.head}>
+        <h2>Good day, {greetingName(name)}.</h2>
+        <p role="status">{briefingLine(briefing, isRead)}</p>
+      </header>
+      {unread.length > 0 ? (
+        <ErrorStrip onRetry={() => void Promise.all(unread.map(({ reload }) => reload()))}>
+          Not everything could be read just now, so something may be missing here.
+        </ErrorStrip>
+      ) : null}
+      <OrnamentDivider />
+      <nav aria-label="Shortcuts" className={styles.tiles}>
+        <button type="button" className={styles.tile} onClick={wayTo("concierge")}>
+          <SignGlyph sign="spark" />
+          <span>
+            Concierge
+            <small>Ask the House AI</small>
+          </span>
+        </button>
+      </nav>
+
+      {open.length + awaiting.length > 0 ? (
+        <Part title="Awaiting your decision" actions={<StatusChip tone="amber">ACTION</StatusChip>}>
+          <ul className={styles.rows}>
+            {open.map(({ id: invitation, expiry, picture, project }, at) => (
+              <Row
+                key={invitation}
+                picture={
+                  picture ? (
+                    <VaultThumb api={docApi} nodeId={picture} height={64} onOpen={wayTo("invitations", invitation)} />
+                  ) : null
+                }
+                title={project || "Private opportunity"}
+                facts={[invitation, "private invitation", expiry && `valid to ${expiry.slice(0, 10)}`]}
+              >
+                <PortalButton small primary={at === 0} onClick={wayTo("invitations", invitation)}>
+                  Review invitation
+                </PortalButton>
+              </Row>
+            ))}
+            {awaiting.map(({ id: room, project, community, status, status_label }, at) => (
+              <Row key={room} title={named(project, community) || room} facts={[room, status_label ?? status]}>
+                <PortalButton small primary={at === 0 && open.length === 0} onClick={wayTo("deals", room)}>
+                  Open deal room
+                </PortalButton>
+              </Row>
+            ))}
+          </ul>
+        </Part>
+      ) : null}
+
+      {moving.length + sales.length > 0 ? (
+        <Part title="In motion · where things stand">
+          <ul className={styles.rows}>
+            {sales.map((sale) => (
+              <Row
+                key={sale.id}
+                title={named(sale.community, sale.building, sale.unit_no && `unit ${sale.unit_no}`) || sale.id}
+                facts={["Selling through the House", sale.id]}
+                note={sale.next_step}
+              >
+                {sale.signable ? (
+                  <StatusChip>SIGN THE MANDATE</StatusChip>
+                ) : (
+                  <StatusChip tone="dim">
+                    {sale.awaiting_signature ? "WITH HOUSE COMPLIANCE" : humanizeStatus(sale.status)}
+                  </StatusChip>
+                )}
+                <PortalButton small onClick={sale.signable ? wayTo("signatures") : wayTo("requirements", sale.id)}>
+                  Open
+                </PortalButton>
+              </Row>
+            ))}
+            {moving.map(({ id: room, project, community, status, status_label }) => (
+              <Row key={room} title={named(project, community) || room} facts={[room]}>
+                <StatusChip tone="dim">{(status_label ?? humanizeStatus(status)).toUpperCase()}</StatusChip>
+                <PortalButton small onClick={wayTo("deals", room)}>
+                  Open
+                </PortalButton>
+              </Row>
+            ))}
+          </ul>
+        </Part>
+      ) : null}
+
+      {notices.answer?.length ? (
+        <Part
+          title="From the House"
+          actions={
+            <PortalButton small onClick={wayTo("notices")}>
+              All notices
+            </PortalButton>
+          }
+        >
+          <ul className={styles.rows}>
+            {notices.answer.slice(0, SHOWN_NOTICES).map(({ id: notice, title, body }, at) => (
+              <Row key={notice || at} title={title} note={body?.slice(0, NOTICE_LENGTH)} />
+            ))}
+          </ul>
+        </Part>
+      ) : null}
+
+      <div className={styles.counters}>
+        <Counter title="Open invitations" count={open.length} onClick={wayTo("invitations")} />
+        <Counter title="Deals in motion" count={moving.length} onClick={wayTo("deals")} />
+        <Counter title="Portfolio · signed" count={signed.length} onClick={wayTo("portfolio") ?? wayTo("deals")} />
+      </div>
+    </section>
+  );
+}
+
+interface RowProps {
+  title: string;
+  picture?: ReactNode;
+  facts?: readonly (string | undefined)[];
+  note?: string;
+  /** How it stands, and the way to it. */
+  children?: ReactNode;
+}
+
+const Row = ({ title, picture, facts, note, children }: RowProps) => (
+  <li className={styles.row}>
+    {picture ? <div className={styles.picture}>{picture}</div> : null}
+    <div className={styles.words}>
+      <h4>{title}</h4>
+      {facts ? (
+        <p className={styles.facts}>
+          <FactLine>{factLine(facts)}</FactLine>
+        </p>
+      ) : null}
+      {note ? <p className={styles.note}>{note}</p> : null}
+    </div>
+    {children ? <div className={styles.ways}>{children}</div> : null}
+  </li>
+);
+
+const Counter = ({ title, count, onClick }: { title: string; count: number; onClick?: () => void }) => (
+  <button type="button" className={styles.counter} onClick={onClick}>
+    <span>{title} →</span>
+    <strong>{count}</strong>
+  </button>
+);

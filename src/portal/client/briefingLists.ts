@@ -1,0 +1,69 @@
+import { readRoomRow } from "../../mandates/rooms/roomRecords";
+import { PRE_ACCEPTANCE_ROOM_STATUSES } from "../../mandates/rooms/roomStatuses";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asId, asTrue, maybeText, record } from "../../session/replyRecords";
+
+const readInvitation = record({
+  id: asId,
+  status: asText,
+  expiry: maybeText,
+  picture: (_value, { preview_images }) => asText(asList(preview_images)[0]),
+  project: (_value, { presentation }) => asText(asRecord(presentation).project),
+});
+
+const readDisposal = record({
+  id: asId,
+  active: asTrue,
+  signable: asTrue,
+  awaiting_signature: asTrue,
+  status: asText,
+  community: asText,
+  building: asText,
+  unit_no: asText,
+  next_step: asText,
+});
+
+type Rows = readonly ReplyRecord[];
+type Room = ReturnType<typeof readRoomRow>;
+
+const among =
+  (...statuses: string[]) =>
+  ({ status }: { status: string }) =>
+    statuses.includes(status);
+
+const awaitsClient = among("terms_issued", "terms_acknowledged", "signing");
+const hasEnded = among("signed", "completed", "declined", "expired", "cancelled");
+const isSigned = among("signed");
+/** Its status doesn't say whether an offer of the desk's, or a deposit, still waits for the client. */
+const mayAwait = ({ status }: Room) => status === "deposit_pending" || PRE_ACCEPTANCE_ROOM_STATUSES.has(status);
+
+/** What the briefing tells of a client's lists. */
+export function briefingOf({ rooms = [], invitations = [], disposals = [] }: Partial<Record<string, Rows>>) {
+  const allRooms = rooms.map(readRoomRow);
+  const open = invitations.map(readInvitation).filter(among("sent", "viewed"));
+  const awaiting = allRooms.filter(awaitsClient);
+  const sales = disposals.map(readDisposal).filter(({ active }) => active);
+  return {
+    open,
+    awaiting,
+    sales,
+    moving: allRooms.filter((room) => !hasEnded(room)),
+    signed: allRooms.filter(isSigned),
+    /** How many things wait for the client. */
+    items: open.length + awaiting.length + sales.filter(({ signable }) => signable).length,
+    /** More may wait than the lists can tell. */
+    isUncertain: allRooms.some(mayAwait),
+  };
+}
+
+/** The line below the greeting. */
+export function briefingLine({ items, isUncertain }: { items: number; isUncertain: boolean }, isRead: boolean): string {
+  if (items > 0) return `Your briefing · ${items} item${items === 1 ? "" : "s"} awaiting you`;
+  return isRead && !isUncertain ? "Your briefing · nothing requires you today" : "Your briefing";
+}
+
+/** How the client is greeted: by their first name, unless that is only an initial. */
+export function greetingName(name: string): string {
+  const [first = ""] = name.trim().split(/\s+/);
+  return first.length > 2 ? first : name.trim();
+}

@@ -1,0 +1,24 @@
+import { askHouse } from "../../session/askHouse";
+import { asNumber, asText } from "../../session/replyFields";
+import { asId, listOf, maybeText, record } from "../../session/replyRecords";
+import { useLoaded } from "../../session/useLoaded";
+
+const readNotices = listOf(
+  record({
+    id: asId,
+    title: asText,
+    body: maybeText,
+    /** Milliseconds, or a date as text. */
+    ts: (value) => asNumber(value) ?? asText(value),
+    /** "action" where the client is to act. */
+    pri: maybeText,
+  }),
+);
+
+/** What the House has told a client, the newest first. */
+export function useClientNotices(clientId: string) {
+  const path = `/client/notices/${encodeURIComponent(clientId)}`;
+  return useLoaded(path, async (signal) =>
+    readNotices(await askHouse(path, { signal, otherwise: "Your notices could not be read right now." }), {}),
+  );
+}
