@@ -18,11 +18,14 @@ export const NO_SPEECH = "No speech detected — click the microphone and speak 
 export const NOT_TRANSCRIBED =
   "Voice transcription could not complete — please check your connection or use system dictation.";
 
-let dictatedField: DictationField | null = null;
+let dictatedField: HTMLElement | null | undefined;
 
-/** Notices stand above the field that the member dictates into, not on it or its buttons, which end the dictation. */
+/**
+ * Notices stand above the field that the member dictates into, not on it or its buttons, which end the dictation. Who
+ * has written nowhere yet dictates into the one in sight.
+ */
 export function keepHintsOff(field: DictationField | null): void {
-  dictatedField = field;
+  dictatedField = field ?? [...document.querySelectorAll("textarea")].findLast((each) => each.checkVisibility());
 }
 
 /** The element around a field that has its buttons. */
@@ -33,7 +36,7 @@ function withButtons(field: HTMLElement): HTMLElement {
 }
 
 /** Holds a notice just above the field, which may grow with its text. */
-function standClear(notice: HTMLElement, field: DictationField): void {
+function standClear(notice: HTMLElement, field: HTMLElement): void {
   const observer = new ResizeObserver(() => {
     if (!notice.isConnected) return observer.disconnect();
     const { top } = field.getBoundingClientRect();
