@@ -1,8 +1,10 @@
 import { askHouse } from "./askHouse";
-import { asRecord } from "./replyFields";
+import { asRecord, isRecord } from "./replyFields";
 
-/** Whether the member's firm lets its people keep things to themselves. Fails when the House doesn't say. */
-export async function mayKeepPrivate(signal?: AbortSignal): Promise<boolean> {
+/** Whether the member's firm lets its people keep things to themselves; null without a firm. Fails when nobody tells. */
+export async function askFirmPrivacy(signal?: AbortSignal): Promise<boolean | null> {
   const { org } = asRecord(await askHouse("/auth/me", { signal }));
-  return asRecord(org).allow_private === true;
+  return isRecord(org) ? org.allow_private === true : null;
 }
+
+export const mayKeepPrivate = async (signal?: AbortSignal) => (await askFirmPrivacy(signal)) === true;

@@ -46,7 +46,7 @@ export function Card({
       className={classNames(styles.card, edge && styles.edged, edge && styles[edge], wide && styles.wide, className)}
     >
       <header className={styles.head}>
-        <h3 id={titleId} className={classNames(styles.title, styles[tone])}>
+        <h2 id={titleId} className={classNames(styles.title, styles[tone])}>
           {title}
           {subtitle ? (
             <>
@@ -54,7 +54,7 @@ export function Card({
               <span className={styles.subtitle}>{subtitle}</span>
             </>
           ) : null}
-        </h3>
+        </h2>
         {state ? <div className={classNames(styles.state, styles[stateTone])}>{state}</div> : null}
       </header>
       {flush ? children : <div className={styles.body}>{children}</div>}
@@ -71,7 +71,7 @@ interface CardPartProps {
 export function CardPart({ label, children }: CardPartProps) {
   return (
     <div className={styles.part}>
-      <h4 className={styles.label}>{label}</h4>
+      <h3 className={styles.label}>{label}</h3>
       {children}
     </div>
   );

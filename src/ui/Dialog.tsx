@@ -129,7 +129,7 @@ export function Dialog({
         <div ref={head} className={styles.top}>
           <div {...{ [LINE_PLACE]: "" }} />
           {title === null ? null : (
-            <header className={styles.head}>
+            <div className={styles.head}>
               <div className={styles.naming}>
                 {overline ? <p className={styles.overline}>{overline}</p> : null}
                 <DiamondGlyph size={5} />
@@ -137,7 +137,7 @@ export function Dialog({
               </div>
               {tools}
               {onClose ? <SignButton sign="close" label={closeLabel} onClick={leave} /> : null}
-            </header>
+            </div>
           )}
           {asking === "shown once" || (asking && unsaved) ? (
             <ConfirmBox

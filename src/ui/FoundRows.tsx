@@ -1,9 +1,12 @@
 import { ErrorStrip } from "./ErrorStrip";
 import styles from "./FoundRows.module.css";
+import { SignGlyph, type SignName } from "./primitives/SignGlyph";
 import { SpacedLabel } from "./primitives/SpacedLabel";
 
 interface FoundRow {
   id: string;
+  /** Tells its kind at a glance. */
+  sign?: SignName;
   text: string;
   /** A second word about it, at the row's end. */
   about: string;
@@ -30,7 +33,7 @@ export function FoundRows({ heading, waiting, error, nothing, rows }: FoundRowsP
         {waiting || nothing}
       </p>
       <ErrorStrip>{error}</ErrorStrip>
-      {rows.map(({ id, text, about, disabled, chosen, onChoose }) => (
+      {rows.map(({ id, sign, text, about, disabled, chosen, onChoose }) => (
         <button
           key={id}
           type="button"
@@ -39,7 +42,9 @@ export function FoundRows({ heading, waiting, error, nothing, rows }: FoundRowsP
           aria-pressed={chosen}
           onClick={onChoose}
         >
-          <span>{text}</span>
+          <span>
+            {sign ? <SignGlyph sign={sign} /> : null} {text}
+          </span>
           <small>{about}</small>
         </button>
       ))}

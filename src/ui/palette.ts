@@ -18,6 +18,9 @@ export const PORTAL_THEME = {
   blue: "#7FA6C4",
 } as const;
 
+/** Red for words: the other one is for lines and marks. */
+export const RED_TEXT = "#D9705F";
+
 export const HEAD_FONT = "'Cinzel', serif";
 export const UI_FONT = "'Inter', system-ui, sans-serif";
 export const MONO_FONT = "'JetBrains Mono', monospace";

@@ -46,7 +46,7 @@ export function ExternalListingCard({ p, block, openImages, openVideo }: Externa
       <CardPhoto photos={cardPhotos(p, gallery, source)} title={title} openImages={openImages} />
       <div className={styles.body}>
         <p className={styles.origin}>External listing{p.in_uae_market === false ? " · Outside UAE market" : ""}</p>
-        <h4 className={styles.title}>
+        <h3 className={styles.title}>
           {source ? (
             <ExternalLink href={source} allowHttp={false}>
               {title || "Untitled listing"}
@@ -54,7 +54,7 @@ export function ExternalListingCard({ p, block, openImages, openVideo }: Externa
           ) : (
             title || "Untitled listing"
           )}
-        </h4>
+        </h3>
         <p className={styles.place}>{place.filter(Boolean).join(" · ")}</p>
         <ListingFigures p={p} unpriced={asText(p.price_note) || "Price not listed"} />
         {source || videos.length > 0 ? (

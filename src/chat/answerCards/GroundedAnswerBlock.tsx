@@ -76,6 +76,6 @@ function Line({ line: { kind, parts } }: { line: AnswerLine }) {
       </Strength>
     );
   });
-  if (kind === "heading") return <h4>{text}</h4>;
+  if (kind === "heading") return <h3>{text}</h3>;
   return <p data-kind={kind}>{text}</p>;
 }

@@ -58,7 +58,7 @@ function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardPro
       )}
       <div className={styles.body}>
         <p className={styles.origin}>{id ? `${HOUSE_LABEL} · ${id}` : HOUSE_LABEL}</p>
-        <h4 className={styles.title}>
+        <h3 className={styles.title}>
           {/* Reaches over the whole card. */}
           <button
             type="button"
@@ -71,7 +71,7 @@ function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardPro
           >
             {title}
           </button>
-        </h4>
+        </h3>
         <p className={styles.place}>{place.filter(Boolean).join(" · ")}</p>
         <ListingFigures p={p} unpriced="Price on request" />
       </div>

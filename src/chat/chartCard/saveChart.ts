@@ -1,6 +1,7 @@
 import { askHouse } from "../../session/askHouse";
 import { asRecord, firstText } from "../../session/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
+import { tellVaultFiled } from "../../vault/vaultNews";
 import { chartCsv, chartFileSlug } from "./chartFiles";
 
 /** Files a chart's picture and then its figures into the vault. Answers the names they got there. */
@@ -14,6 +15,7 @@ export async function saveChart(apiBase: string, token: string, spec: ChartSpec,
     const reply = asRecord(
       await askHouse("/workspace/save", { apiBase, token, body: file, otherwise, mayBeEmpty: true }),
     );
+    tellVaultFiled();
     return firstText(reply, "name") || `${name}.${format}`;
   }
 

@@ -18,6 +18,8 @@ let searches: URLSearchParams[] = [];
 /** Answers the upload under way. */
 let answerUpload: (reply: Response) => void = () => {};
 let uploads: string[] = [];
+/** Who sees the file that was sent last. */
+let visibility: unknown;
 
 beforeEach(() => {
   searches = [];
@@ -30,6 +32,7 @@ beforeEach(() => {
       return Response.json({ items: records.filter(({ title }) => title.toLowerCase().includes(query)) });
     }
     const file = request.body instanceof FormData ? request.body.get("file") : null;
+    visibility = request.body instanceof FormData && request.body.get("visibility");
     uploads.push(file instanceof File ? file.name : "");
     return new Promise<Response>((resolve) => {
       answerUpload = resolve;
@@ -43,11 +46,12 @@ afterEach(() => {
 
 let composer: ComposerContext;
 const onSend = vi.fn();
+const seenBy = async () => "private" as const;
 
 function Composer() {
   const [text, setText] = useState("");
   const input = useRef<HTMLTextAreaElement>(null);
-  const context = useComposerContext({ draft: "letter", apiBase: "https://house.example", token: "t" });
+  const context = useComposerContext({ draft: "letter", apiBase: "https://house.example", token: "t", seenBy });
   composer = context;
   return (
     <div
@@ -190,6 +194,8 @@ test("picked files upload one after the other; a failed one says why and can be 
   const uploading = composer.uploadFilesFromComputer(picked);
   await expect.element(screen.getByText("UPLOADING…").nth(1)).toBeVisible();
   expect(uploads).toEqual(["deed.pdf"]);
+  // Written in a conversation that only the member sees.
+  expect(visibility).toBe("private");
   expect(composer.buildStreamContextPatch()).toBeNull();
 
   answerUpload(Response.json({ name: "deed.pdf" }));

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { resolveComposerToken, type TokenGetter } from "./composerToken";
 import { searchContext } from "./contextSearch";
 import { type AtMenu, useAtMenu } from "./useAtMenu";
-import { type ContextChips, useContextChips } from "./useContextChips";
+import { type ContextChips, type UploadVisibility, useContextChips } from "./useContextChips";
 
 interface ComposerContextOptions {
   /** The key of the text that is being written; the chips are kept with it. */
@@ -12,6 +12,7 @@ interface ComposerContextOptions {
   token?: string;
   /** The kinds of record that the "@" search asks for, with commas between them. */
   kinds?: string;
+  seenBy?: UploadVisibility;
 }
 
 export interface ComposerContext extends ContextChips, AtMenu {
@@ -27,9 +28,10 @@ export function useComposerContext({
   getToken,
   token = "",
   kinds = "vault,project,property,client,note",
+  seenBy,
 }: ComposerContextOptions): ComposerContext {
   const readToken = () => resolveComposerToken(getToken, token);
-  const chips = useContextChips(draft, apiBase, readToken);
+  const chips = useContextChips(draft, apiBase, readToken, seenBy);
   const atMenu = useAtMenu({
     search: (query, filter, signal) => searchContext({ apiBase, token: readToken(), kinds, query, filter, signal }),
     attach: (item) => chips.attachContextItem(item, "mention"),

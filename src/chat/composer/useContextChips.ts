@@ -28,6 +28,9 @@ export interface ContextChips {
   buildStreamContextPatch: () => StreamContextPatch | null;
 }
 
+/** Tells who sees an uploaded file in the Vault; without an answer the member's firm does. */
+export type UploadVisibility = () => Promise<"private" | undefined>;
+
 const placeholder = (file: File, key: string): ContextChip => ({
   key,
   kind: "vault",
@@ -40,8 +43,8 @@ const placeholder = (file: File, key: string): ContextChip => ({
   file,
 });
 
-async function uploadAsChip(file: File, apiBase: string, token: string): Promise<ContextChip> {
-  const { id, name } = await uploadDocToVault(file, apiBase, token);
+async function uploadAsChip(file: File, apiBase: string, token: string, visibility?: "private"): Promise<ContextChip> {
+  const { id, name } = await uploadDocToVault(file, apiBase, token, { visibility });
   return {
     key: `vault:${id}`,
     kind: "vault",
@@ -76,7 +79,12 @@ export const readReferences = (draft: string): StreamContextPatch | null => stre
 export const clearReferences = (draft: string): void => chipsOf.change(draft, () => []);
 
 /** Keeps the chips of a text that is being written and puts picked files into the vault. */
-export function useContextChips(draft: string, apiBase: string, readToken: () => string): ContextChips {
+export function useContextChips(
+  draft: string,
+  apiBase: string,
+  readToken: () => string,
+  seenBy?: UploadVisibility,
+): ContextChips {
   const contextItems = useKeptList(chipsOf, draft);
   const uploadsSoFar = useRef(0);
   // An upload outlives many renders, and a message may be sent within one: both need the chips as they are by now.
@@ -87,7 +95,7 @@ export function useContextChips(draft: string, apiBase: string, readToken: () =>
 
   const upload = async (waiting: ContextChip, file: File): Promise<ContextChip | undefined> => {
     try {
-      const chip = await uploadAsChip(file, apiBase, readToken());
+      const chip = await uploadAsChip(file, apiBase, readToken(), await seenBy?.());
       if (!find(waiting.key)) return undefined;
       replace(waiting.key, chip);
       return chip;

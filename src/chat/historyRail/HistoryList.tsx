@@ -122,13 +122,13 @@ export function HistoryList({
 
   return (
     <div className={styles.list}>
-      <header className={styles.head}>
+      <div className={styles.head}>
         <PortalButton small circular className={styles.close} aria-label="Close history" onClick={onClose}>
           <SignGlyph sign="close" />
         </PortalButton>
         <DiamondGlyph />
         <SpacedLabel color="var(--zq-gold)">HISTORY</SpacedLabel>
-      </header>
+      </div>
       <PortalButton ref={aboveList} small full className={styles.newChat} onClick={startNewChat}>
         + NEW CHAT
       </PortalButton>

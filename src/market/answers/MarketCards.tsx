@@ -103,7 +103,7 @@ function AbuDhabiSampleCard({ data }: { data: MarketPayload }) {
       </p>
       {asList(sample.lines).length > 0 ? (
         <div className={styles.reported}>
-          <h4 className={styles.label}>{inCapitals(sample.label) || ADREC_SAMPLE_LABEL.toUpperCase()}</h4>
+          <h3 className={styles.label}>{inCapitals(sample.label) || ADREC_SAMPLE_LABEL.toUpperCase()}</h3>
           <SaleLines label="Examples of sales" sales={sample.lines} names={SAMPLE} />
           <p className={styles.note}>
             Dated examples only — ADREC's page does not return a complete set; these lines are never totalled, averaged

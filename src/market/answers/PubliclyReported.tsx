@@ -24,10 +24,10 @@ export function PubliclyReportedBlock({ record }: { record: unknown }) {
   const label = asText(record.label) || "PUBLICLY REPORTED (WEB) — NOT REGISTERED RECORDS";
   return (
     <div className={styles.reported}>
-      <h4 className={styles.label}>
+      <h3 className={styles.label}>
         {label.toUpperCase()}
         {months ? ` · ${months}` : ""}
-      </h4>
+      </h3>
       {text ? (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus
         <section aria-label="Publicly reported" tabIndex={0} className={styles.answer}>

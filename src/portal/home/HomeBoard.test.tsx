@@ -185,6 +185,20 @@ test("a suggested follow-up becomes a reminder for tomorrow at ten on the member
   expect(tomorrowAtTen(new Date(2026, 11, 31, 23, 59))).toBe("2027-01-01T10:00");
 });
 
+test("what was due today is overdue once the House's day is over", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now: new Date("2026-12-23T23:59:00+04:00") });
+  const due = note("Choose a date for the viewing", { reminder_at: "2026-12-23T16:00" });
+  standInHouse({
+    "GET /notes/reminders": () =>
+      Date.now() < Date.parse("2026-12-24T00:00+04:00") ? { today: [due] } : { overdue: [due] },
+  });
+  await render(<HomeBoard {...board()} />);
+  await vi.waitFor(() => expect(text("DUE TODAY").query()).not.toBeNull());
+  await vi.advanceTimersByTimeAsync(70_000);
+  vi.useRealTimers();
+  await expect.element(text("OVERDUE")).toBeVisible();
+});
+
 test("the way back to the conversation stays dismissed until something happens there", async () => {
   standInHouse();
   const onResumeThread = vi.fn();

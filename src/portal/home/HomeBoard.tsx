@@ -9,6 +9,7 @@ import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { WordButton } from "../../ui/primitives/WordButton";
+import "../../vault/vaultNews";
 import { HomeBanners } from "./HomeBanners";
 import { HomeHero } from "./HomeHero";
 import { HomeReminders } from "./HomeReminders";
@@ -149,10 +150,14 @@ const LONGEST_NAME = 60;
 const readDocument = record({ id: asId, title: asText, name: asText });
 
 function VaultDocuments({ onAsk, onOpenDoc, ...board }: HomeSectionProps) {
-  const { answer, error } = useLoaded("documents", async (signal) => {
-    const found = asList(await askHouse("/documents/search?q=", { ...askedWith(board), signal }));
-    return found.slice(0, MOST_DOCUMENTS).map(readDocument);
-  });
+  const { answer, error } = useLoaded(
+    "documents",
+    async (signal) => {
+      const found = asList(await askHouse("/documents/search?q=", { ...askedWith(board), signal }));
+      return found.slice(0, MOST_DOCUMENTS).map(readDocument);
+    },
+    { events: ["zq:vault-filed"] },
+  );
   const documents = error ? [] : answer;
   return (
     <HomeSection title="FROM YOUR VAULT">

@@ -1,9 +1,10 @@
+import { useEffect, useEffectEvent, useState } from "react";
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { useLoaded } from "../../session/useLoaded";
 import { classNames } from "../../ui/classNames";
 import { FactLine, factLine } from "../../ui/FactLine";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { formatIsoMinute } from "../../ui/houseTime";
+import { formatIsoMinute, houseDayAndTime, houseInstant } from "../../ui/houseTime";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import styles from "./HomeReminders.module.css";
@@ -20,6 +21,7 @@ const GROUPS = [
 ] as const;
 
 const MOST_SUGGESTED = 4;
+const DAY_MS = 86_400_000;
 
 const aboutNote = ({ client_id, asset_id, project_id, reminder_at }: ReminderNote) =>
   factLine([
@@ -42,11 +44,33 @@ function SuggestedNote({ note, onRemind }: { note: ReminderNote; onRemind: () =>
   );
 }
 
+/** "Today" is another day by then. */
+function useAtHouseMidnight(act: () => unknown): void {
+  const run = useEffectEvent(act);
+  const [day, setDay] = useState(() => houseDayAndTime(new Date()).day);
+  useEffect(() => {
+    const midnight = houseInstant(day, "00:00").getTime() + DAY_MS;
+    // The House's own clock may be a little behind.
+    const timer = setTimeout(
+      () => {
+        setDay(houseDayAndTime(new Date()).day);
+        void run();
+      },
+      midnight - Date.now() + 5000,
+    );
+    return () => clearTimeout(timer);
+  }, [day]);
+}
+
 /** What the member wanted to come back to. */
 export function HomeReminders({ onOpenNotes, ...board }: HomeSectionProps) {
-  const { answer, error, reload } = useLoaded("reminders", async (signal) =>
-    readReminders(await askHouse("/notes/reminders", { ...askedWith(board), signal })),
+  const { answer, error, reload } = useLoaded(
+    "reminders",
+    async (signal) => readReminders(await askHouse("/notes/reminders", { ...askedWith(board), signal })),
+    // A page that slept through midnight, too.
+    { onReturn: true },
   );
+  useAtHouseMidnight(reload);
   const section = useFocusKept<HTMLElement>(answer);
   if (!answer || error || Object.values(answer).every((notes) => notes.length === 0)) return null;
 

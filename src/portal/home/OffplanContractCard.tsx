@@ -16,7 +16,8 @@ function ConstructionProgress({ percent }: { percent: string }) {
   return (
     <div>
       <p className={shared.row}>
-        Construction Progress <span className={shared.figure}>{percent ? `${percent}%` : "Not verified"}</span>
+        Construction Progress{" "}
+        <span className={percent ? shared.figure : shared.note}>{percent ? `${percent}%` : "Not verified"}</span>
       </p>
       {percent ? (
         <span className={shared.meter}>
@@ -54,7 +55,7 @@ export function OffplanContractCard({ contract, onAsk }: OffplanContractCardProp
         </p>
         <p className={shared.row}>
           Quarterly estimate:{" "}
-          <span className={classNames(shared.figure, isValued && shared.gold)}>
+          <span className={isValued ? classNames(shared.figure, shared.gold) : shared.note}>
             {isValued ? deviceAedText(valuation) : "Unavailable"}
           </span>
         </p>

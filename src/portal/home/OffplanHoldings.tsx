@@ -28,11 +28,13 @@ function Totals({ contracts, totals }: OffplanPortfolio) {
       <dl className={shared.columns}>
         <div>
           <dt>PORTFOLIO VALUATION ESTIMATE</dt>
-          <dd>{total === undefined ? "Unavailable" : deviceAedText(total)}</dd>
+          <dd className={classNames(total === undefined && shared.unknown)}>
+            {total === undefined ? "Unavailable" : deviceAedText(total)}
+          </dd>
         </div>
         <div>
           <dt>UNREALIZED GAIN</dt>
-          <dd className={classNames(isGainKnown && (isGain(percent) ? shared.green : shared.red))}>
+          <dd className={isGainKnown ? (isGain(percent) ? shared.green : shared.red) : shared.unknown}>
             {isGainKnown ? `${isGain(percent) ? "+" : ""}${deviceAedText(gain)} (${percent}%)` : "Unavailable"}
           </dd>
         </div>

@@ -55,7 +55,7 @@ export function PlatformTermsGate({ me, onAccepted, onDeclined }: PlatformTermsG
       onClose={answer.closePanel}
     >
       <div className={styles.document}>
-        <header className={styles.header}>
+        <div className={styles.header}>
           <div className={styles.naming}>
             <p className={styles.brand}>
               <span>ZORV QENT</span> <small>· Mandatory Platform Terms</small>
@@ -71,7 +71,7 @@ export function PlatformTermsGate({ me, onAccepted, onDeclined }: PlatformTermsG
               {answer.openingPdf ? "Generating PDF…" : "Download / View PDF"}
             </PortalButton>
           ) : null}
-        </header>
+        </div>
         {loading ? (
           <p role="status" className={styles.loading}>
             Loading your role-specific Zorv Qent agreement…

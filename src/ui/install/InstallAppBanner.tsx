@@ -34,21 +34,20 @@ export function InstallAppBanner({
   if (!shown) return null;
 
   const desktopLabel = windows ? "INSTALL FOR WINDOWS" : "INSTALL TO DESKTOP";
-  const size = phoneLayout ? 32 : 38;
   return (
     <>
       <style>{bannerRules(reserve)}</style>
       <aside
         ref={bar}
         aria-label="Install the app"
-        className={classNames("zq-install-banner", styles.bar, phoneLayout ? styles.phone : styles.desktop, className)}
+        className={classNames("zq-install-banner", styles.bar, phoneLayout && styles.phone, className)}
         style={style}
       >
         <img
           src="/brand/zq-monogram-512.png"
           srcSet="/brand/zq-monogram-512.png 1x, /brand/zq-monogram-1024.png 2x"
-          width={size}
-          height={size}
+          width={20}
+          height={20}
           alt=""
         />
         <div className={styles.words}>

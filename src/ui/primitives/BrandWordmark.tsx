@@ -1,4 +1,3 @@
-import { PORTAL_THEME } from "../palette";
 import styles from "./BrandWordmark.module.css";
 import { OrnamentDivider } from "./OrnamentDivider";
 import { SpacedLabel } from "./SpacedLabel";
@@ -12,7 +11,7 @@ export function BrandWordmark({ size = 30, sub }: { size?: number; sub?: string 
       </div>
       <OrnamentDivider />
       {sub ? (
-        <SpacedLabel color={PORTAL_THEME.goldDim} style={{ textAlign: "center" }}>
+        <SpacedLabel color="var(--zq-gold-text)" style={{ textAlign: "center" }}>
           {sub}
         </SpacedLabel>
       ) : null}

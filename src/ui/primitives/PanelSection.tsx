@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import { classNames } from "../classNames";
-import { PORTAL_THEME } from "../palette";
 import { DiamondGlyph } from "./DiamondGlyph";
 import styles from "./PanelSection.module.css";
 import { SpacedLabel } from "./SpacedLabel";
@@ -25,7 +24,7 @@ export function PanelSection({ label, right, left, children, pad = true, tone, f
       {label ? (
         <header className={styles.header}>
           {left ?? <DiamondGlyph size={5} />}
-          <SpacedLabel color={PORTAL_THEME.goldDim}>{label}</SpacedLabel>
+          <SpacedLabel color="var(--zq-gold-text)">{label}</SpacedLabel>
           {right ? <div className={styles.right}>{right}</div> : null}
         </header>
       ) : null}

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { PORTAL_THEME } from "../palette";
+import { PORTAL_THEME, RED_TEXT } from "../palette";
 import styles from "./StatusChip.module.css";
 
 const tones = {
@@ -7,7 +7,7 @@ const tones = {
   green: PORTAL_THEME.green,
   amber: PORTAL_THEME.amber,
   blue: PORTAL_THEME.blue,
-  red: PORTAL_THEME.red,
+  red: RED_TEXT,
   dim: PORTAL_THEME.dim,
 };
 

@@ -1,5 +1,6 @@
 import { askHouse } from "../../session/askHouse";
 import { asList, asRecord, asText, firstId } from "../../session/replyFields";
+import { tellVaultFiled } from "../vaultNews";
 
 export type SaveFormat = "html" | "md" | "txt";
 export type VaultVisibility = "firm" | "private";
@@ -72,5 +73,6 @@ export async function saveToVault(
       "The server did not confirm this document in the selected folder. Check your Vault before retrying.",
     );
   }
+  tellVaultFiled();
   return { ok: true, id, name, folder_id: folderId };
 }

@@ -16,6 +16,7 @@ import { normalizeDocumentPayload } from "../upload/documentPayload";
 import { isFiledMember, readArchiveManifest, readPropertyPack, sendFolder } from "../upload/folderArchive";
 import { sendToVault, type VaultDocument } from "../upload/sendToVault";
 import { sendForm } from "../upload/workspaceUpload";
+import { tellVaultFiled } from "../vaultNews";
 import { endsInOneOf, isArchiveFile } from "./fileKinds";
 import { type ListingPrefill, prefillFromFields } from "./propertyPack";
 
@@ -150,6 +151,7 @@ async function fileArchive(vault: Vault, attachment: ChatAttachment, kind: "zip"
     const { blob } = normalizeDocumentPayload(attachment);
     const reply = await postVaultUpload(vault, "/workspace/upload-zip", blob, attachment.name || "archive.zip");
     manifest = readArchiveManifest(reply, "zip", attachment.name);
+    tellVaultFiled();
   }
   const {
     folder_name,
@@ -242,6 +244,7 @@ async function importPage(vault: Vault, link: string): Promise<FiledPage | Unfil
   }
   const id = firstId(reply, "id", "vault_id", "node_id", "doc_id");
   if (!id) return unfiled("not read");
+  tellVaultFiled();
   return {
     kind: "link",
     name: firstText(reply, "title", "name", "canonical_url", "url") || link,

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { HouseRefusal } from "../../session/askHouse";
+import { askFirmPrivacy } from "../../session/firmPrivacy";
 import { LoadedView } from "../../session/LoadedView";
 import { useLoaded } from "../../session/useLoaded";
 import { TextField } from "../../ui/Field";
@@ -13,7 +14,6 @@ import { NoteEditor } from "./NoteEditor";
 import { NoteList } from "./NoteList";
 import styles from "./NotesPanel.module.css";
 import {
-  askNotePrivacy,
   loadNotes,
   type Note,
   type NoteFilter,
@@ -47,7 +47,7 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   const [run, busy] = useSingleAction();
   const path = notesPath(search, filter, link);
   const notes = useLoaded(path, (signal) => loadNotes(path, signal), { keepsLast: true });
-  const privacy = useLoaded("firm", askNotePrivacy);
+  const privacy = useLoaded("firm", askFirmPrivacy);
   const [kept, copy] = useEditedNote(link);
   const [openedHere, setOpenedHere] = useState("");
   // A note that was only read, in an earlier view, doesn't stand before the list.

@@ -1,5 +1,5 @@
 import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
+import { asList, asRecord, asText } from "../../session/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/replyRecords";
 import { sendOnce } from "../../session/sendOnce";
 import { sendToVault } from "../upload/sendToVault";
@@ -73,12 +73,6 @@ export const loadNotes = async (path: string, signal: AbortSignal): Promise<Note
   asList(await askHouse(path, { signal, otherwise: "Your notes could not be read. Try again." }))
     .map(readNote)
     .filter(({ id }) => id);
-
-/** Whether the member's firm allows private notes; null for a member without a firm, and when nobody tells. */
-export async function askNotePrivacy(signal: AbortSignal): Promise<boolean | null> {
-  const { org } = asRecord(await askHouse("/auth/me", { signal }).catch(() => null));
-  return isRecord(org) ? org.allow_private === true : null;
-}
 
 /** What the member has written, as the House takes it. */
 export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "visibility" | "reminder_at"> &

@@ -3,6 +3,7 @@ import { useLoaded } from "../../session/useLoaded";
 import { TextAreaField, TextField } from "../../ui/Field";
 import { FoundRows } from "../../ui/FoundRows";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import type { SignName } from "../../ui/primitives/SignGlyph";
 import { useSettled } from "../../ui/useSettled";
 import { ChosenRecipients } from "./ChosenRecipients";
 import type { SharedItem } from "./canonicalLink";
@@ -21,6 +22,7 @@ interface Chosen {
   kind: "conversation" | "account";
   id: string;
   text: string;
+  sign?: SignName;
   /** What a person's name alone doesn't tell. */
   label?: string;
 }
@@ -67,13 +69,14 @@ export function ChatShare({ shared, token, sending: { sharing, send } }: ChatSha
   const rowOf = (choice: Chosen, about: string) => ({
     id: choice.id,
     text: choice.text,
+    sign: choice.sign,
     about,
     chosen: isChosen(choice.kind, choice.id),
     onChoose: () => toggle(choice),
   });
   const conversationRows = conversations.map(({ conversation_id: id, kind, title, member_count }) => {
     const isGroup = kind === "group";
-    const choice: Chosen = { kind: "conversation", id, text: `${isGroup ? "👥" : "💬"} ${title}` };
+    const choice: Chosen = { kind: "conversation", id, text: title, sign: isGroup ? "conversations" : "chat" };
     return rowOf(choice, isGroup ? `GROUP · ${member_count || ""}` : "CHAT");
   });
   const accountRows = accounts.map(({ account_id: id, name, label }) =>
@@ -94,8 +97,9 @@ export function ChatShare({ shared, token, sending: { sharing, send } }: ChatSha
       {chosen.length > 0 ? (
         <ChosenRecipients
           label="To"
-          chosen={[...chosenOf("conversation"), ...chosenOf("account")].map(({ kind, id, text, label }) => ({
+          chosen={[...chosenOf("conversation"), ...chosenOf("account")].map(({ kind, id, text, sign, label }) => ({
             id: `${kind} ${id}`,
+            sign,
             text: label ? `${text} · ${label}` : text,
           }))}
           onRemove={(key) => setChosen(chosen.filter(({ kind, id }) => `${kind} ${id}` !== key))}

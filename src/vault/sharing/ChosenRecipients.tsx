@@ -1,10 +1,10 @@
-import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { SignGlyph, type SignName } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import styles from "./sharing.module.css";
 
 interface ChosenRecipientsProps {
   label: string;
-  chosen: readonly { id: string; text: string }[];
+  chosen: readonly { id: string; text: string; sign?: SignName }[];
   onRemove: (id: string) => void;
 }
 
@@ -13,9 +13,9 @@ export function ChosenRecipients({ label, chosen, onRemove }: ChosenRecipientsPr
   return (
     <div className={styles.chosen}>
       <SpacedLabel>{label}</SpacedLabel>
-      {chosen.map(({ id, text }) => (
+      {chosen.map(({ id, text, sign }) => (
         <button key={id} type="button" title="Remove" className={styles.chip} onClick={() => onRemove(id)}>
-          {text} <SignGlyph sign="close" size={9} />
+          {sign ? <SignGlyph sign={sign} /> : null} {text} <SignGlyph sign="close" size={9} />
         </button>
       ))}
     </div>

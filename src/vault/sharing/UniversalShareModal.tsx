@@ -5,6 +5,7 @@ import { useAction } from "../../session/useAction";
 import { copyText } from "../../ui/copyText";
 import { Dialog } from "../../ui/Dialog";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { Tabs } from "../../ui/Tabs";
 import { useBriefly } from "../../ui/useBriefly";
 import { ChatShare } from "./ChatShare";
@@ -147,7 +148,13 @@ function LinkShare({ shared: { kind, link } }: { shared: SharedItem }) {
       <div className={styles.link}>
         <input readOnly aria-label="Direct link" value={link} onFocus={({ target }) => target.select()} />
         <PortalButton small onClick={() => copyText(link).then(tellCopied, () => {})}>
-          {copied ? "Copied ✓" : "Copy Link"}
+          {copied ? (
+            <>
+              Copied <SignGlyph sign="check" />
+            </>
+          ) : (
+            "Copy Link"
+          )}
         </PortalButton>
       </div>
     </div>

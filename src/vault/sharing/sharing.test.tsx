@@ -88,9 +88,9 @@ test("a card goes into conversations, a letter by e-mail, and what was chosen ou
   });
   await render(<UniversalShareModal item={{ listing_id: "ZQ 1", title: "Villa 12" }} onClose={() => {}} />);
   await page.getByRole("button", { name: "Yusuf Haddad" }).click();
-  await page.getByRole("button", { name: "👥 Family" }).click();
+  await page.getByRole("button", { name: /^Family/ }).click();
   const chips = page.getByTitle("Remove").elements();
-  expect(chips.map(({ textContent }) => textContent?.trim())).toEqual(["👥 Family", "Yusuf Haddad · Family"]);
+  expect(chips.map(({ textContent }) => textContent?.trim())).toEqual(["Family", "Yusuf Haddad · Family"]);
   await page.getByRole("tab", { name: "Email" }).click();
   await page.getByPlaceholder("Recipient email(s)").fill("daniel@example.com");
   await button("Send Branded Email").click();

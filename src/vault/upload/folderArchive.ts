@@ -16,6 +16,7 @@ import {
   type VaultArchiveManifest,
   type VaultArchiveMember,
 } from "../attachmentRecords";
+import { tellVaultFiled } from "../vaultNews";
 import { sendForm } from "./workspaceUpload";
 
 export interface FolderUploadOptions {
@@ -152,6 +153,7 @@ export async function sendFolder(
   if (!reply.ok) {
     throw new Error(replyFailureText(body, `${refused} (${reply.status})`, ["detail", "detail.detail"]));
   }
+  tellVaultFiled();
   return withLeft(readArchiveManifest(body, "folder", folderName), left);
 }
 

@@ -4,6 +4,7 @@ import { replyFailureText } from "../../session/replyFailure";
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { tellVaultFiled } from "../vaultNews";
 import { DIRECT_UPLOAD_THRESHOLD_BYTES, givenFields, type UploadOptions, uploadWorkspaceDoc } from "./workspaceUpload";
 
 export interface VaultSending extends UploadOptions, Pick<HouseRequest, "apiBase" | "token" | "otherwise"> {
@@ -37,7 +38,10 @@ export async function sendToVault(file: Blob, options: VaultSending = {}): Promi
   const name = options.name || (file instanceof File && file.name) || "attachment";
   const filed = asRecord(await send(file, name, options));
   const id = firstId(filed, "id", "vault_id", "node_id", "doc_id");
-  if (id) return { ...filed, id };
+  if (id) {
+    tellVaultFiled();
+    return { ...filed, id };
+  }
   const unconfirmed = options.unconfirmed ?? `${name} was not confirmed in the Vault.`;
   throw new Error(replyFailureText(filed, unconfirmed, ["detail", "message"]));
 }

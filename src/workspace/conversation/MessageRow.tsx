@@ -53,7 +53,7 @@ function HouseMessage(props: PartedProps) {
     <div className={styles.message} data-message={localId}>
       <div className={styles.who}>
         <DiamondGlyph size={5} />
-        <SpacedLabel color={PORTAL_THEME.goldDim}>ZORV QENT</SpacedLabel>
+        <SpacedLabel color="var(--zq-gold-text)">ZORV QENT</SpacedLabel>
         {by_name ? <span className={styles.writer}>{by_name}</span> : null}
       </div>
       {streaming && !text && parts.length === 0 ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}

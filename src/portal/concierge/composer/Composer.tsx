@@ -34,7 +34,7 @@ interface ComposerProps
   onOpenFolder?: (pack: VaultPack) => void;
   /** The member has dropped a folder or links. */
   onGathered?: () => void;
-  /** Who sees a dropped folder. */
+  /** Who sees what goes into the Vault before the message does. */
   seenBy?: FolderVisibility;
 }
 
@@ -58,6 +58,7 @@ export function Composer({
     apiBase: API_BASE_URL,
     getToken: getStoredToken,
     kinds: "vault,project,property,note",
+    seenBy,
   });
   const draft = useDraft(CONCIERGE_DRAFT, context);
   const place = useRef<HTMLDivElement>(null);

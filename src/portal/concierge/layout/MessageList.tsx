@@ -1,7 +1,6 @@
 import { use, useCallback, useSyncExternalStore } from "react";
 import { MessageThread } from "../../../chat/thread/MessageThread";
 import { useKeptList } from "../../../session/keptList";
-import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { attachmentsOf } from "../../../workspace/composer/draftFiles";
@@ -17,7 +16,7 @@ function PendingReply() {
   const waiting = useKeptList(attachmentsOf, CONCIERGE_DRAFT).length > 0;
   return (
     <div className={styles.pending} role="status">
-      <SpacedLabel color={PORTAL_THEME.goldDim}>ZORV QENT</SpacedLabel>
+      <SpacedLabel color="var(--zq-gold-text)">ZORV QENT</SpacedLabel>
       <span>
         <DiamondGlyph size={5} />
         {waiting ? "Examining what you've shown…" : "The House is considering…"}

@@ -5,10 +5,12 @@ import { asId, record, textOf } from "../../../session/replyRecords";
 import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { PanelHead } from "../../../ui/PanelHead";
+import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { ShareDialog } from "../../../vault/sharing/ShareDialog";
 import { SharedWithMe } from "../../../vault/sharing/SharedWithMe";
+import "../../../vault/vaultNews";
 import styles from "./modes.module.css";
 import type { PanelModeProps } from "./PanelBody";
 import { SearchBox } from "./SearchBox";
@@ -50,6 +52,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
   const [asked, setAsked] = useState({ q, folder, past, times: 0 });
   const [sharing, setSharing] = useState<{ id: string; title: string } | null>(null);
   const [address, setAddress] = useState("");
+  const [addressNote, setAddressNote] = useState("");
   const places = usePlaceSearch({ state, moves });
   const search = () => setAsked({ q, folder, past, times: asked.times + 1 });
   // Another folder, a search that was asked for from elsewhere, and the way back to one begin at once.
@@ -57,7 +60,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
   const found = useLoaded(
     `${asked.times} ${asked.folder?.id ?? ""} ${asked.q}`,
     (signal) => searchDocuments(asked.q, asked.folder?.id, signal),
-    { keepsLast: true },
+    { keepsLast: true, events: ["zq:vault-filed"] },
   );
 
   return (
@@ -67,7 +70,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
         <SpacedLabel>OPEN A VAULT DOCUMENT</SpacedLabel>
         {folder ? (
           <p className={styles.folder}>
-            📁 {folder.name}
+            <SignGlyph sign="folder" /> {folder.name}
             <SignButton sign="close" label="All folders" size={10} onClick={() => moves.set({ folder: null, q: "" })} />
           </p>
         ) : null}
@@ -121,9 +124,13 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
           action="OPEN"
           onChange={setAddress}
           onSearch={() => {
-            if (/^https?:\/\//.test(address)) moves.go({ mode: "url", url: address });
+            const url = address.trim();
+            const isWhole = /^https?:\/\/[^\s/]/i.test(url) && URL.canParse(url);
+            setAddressNote(isWhole || !url ? "" : "This isn't a full web address. One begins with https://");
+            if (isWhole) moves.go({ mode: "url", url });
           }}
         />
+        <ErrorStrip>{addressNote}</ErrorStrip>
       </section>
       {sharing ? <ShareDialog nodeId={sharing.id} name={sharing.title} onClose={() => setSharing(null)} /> : null}
     </div>

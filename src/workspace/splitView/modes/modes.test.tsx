@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { heldAnswer, standInHouse } from "../../../session/standInHouse";
+import { sendToVault } from "../../../vault/upload/sendToVault";
 import type { PanelCommand } from "../panelCommand";
 import { SplitView } from "../SplitView";
 
@@ -36,6 +37,33 @@ test("the vault is searched for every asking, and BACK from a document returns t
 
   await button("BACK").click();
   await expect.element(button(/Tenancy contract/)).toBeVisible();
+});
+
+test("an open Vault shows what was filed a moment ago", async () => {
+  let found = [deed];
+  standInHouse({
+    "GET /documents/search?q=": () => found,
+    "POST /workspace/upload-doc": { id: "D3", name: "passport.jpg" },
+  });
+  await render(<Panel command={vault(1)} />);
+  await expect.element(button(/Title deed/)).toBeVisible();
+  found = [{ id: "D3", title: "Passport", doc_type: "passport" }, deed];
+  await sendToVault(new File(["x"], "passport.jpg"));
+  await expect.element(button(/Passport/)).toBeVisible();
+});
+
+test("a web address opens also after a blank, and what is none is said to be none", async () => {
+  standInHouse({ "GET /documents/search?q=": [] });
+  await render(<Panel command={vault(1)} />);
+  const address = page.getByRole("textbox", { name: "https://…" });
+  for (const partial of ["example.com", "https://"]) {
+    await address.fill(partial);
+    await userEvent.keyboard("{Enter}");
+    await expect.element(page.getByRole("alert")).toHaveTextContent("This isn't a full web address.");
+  }
+  await address.fill(" https://example.com ");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByTitle("https://example.com", { exact: true })).toBeVisible();
 });
 
 test("a search for places tells on the map that it found nothing, and never takes the member back to it", async () => {
