@@ -15,6 +15,19 @@ test("a foreign page keeps its words, looks and links, and nothing that runs, se
     "<a>Prize</a>",
   ]);
   expect(body.querySelector("script, form, iframe, [onerror]")).toBeNull();
-  expect(head.querySelector("[http-equiv]")).toBeNull();
+  expect(head.querySelector("[http-equiv=refresh]")).toBeNull();
   expect(head.querySelector("base")?.target).toBe("_blank");
+});
+
+test("a foreign page shows its own pictures and asks nobody for others, who would learn when it is read", async () => {
+  const own = "data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=";
+  const frame = document.createElement("iframe");
+  frame.srcdoc = readablePage(
+    `<img src="${own}"><img src="${location.origin}/web/public/brand/icons/favicon-zq-16.png">`,
+  );
+  document.body.append(frame);
+  await new Promise((loaded) => frame.addEventListener("load", loaded));
+  const pictures = Array.from(frame.contentDocument?.images ?? [], ({ naturalWidth }) => naturalWidth > 0);
+  frame.remove();
+  expect(pictures).toEqual([true, false]);
 });

@@ -1,7 +1,11 @@
 import DOMPurify from "dompurify";
 
-/** Stands before the foreign page, whose own styles win. Its links open in new windows, which don't learn who sent them. */
-const BEGINNING = `<meta name="referrer" content="no-referrer"><base target="_blank"><style>
+/**
+ * Stands before the foreign page, whose own styles win. The page loads nothing from elsewhere, which would tell its
+ * sender when it is read. Its links open in new windows, which don't learn who sent them.
+ */
+const BEGINNING = `<meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data:; style-src 'unsafe-inline'">
+<meta name="referrer" content="no-referrer"><base target="_blank"><style>
 body { margin: 16px; font: 14px/1.5 system-ui, sans-serif; overflow-wrap: anywhere }
 img { max-width: 100% }
 </style>`;
