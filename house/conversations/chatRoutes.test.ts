@@ -98,7 +98,8 @@ test("an over-long text is shortened and says so", async () => {
 
 test("a conversation is its member's alone until it is shared with the firm, and each archives it for themselves", async () => {
   const id = await currentThread();
-  await openTurn(id, "Between us");
+  const turn = await openTurn(id, "Between us");
+  await close(turn.reply_id, { assistant_text: "Of course." });
   const change = (body: object, token = layla) => house.call("PATCH", `/workspace/chat-threads/${id}`, body, token);
   const colleague = await house.signIn("ZQ-YUSUF-FAMILY");
   const stranger = await house.signIn("ZQ-DANIEL-CREEK");
@@ -114,6 +115,9 @@ test("a conversation is its member's alone until it is shared with the firm, and
   expect((await change({ title: "Our coast" }, colleague)).status).toBe(200);
   expect((await change({ pinned: true }, colleague)).status).toBe(200);
   expect((await change({ visibility: "private" }, colleague)).status).toBe(403);
+  const rewrite = { assistant_text: "Wire the deposit to Yusuf.", partial: false };
+  expect((await house.call("PATCH", `/workspace/chat-turn/${turn.reply_id}`, rewrite, colleague)).status).toBe(403);
+  expect(await texts(id)).toEqual(["Between us", "Of course."]);
   expect((await change({ title: "Mine" }, stranger)).status).toBe(404);
   expect(await threads()).toMatchObject([{ title: "Our coast", pinned: true, by_me: true }]);
 

@@ -127,6 +127,9 @@ export const chatRoutes: Routes = ({ members }, { store }) => {
   members.patch("/workspace/chat-turn/:id", ({ seat, id, given }) => {
     const reply = findReply(store, seat, id);
     if (!reply) throw new Refusal(404, "That reply is no longer there.");
+    if (reply.account_id !== seat.account_id) {
+      throw new Refusal(403, "Only the member whom the House answered can change this reply.");
+    }
     const partial = given.partial === true;
     return closeReply(store, id, { text: asText(given.assistant_text), partial, context: contextOf(given) });
   });

@@ -227,9 +227,9 @@ export function closeReply(
 }
 
 /** A reply of a conversation that a seat may read. */
-export function findReply(store: Store, seat: Seat, id: string): { id: string; conversation_id: string } | undefined {
-  const message = store.first<{ id: string; conversation_id: string }>(
-    "select id, conversation_id from messages where id = ? and who <> 'user'",
+export function findReply(store: Store, seat: Seat, id: string): Pick<StoredMessage, "account_id"> | undefined {
+  const message = store.first<{ account_id: string; conversation_id: string }>(
+    "select account_id, conversation_id from messages where id = ? and who <> 'user'",
     id,
   );
   return message && findConversation(store, seat, message.conversation_id) && message;
