@@ -39,8 +39,9 @@ export const getListingJson = (path: string, signal?: AbortSignal) => askListing
 
 /** The pages that a pager names: the first, the last and those around the current one, "…" where some are left out. */
 export function zqlPageWindow(current: number, count: number, neighbours = 1): (number | "…")[] {
-  const shown = Array.from({ length: Math.max(0, count) }, (_, at) => at + 1).filter(
-    (page) => page === 1 || page === count || Math.abs(page - current) <= neighbours,
+  const near = Array.from({ length: 2 * neighbours + 1 }, (_, at) => current - neighbours + at);
+  const shown = [1, ...near.filter((page) => page > 1 && page < count), count].filter(
+    (page, at, all) => page >= 1 && page <= count && page !== all[at - 1],
   );
   return shown.flatMap((page, at) => (at > 0 && page - (shown[at - 1] ?? 0) > 1 ? ["…" as const, page] : [page]));
 }

@@ -11,7 +11,9 @@ test.each([
   [5, 10, [1, "…", 4, 5, 6, "…", 10]],
   [4, 4, [1, "…", 3, 4]],
   [1, 3, [1, 2, 3]],
+  [1, 1, [1]],
   [1, 0, []],
+  [2, 5e306, [1, 2, 3, "…", 5e306]],
 ])("the pager on page %i of %i", (current, count, pages) => {
   expect(zqlPageWindow(current, count)).toEqual(pages);
 });
@@ -21,6 +23,7 @@ test("a listing travels whole, and a member of the wrong kind reads as missing",
   expect(listing).toMatchObject({ ref: "ZQ-1", beds: 2, owner_note: "x", parking: 2 });
   expect([listing?.price, listing?.media]).toEqual([undefined, undefined]);
   expect(readListing({ title: "Nameless" })).toBeNull();
+  expect(readListing({ ref: "No address can hold \ud83c" })).toBeNull();
 });
 
 test("a home is placed in one line that says nothing twice", () => {

@@ -40,12 +40,15 @@ export function firstText(record: ReplyRecord, ...members: string[]): string {
   return "";
 }
 
+/** Half of a letter pair without the other. No address can name a record whose id holds one. */
+const LONE_HALF = /\p{Surrogate}/u;
+
 /** The first of the named members that can be an id: a non-empty text, or a number as text. */
 export function firstId(record: ReplyRecord, ...members: string[]): string {
   for (const member of members) {
     const value = record[member];
     const id = typeof value === "number" ? String(value) : asText(value).trim();
-    if (id) return id;
+    if (id && !LONE_HALF.test(id)) return id;
   }
   return "";
 }
