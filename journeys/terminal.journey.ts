@@ -1,4 +1,4 @@
-import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
 
 test("a member leaves for their account in the middle of a reply, and finds everything as they left it", async ({
   page,
@@ -54,4 +54,20 @@ test("the Private Office has its own board, greeting and conversations, and show
   await page.getByRole("button", { name: /RETURN TO THREAD/ }).click();
   await expect(thread.getByText("The creek is quiet today.")).toBeVisible();
   await expect(thread).not.toContainText("Here is where we stand.");
+});
+
+test("a shared home leads from the Private Office to the desk that has it", async ({ page }) => {
+  await desk("/private-office", { on: true });
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();
+  await expect(page.getByText("SOVEREIGN INTELLIGENCE & PRIVATE OFFICE EXECUTION")).toBeVisible();
+  // The House takes its time to say which desks it has.
+  await page.route("**/corporate/config", async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    await route.continue();
+  });
+  await page.goto(`${TERMINAL}?listing_id=ZQ-2115`);
+  await expect(page.getByRole("heading", { name: "4-bedroom villa, Fairway Gardens" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "REAL ESTATE", exact: true })).toHaveAttribute("aria-pressed", "true");
 });

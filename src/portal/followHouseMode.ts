@@ -12,11 +12,11 @@ declare global {
 }
 
 async function readDesks(store: TerminalStore): Promise<void> {
-  const corporate = await readCorporateDesks();
-  if (!corporate || store.get().corporate) return;
-  store.change(() => ({ corporate }));
+  const found = await readCorporateDesks();
+  const { corporate } = store.get();
+  store.change(() => ({ corporate: corporate ?? found, desksKnown: true }));
   // The Private Office has fewer views: whoever is in another one lands in its conversation.
-  goto(store, store.get().view, store.get().viewRequest ?? {});
+  if (found && !corporate) goto(store, store.get().view, store.get().viewRequest ?? {});
 }
 
 /** Takes the member to the concierge of the desk that they switch to. */

@@ -1,4 +1,5 @@
 import { API_BASE_URL } from "../shell/apiAddresses";
+import { hear, raise } from "../shell/houseEvents";
 import { replyFailureText } from "./replyFailure";
 import { asRecord, parsedJson, type ReplyRecord } from "./replyFields";
 import { bearerHeader } from "./requestHeaders";
@@ -51,12 +52,20 @@ function ownWords(text: string, body: unknown): string {
   return sentence.length <= LONGEST_SENTENCE && !/^[<{[]/.test(sentence) ? sentence : "";
 }
 
+/** What the House has answered to a session that had ended. */
+const saidAtEnd = new Set<string>();
+hear("zq:session-restored", () => {
+  raise("zorv:words-outdated", [...saidAtEnd]);
+  saidAtEnd.clear();
+});
+
 /** Hands on a success and throws any other reply. */
 export async function accepted(reply: Response, otherwise?: HouseRequest["otherwise"]): Promise<Response> {
   if (reply.ok) return reply;
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   const words = ownWords(text, body);
+  if (reply.status === 401 && words) saidAtEnd.add(words);
   const unsaid = typeof otherwise === "function" ? otherwise(reply.status) : otherwise;
   const message = words || unsaid || `The House could not complete that request (${reply.status}).`;
   throw new HouseRefusal(message, reply.status, asRecord(body), words, !words && !unsaid);

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { raise } from "../shell/houseEvents";
 import { askHouse } from "./askHouse";
 import { Outcome } from "./Outcome";
 import { heldAnswer, refused, standInHouse } from "./standInHouse";
@@ -60,4 +61,20 @@ test.each([
   await page.getByRole("button").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent(text);
   await expect.element(page.getByRole("textbox")).toHaveValue("Sold");
+});
+
+test("that the session has ended is no longer said once the member has signed in again, whatever else failed is", async () => {
+  const answers = [refused(401, "Your session has ended."), refused(409, "It is accepted already.")];
+  standInHouse({ "POST /offers/1/withdraw": () => answers.shift() ?? {} });
+  await render(<Withdrawal />);
+  await page.getByRole("textbox").fill("Sold");
+  await page.getByRole("button").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Your session has ended.");
+  raise("zq:session-restored", { token: "new", me: null });
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+
+  await page.getByRole("button").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("It is accepted already.");
+  raise("zq:session-restored", { token: "newer", me: null });
+  await expect.element(page.getByRole("alert")).toHaveTextContent("It is accepted already.");
 });

@@ -1,8 +1,16 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
+import { useHouseEvent } from "../shell/useHouseEvent";
 import { classNames } from "./classNames";
 import styles from "./ErrorStrip.module.css";
 import { PortalButton } from "./primitives/PortalButton";
 import { SignButton } from "./primitives/WordButton";
+
+declare module "../shell/houseEvents" {
+  interface HouseEvents {
+    /** These sentences are no longer true, wherever they still stand. */
+    "zorv:words-outdated": readonly string[];
+  }
+}
 
 interface ErrorStripProps {
   /** What failed and what to do; nothing is shown without it. */
@@ -24,7 +32,12 @@ export function ErrorStrip({
   dismissLabel = "Dismiss",
   "data-testid": testId,
 }: ErrorStripProps) {
-  if (!children) return null;
+  const [outdated, setOutdated] = useState<ReactNode>();
+  if (!children && outdated) setOutdated(undefined);
+  useHouseEvent("zorv:words-outdated", (sentences) => {
+    if (typeof children === "string" && sentences.some((each) => children.includes(each))) setOutdated(children);
+  });
+  if (!children || children === outdated) return null;
   return (
     <div role="alert" className={classNames(styles.strip, styles.error)} data-testid={testId}>
       <span className={styles.text}>{children}</span>

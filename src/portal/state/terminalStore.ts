@@ -68,6 +68,8 @@ export interface TerminalRecord {
   houseMode: HouseMode;
   /** The House's corporate desks, when it offers more than one. */
   corporate: CorporateDeskConfig | null;
+  /** The House has said which desks it has, or can't. */
+  desksKnown: boolean;
   /** Absent until the House has answered. */
   standing?: ClientStanding | { error: string };
   /** Where the House sources for each client, as a scope's key. */
@@ -105,6 +107,7 @@ export const createTerminalStore = (beginning: Beginning = {}): TerminalStore =>
     viewRequest: null,
     houseMode: "real_estate",
     corporate: null,
+    desksKnown: false,
     threads: [],
     events: [],
     selected: {},
@@ -128,6 +131,20 @@ export const isOpenAt = (
   desk: HouseMode | undefined,
   record: Pick<TerminalRecord, "houseMode" | "corporate">,
 ): boolean => (desk === "corporate" ? record.corporate !== null : !desk || modeInForce(record) === desk);
+
+/** Follows a link once it is known what each desk has. Returns what gives up waiting. */
+export function onceDesksAreKnown(store: TerminalStore, follow: () => void): () => void {
+  if (store.get().desksKnown) {
+    follow();
+    return () => {};
+  }
+  const stop = store.subscribe(() => {
+    if (!store.get().desksKnown) return;
+    stop();
+    follow();
+  });
+  return stop;
+}
 
 /** The client's conversations with the concierge of the mode they are in, newest first. */
 export function threadsShown(record: TerminalRecord): ConciergeThread[] {

@@ -6,7 +6,7 @@ import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { PLACES, type Place } from "../../places";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeThread, createTerminalStore } from "../../state/terminalStore";
-import { followPanelAddress, followPanelRequest } from "./openPanelRequests";
+import { followAddress, followPanelRequest } from "./openPanelRequests";
 
 const address = window.location.href;
 
@@ -66,9 +66,18 @@ test("a mandate that is asked for is a card in the conversation, with what the r
 test("a panel that the address names opens once", () => {
   window.history.replaceState(null, "", "?panel=notes");
   const { store, shown } = open();
-  followPanelAddress(store);
+  followAddress(store);
   expect(shown()).toBe("notes");
   const again = open();
-  followPanelAddress(again.store);
+  followAddress(again.store);
   expect(again.shown()).toBeNull();
+});
+
+test("a shared home opens at the desk that has it", () => {
+  window.history.replaceState(null, "", "?listing_id=ZQ-7");
+  const { store, shown } = open("corporate");
+  followAddress(store);
+  expect([shown(), readHouseMode()]).toEqual(["zqlistings", "real_estate"]);
+  expect(store.get().concierge.panel.command).toMatchObject({ title: "Zorv Qent Listings", entity_id: "ZQ-7" });
+  expect(location.search).toBe("");
 });

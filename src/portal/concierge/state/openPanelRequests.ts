@@ -10,6 +10,7 @@ import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
 import { placeOfPanel } from "../../places";
 import { changeConcierge, changePanel, isOpenAt, type TerminalStore } from "../../state/terminalStore";
+import { takeFromAddress } from "../../takeFromAddress";
 import { showMandateCard } from "../turn/mandateCardOffer";
 
 declare module "../../../shell/houseEvents" {
@@ -125,11 +126,18 @@ const wordOf = (search: string, name: string, longest: number): string => {
 };
 
 /** Opens the panel that the page's address names, once for each address. */
-export function followPanelAddress(store: TerminalStore): void {
+function followPanelAddress(store: TerminalStore): void {
   const { search } = window.location;
   const id = wordOf(search, "panel", 48);
   if (!id || globalThis.__zqInitialClientUrlPanelSearch === search) return;
   const tab = wordOf(search, "tab", 32);
   const request = { id, skipChatStage: true, fromUrlSearch: true, ...(tab && { subTab: tab, filters: { tab } }) };
   if (followPanelRequest(store, request)) globalThis.__zqInitialClientUrlPanelSearch = search;
+}
+
+/** Opens what a link to the terminal names: a panel, a shared home. */
+export function followAddress(store: TerminalStore): void {
+  followPanelAddress(store);
+  const home = takeFromAddress("listing_id");
+  if (home) followPanelRequest(store, { id: "zqlistings", entity_id: home, fromUrlSearch: true });
 }

@@ -6,11 +6,10 @@ import { useHouseEvent } from "../../../shell/useHouseEvent";
 import type { ActivePropertyContext } from "../../../workspace/activeProperty";
 import "../../../workspace/openRequests";
 import { setConciergeListening } from "../../conciergeEvents";
-import { changeConcierge, currentThread, type TerminalStore } from "../../state/terminalStore";
-import { takeFromAddress } from "../../takeFromAddress";
+import { changeConcierge, currentThread, onceDesksAreKnown, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { forgetHome } from "./homeFlag";
-import { followPanelAddress, followPanelRequest, openPanel, setPanelOpen } from "./openPanelRequests";
+import { followAddress, followPanelRequest, openPanel, setPanelOpen } from "./openPanelRequests";
 import { retryThread } from "./threadHistory";
 
 /** A prompt that another view left for the concierge. */
@@ -60,9 +59,11 @@ export function useConciergeEvents(
   useEffect(() => {
     const retry = () => void retryThread(store);
     const stopHearing = hear("zq:session-restored", retry);
-    followPanelAddress(store);
-    openListing(store, takeFromAddress("listing_id"));
-    return stopHearing;
+    const stopWaiting = onceDesksAreKnown(store, () => followAddress(store));
+    return () => {
+      stopHearing();
+      stopWaiting();
+    };
   }, [store]);
 
   // The last of them: from now on all the others are heard.
