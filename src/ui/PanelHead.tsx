@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { classNames } from "./classNames";
 import styles from "./PanelHead.module.css";
 import { DiamondGlyph } from "./primitives/DiamondGlyph";
 import { SignGlyph, type SignName } from "./primitives/SignGlyph";
@@ -19,7 +20,7 @@ interface PanelHeadProps {
 /** The line that heads a panel or a page. A place without a margin of its own says how far in with `--zq-head-inset`. */
 export function PanelHead({ title, sign, back, note, children }: PanelHeadProps) {
   return (
-    <header className={styles.head}>
+    <header className={classNames(styles.head, back && styles.record)}>
       {back ? (
         <WordButton quiet sign="arrowLeft" title={back.label} className={styles.back} onClick={back.onClick}>
           <span>{back.label}</span>

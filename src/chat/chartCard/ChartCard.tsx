@@ -107,46 +107,46 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
             {asTable ? "CHART" : "TABLE"}
           </WordButton>
         </div>
-        <div className={styles.choices}>
-          {full ? null : (
-            <WordButton quiet onClick={() => setEnlarged(true)}>
-              FULL SIZE
-            </WordButton>
-          )}
-          {full && onClose ? (
-            <WordButton quiet onClick={onClose}>
-              CLOSE
-            </WordButton>
-          ) : null}
-          {asTable ? null : (
-            <WordButton quiet onClick={downloadPicture}>
-              PNG
-            </WordButton>
-          )}
-          <WordButton quiet onClick={downloadFigures}>
-            CSV
+        {full && onClose ? (
+          <WordButton quiet onClick={onClose}>
+            CLOSE
           </WordButton>
-          {!asTable ? (
-            <WordButton quiet={!isFiled} disabled={saving} onClick={fileToVault}>
-              {saving ? (
-                "SAVING…"
-              ) : isFiled ? (
-                <>
-                  SAVED <SignGlyph sign="check" size={10} />
-                </>
-              ) : (
-                "SAVE TO VAULT"
-              )}
-            </WordButton>
-          ) : null}
-        </div>
+        ) : null}
       </div>
-      {filed === spec ? <Outcome told={told} /> : null}
       {asTable ? <ChartTable spec={spec} height={height} /> : null}
       {!asTable && hasFigures(spec, type) ? (
         <ChartArea option={option} height={height} label={chartInWords(spec)} chart={chart} />
       ) : null}
       {!asTable && !hasFigures(spec, type) ? <p className={styles.empty}>There are no figures to draw.</p> : null}
+      <div className={styles.choices}>
+        {full ? null : (
+          <WordButton quiet onClick={() => setEnlarged(true)}>
+            FULL SIZE
+          </WordButton>
+        )}
+        {asTable ? null : (
+          <WordButton quiet onClick={downloadPicture}>
+            PNG
+          </WordButton>
+        )}
+        <WordButton quiet onClick={downloadFigures}>
+          CSV
+        </WordButton>
+        {!asTable ? (
+          <WordButton quiet={!isFiled} disabled={saving} onClick={fileToVault}>
+            {saving ? (
+              "SAVING…"
+            ) : isFiled ? (
+              <>
+                SAVED <SignGlyph sign="check" size={10} />
+              </>
+            ) : (
+              "SAVE TO VAULT"
+            )}
+          </WordButton>
+        ) : null}
+      </div>
+      {filed === spec ? <Outcome told={told} /> : null}
       <CardSource>{sourceLine(spec)}</CardSource>
       {enlarged ? (
         <Dialog

@@ -67,6 +67,9 @@ export function isAndroidFullscreen(): boolean {
   return checkIsAndroid() && matchesDisplayMode("fullscreen");
 }
 
+/** What a member has enlarged moves under their fingers: the page stays where it is. */
+const isEnlarged = () => (window.visualViewport?.scale ?? 1) > 1.01;
+
 /** The height that the member sees, or nothing where the browser doesn't tell. */
 function readVisibleHeight(): number | undefined {
   const { height = 0, scale = 1 } = window.visualViewport ?? {};
@@ -118,7 +121,7 @@ function writeStyles(root: HTMLElement, metrics: ViewportMetrics): void {
   if (!measured && CSS.supports("height", "100dvh")) set("--zq-app-height", "100dvh");
   else if (appHeight > 0) set("--zq-app-height", `${appHeight}px`);
 
-  const offsetTop = keyboardOpen ? Math.round(window.visualViewport?.offsetTop ?? 0) : 0;
+  const offsetTop = keyboardOpen && !isEnlarged() ? Math.round(window.visualViewport?.offsetTop ?? 0) : 0;
   set("--zq-vv-offset-top", `${Math.max(0, offsetTop)}px`);
 
   const inset = (side: string, pixels: number) =>
@@ -139,9 +142,8 @@ function calibrate(): ViewportMetrics {
   const before = viewportCalibrationState.metrics;
   if (!root) return before;
   const metrics = measureViewport();
-  if (viewportCalibrationState.lockWindowScroll && (window.scrollX !== 0 || window.scrollY !== 0)) {
-    window.scrollTo(0, 0);
-  }
+  const isScrolled = window.scrollX !== 0 || window.scrollY !== 0;
+  if (viewportCalibrationState.lockWindowScroll && isScrolled && !isEnlarged()) window.scrollTo(0, 0);
   writeStyles(root, metrics);
   viewportCalibrationState.metrics = metrics;
   window.__zqViewportMetrics = metrics;

@@ -34,7 +34,7 @@ interface InteractiveMapProps {
   hubDistances?: HubDistances;
   surroundingProjects?: readonly SurroundingProject[];
   height?: string;
-  /** The bar of looks, rings and filters. */
+  /** The looks, rings and filters below it. */
   showSpatialControls?: boolean;
 }
 
@@ -137,24 +137,6 @@ export function InteractiveMap({
   if (live.isUnavailable) return fallback;
   return (
     <div className={styles.map}>
-      {showSpatialControls ? (
-        <div className={styles.bar}>
-          {MAP_LOOKS.map(({ mode: each, label }) => (
-            <WordButton key={each} aria-pressed={each === mode} onClick={() => changeLook(each)}>
-              {label}
-            </WordButton>
-          ))}
-          {mode === "aerial" ? <WordButton onClick={rotate}>ROTATE 90° ({heading}°)</WordButton> : null}
-          <WordButton aria-pressed={rings} onClick={() => setRings(!rings)}>
-            {rings ? "1KM / 3KM / 5KM RINGS ON" : "PROXIMITY RINGS"}
-          </WordButton>
-          {MAP_PLACE_FILTERS.map((each) => (
-            <WordButton key={each} quiet aria-pressed={each === filter} onClick={() => setFilter(each)}>
-              {each}
-            </WordButton>
-          ))}
-        </div>
-      ) : null}
       <div className={styles.frame} style={{ height }}>
         <div ref={element} className={styles.live} />
         {map ? null : (
@@ -176,19 +158,39 @@ export function InteractiveMap({
           ))}
         </p>
       ) : null}
-      {map ? (
+      {map || showSpatialControls ? (
         <div className={styles.bar}>
-          <WordButton aria-pressed={live.inStreetView} onClick={showStreet}>
-            {live.inStreetView ? "IN STREET VIEW" : "STREET VIEW"}
-          </WordButton>
-          {onSearchArea ? (
+          {map ? (
+            <WordButton aria-pressed={live.inStreetView} onClick={showStreet}>
+              {live.inStreetView ? "IN STREET VIEW" : "STREET VIEW"}
+            </WordButton>
+          ) : null}
+          {map && onSearchArea ? (
             <WordButton disabled={searching} aria-pressed={moved} onClick={searchArea}>
               {searching ? "SEARCHING…" : "SEARCH THIS AREA"}
             </WordButton>
           ) : null}
-          <small className={styles.hint}>Drag · pinch · scroll — the AI reads what you see.</small>
+          {showSpatialControls ? (
+            <>
+              {MAP_LOOKS.map(({ mode: each, label }) => (
+                <WordButton key={each} aria-pressed={each === mode} onClick={() => changeLook(each)}>
+                  {label}
+                </WordButton>
+              ))}
+              {mode === "aerial" ? <WordButton onClick={rotate}>ROTATE 90° ({heading}°)</WordButton> : null}
+              <WordButton aria-pressed={rings} onClick={() => setRings(!rings)}>
+                {rings ? "1KM / 3KM / 5KM RINGS ON" : "PROXIMITY RINGS"}
+              </WordButton>
+              {MAP_PLACE_FILTERS.map((each) => (
+                <WordButton key={each} quiet aria-pressed={each === filter} onClick={() => setFilter(each)}>
+                  {each}
+                </WordButton>
+              ))}
+            </>
+          ) : null}
         </div>
       ) : null}
+      {map ? <small className={styles.hint}>Drag · pinch · scroll — the AI reads what you see.</small> : null}
     </div>
   );
 }

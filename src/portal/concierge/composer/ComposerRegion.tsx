@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { use, useState } from "react";
 import { ChatToggleBar } from "../../../chat/widgets/ChatToggleBar";
 import { useKeptList } from "../../../session/keptList";
 import { checkIsDesktop } from "../../../shell/deviceTests";
@@ -11,6 +11,7 @@ import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { useConciergeDesk } from "../conciergeDesk";
+import { NarrowConversation } from "../layout/narrowConversation";
 import { transcriptActions } from "../layout/transcript";
 import { showFolder } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
@@ -59,7 +60,8 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const toolsOpen = useTerminal(({ concierge }) => concierge.toolsOpen);
   const commandsOpen = useTerminal(({ concierge }) => concierge.commandsOpen);
   const folders = useKeptList(attachmentsOf, CONCIERGE_DRAFT).filter(({ kind }) => kind === "folder").length;
-  const narrow = useNarrowWindow();
+  const narrow = use(NarrowConversation);
+  const isPhone = useNarrowWindow();
   const [cameraOpen, setCameraOpen] = useState(false);
   const openCamera = () => setCameraOpen(true);
   const leaveHome = () => changeConcierge(store, { home: false });
@@ -72,7 +74,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
       >
         {notice}
       </ErrorStrip>
-      {listing?.ref && !narrow ? (
+      {listing?.ref && !isPhone ? (
         <ActiveContextBar
           listing={listing}
           isShown={isListingsPanelKey(panelKey)}
@@ -110,7 +112,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
       <LazyPart>
         {toolsOpen && narrow ? (
           <ToolsDrawer
-            tiles={drawerTiles(store, { openCamera, startConversation })}
+            tiles={drawerTiles(store, { openCamera, startConversation, isPhone })}
             exports={[...transcriptActions(store, "Concierge"), { label: "SAVE", onClick: onSave }]}
             onClose={() => changeConcierge(store, { toolsOpen: false })}
           />

@@ -65,7 +65,11 @@ export function composerToolbar(
 /** The same on a phone, with what a wide window has elsewhere. */
 export function drawerTiles(
   store: TerminalStore,
-  { openCamera, startConversation }: { openCamera: () => void } & Pick<ConciergeDesk, "startConversation">,
+  {
+    openCamera,
+    startConversation,
+    isPhone,
+  }: { openCamera: () => void; isPhone: boolean } & Pick<ConciergeDesk, "startConversation">,
 ) {
   const tools = toolsOf(store);
   const tiles: (DrawerTile | false)[] = [
@@ -86,6 +90,13 @@ export function drawerTiles(
         changeConcierge(store, { home: true });
       },
     },
+    // Beside the conversation of a wide window, which may be as narrow as a phone's.
+    !isPhone && {
+      label: "Panel",
+      sign: "expand",
+      onClick: () => setPanelOpen(store, !store.get().concierge.panel.open),
+    },
+    !isPhone && { label: "Commands", sign: "menu", onClick: () => changeConcierge(store, { commandsOpen: true }) },
   ];
   return tiles.filter((tile) => tile !== false);
 }

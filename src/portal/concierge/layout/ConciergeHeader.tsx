@@ -1,9 +1,9 @@
+import { use } from "react";
 import { activeBlueprint, activeDraftId, isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
 import { SavedBlueprintControl } from "../../../corporate/drafts/SavedBlueprintControl";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { useBriefly } from "../../../ui/useBriefly";
-import { useNarrowWindow } from "../../../ui/useNarrowWindow";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
@@ -14,6 +14,7 @@ import { discardBlueprintDraft } from "../blueprint/writeBlueprint";
 import { useConciergeDesk } from "../conciergeDesk";
 import { followPanelRequest, openPanel, setPanelOpen } from "../state/openPanelRequests";
 import styles from "./ConciergeHeader.module.css";
+import { NarrowConversation } from "./narrowConversation";
 import { INTELLIGENCE } from "./suggestions";
 import { transcriptActions, transcriptTitle } from "./transcript";
 
@@ -43,7 +44,7 @@ export function ConciergeHeader({ onSave }: { onSave: () => void }) {
   const { startConversation } = useConciergeDesk();
   const isOffice = useTerminal(modeInForce) === "corporate";
   const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
-  const narrow = useNarrowWindow();
+  const narrow = use(NarrowConversation);
   const [copied, tellCopied] = useBriefly();
   const startAtHome = () => {
     startConversation();

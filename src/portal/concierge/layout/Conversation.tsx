@@ -1,4 +1,4 @@
-import { Activity, useState, useSyncExternalStore } from "react";
+import { Activity, useRef, useState, useSyncExternalStore } from "react";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
@@ -11,6 +11,7 @@ import { isOpening } from "../state/threadHistory";
 import { ConciergeHeader } from "./ConciergeHeader";
 import styles from "./Conversation.module.css";
 import { MessageList } from "./MessageList";
+import { NarrowConversation, useNarrowConversation } from "./narrowConversation";
 import { OpenItems } from "./OpenItems";
 import { EmptyThread, SuggestionChips } from "./SuggestionList";
 import { shownTranscript, transcriptTitle } from "./transcript";
@@ -62,50 +63,54 @@ export function Conversation({ presses }: { presses: number }) {
   const surface = useTerminal(surfaceOf);
   const home = useTerminal(({ concierge }) => concierge.home === true);
   const [saving, setSaving] = useState(false);
+  const element = useRef<HTMLElement>(null);
+  const narrow = useNarrowConversation(element);
   const messages = threadId ? store.messagesOf(threadId) : null;
   const title = transcriptTitle(store);
   const save = () => setSaving(true);
   return (
-    <main className={styles.talk} aria-label="Concierge" aria-busy={opening}>
-      <div className={styles.top}>
-        <ConciergeHeader onSave={save} />
-        <div className={styles.open}>
-          <OpenItems />
+    <NarrowConversation value={narrow}>
+      <main ref={element} className={styles.talk} aria-label="Concierge" aria-busy={opening} data-narrow={narrow}>
+        <div className={styles.top}>
+          <ConciergeHeader onSave={save} />
+          <div className={styles.open}>
+            <OpenItems />
+          </div>
         </div>
-      </div>
-      {home && messages ? (
-        <div className={styles.home}>
+        {home && messages ? (
+          <div className={styles.home}>
+            <LazyPart>
+              <HomeSlot messages={messages} />
+            </LazyPart>
+          </div>
+        ) : null}
+        {messages && !opening ? (
+          // Behind the home board it keeps what the member has begun to answer in it.
+          <Activity key={threadId} mode={home ? "hidden" : "visible"}>
+            <Talk messages={messages} />
+          </Activity>
+        ) : home ? null : (
+          <div className={styles.opening} role="status">
+            Opening your conversation with the House — one moment.
+          </div>
+        )}
+        <div>
+          {messages && !opening ? <Beginnings messages={messages} /> : null}
+          <ComposerRegion presses={presses} onSave={save} />
+        </div>
+        {saving ? (
           <LazyPart>
-            <HomeSlot messages={messages} />
+            <SaveToVaultDialog
+              open
+              onClose={() => setSaving(false)}
+              defaultName={`${title} ${new Date().toISOString().slice(0, 10)}`}
+              title={title}
+              source={{ surface }}
+              buildContent={(format) => chatContent(format, shownTranscript(store), { title })}
+            />
           </LazyPart>
-        </div>
-      ) : null}
-      {messages && !opening ? (
-        // Behind the home board it keeps what the member has begun to answer in it.
-        <Activity key={threadId} mode={home ? "hidden" : "visible"}>
-          <Talk messages={messages} />
-        </Activity>
-      ) : home ? null : (
-        <div className={styles.opening} role="status">
-          Opening your conversation with the House — one moment.
-        </div>
-      )}
-      <div>
-        {messages && !opening ? <Beginnings messages={messages} /> : null}
-        <ComposerRegion presses={presses} onSave={save} />
-      </div>
-      {saving ? (
-        <LazyPart>
-          <SaveToVaultDialog
-            open
-            onClose={() => setSaving(false)}
-            defaultName={`${title} ${new Date().toISOString().slice(0, 10)}`}
-            title={title}
-            source={{ surface }}
-            buildContent={(format) => chatContent(format, shownTranscript(store), { title })}
-          />
-        </LazyPart>
-      ) : null}
-    </main>
+        ) : null}
+      </main>
+    </NarrowConversation>
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ReplyRecord } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
@@ -15,6 +15,7 @@ import { PanelChatDrawer } from "./PanelChatDrawer";
 import styles from "./PanelChatLine.module.css";
 import { type PanelLineCommand, readPanelLine } from "./panelChatCommands";
 import { buildPanelChatContext, firstLineState, type PanelChatContext, panelItem } from "./panelChatContext";
+import { useFolded } from "./useFolded";
 
 /** What the panel puts around the field that the conversation is written in. */
 export interface PanelLineField {
@@ -63,6 +64,8 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
   const [open, setOpen] = useState(false);
   const [toast, setToast] = useState("");
   const phone = useNarrowWindow();
+  const footer = useRef<HTMLElement>(null);
+  const isFolded = useFolded(footer) && !open;
 
   // What was picked belongs to what was on screen.
   if (line.shown !== state.appliedSeq || line.mode !== state.mode) {
@@ -154,43 +157,56 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
   ));
 
   return (
-    <footer className={styles.line}>
+    <footer ref={footer} className={styles.line} data-folded={isFolded}>
+      {isFolded ? (
+        <WordButton
+          quiet
+          className={styles.corner}
+          aria-expanded={false}
+          aria-label="Expand concierge drawer"
+          onClick={() => setOpen(true)}
+        >
+          ▴ {bridge.count}
+        </WordButton>
+      ) : null}
       {open ? (
         <PanelChatDrawer about={about} bridge={bridge} quickPrompts={quickPrompts} onClose={() => setOpen(false)} />
       ) : (
         <NoticeStrip>{toast}</NoticeStrip>
       )}
-      {bridge.field({
-        placeholder: phone
-          ? "Ask The Qent or paste link…"
-          : panelItem(state, line)
-            ? `Ask or instruct The Qent on ${name}… (@ to reference)`
-            : `Ask The Qent or issue a command in ${name}… (@ to reference)`,
-        lead: (
-          <>
-            <WordButton
-              quiet
-              aria-expanded={open}
-              aria-label={open ? "Collapse concierge drawer" : "Expand concierge drawer"}
-              onClick={() => setOpen(!open)}
-            >
-              {open ? "▾" : "▴"} {bridge.count}
-            </WordButton>
-            {phone ? null : <span className={styles.label}>{fullScreen ? "CONCIERGE BAR" : "CONCIERGE"}</span>}
-          </>
-        ),
-        tools:
-          !phone && fullScreen ? (
+      <div className={styles.field}>
+        {bridge.field({
+          placeholder: phone
+            ? "Ask The Qent or paste link…"
+            : panelItem(state, line)
+              ? `Ask or instruct The Qent on ${name}… (@ to reference)`
+              : `Ask The Qent or issue a command in ${name}… (@ to reference)`,
+          lead: (
             <>
-              {quickPrompts.slice(0, 2)}
-              <WordButton quiet onClick={() => moves.set({ fullScreen: false })}>
-                SPLIT VIEW
+              <WordButton
+                quiet
+                aria-expanded={open}
+                aria-label={open ? "Collapse concierge drawer" : "Expand concierge drawer"}
+                onClick={() => setOpen(!open)}
+              >
+                {open ? "▾" : "▴"} {bridge.count}
               </WordButton>
+              {phone ? null : <span className={styles.label}>{fullScreen ? "CONCIERGE BAR" : "CONCIERGE"}</span>}
             </>
-          ) : null,
-        sendLabel: phone ? "SEND" : "SEND →",
-        onSay: say,
-      })}
+          ),
+          tools:
+            !phone && fullScreen ? (
+              <>
+                {quickPrompts.slice(0, 2)}
+                <WordButton quiet onClick={() => moves.set({ fullScreen: false })}>
+                  SPLIT VIEW
+                </WordButton>
+              </>
+            ) : null,
+          sendLabel: phone ? "SEND" : "SEND →",
+          onSay: say,
+        })}
+      </div>
     </footer>
   );
 }

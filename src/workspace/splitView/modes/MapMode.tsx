@@ -1,9 +1,12 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { fetchFromHouse } from "../../../session/askHouse";
 import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { PanelHead } from "../../../ui/PanelHead";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { useBlobAddress } from "../../../ui/useBlobAddress";
+import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { usePageSteps } from "../../../ui/usePageSteps";
 import { InteractiveMap } from "../../map/InteractiveMap";
 import type { MapViewport } from "../../map/mapViewport";
 import styles from "./modes.module.css";
@@ -41,6 +44,7 @@ interface MapModeProps extends PanelModeProps {
 export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
   const { pq, placeHits, placeSel, placeWish, placesNote, areaCategory } = state;
   const [zoom, setZoom] = useState(FIRST_ZOOM);
+  const narrow = useNarrowWindow();
   const places = usePlaceSearch({ state, moves });
 
   const openWish = useEffectEvent(() => {
@@ -53,6 +57,7 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
 
   return (
     <div className={styles.map}>
+      <PanelHead title="Map" sign="pin" />
       <SearchBox
         label="Search places"
         value={pq}
@@ -61,15 +66,10 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
         onChange={(text) => moves.set({ pq: text, initialPlaceQuery: "" })}
         onSearch={() => void places.byWords()}
       />
-      <div className={styles.choices}>
-        {AREA_PLACE_CATEGORIES.map(({ key, label }) => (
-          <WordButton key={key} aria-pressed={key === areaCategory} onClick={() => void places.inArea(viewport, key)}>
-            {label}
-          </WordButton>
-        ))}
-      </div>
       <InteractiveMap
         places={placeHits}
+        // On a phone some of the places stay in sight below it.
+        height={narrow ? "34vh" : undefined}
         selectedId={placeSel?.id}
         onSelect={({ id }) => void places.open(id)}
         onViewport={onViewport}
@@ -84,6 +84,13 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
           </div>
         }
       />
+      <div className={styles.choices}>
+        {AREA_PLACE_CATEGORIES.map(({ key, label }) => (
+          <WordButton key={key} aria-pressed={key === areaCategory} onClick={() => void places.inArea(viewport, key)}>
+            {label}
+          </WordButton>
+        ))}
+      </div>
       <ErrorStrip>{placesNote}</ErrorStrip>
       {placeSel ? (
         <PlaceDetail place={placeSel} onBack={places.close} />
@@ -108,17 +115,16 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
 
 function PlaceDetail({ place, onBack }: { place: PlaceRecord; onBack: () => void }) {
   const { name, address, rating, ratings, phone, website, hours } = place;
+  const section = useRef<HTMLElement>(null);
+  usePageSteps(section, 1, onBack);
   return (
-    <section className={styles.place}>
-      <h2 className={styles.heading}>{name}</h2>
+    <section ref={section} className={styles.place}>
+      <PanelHead title={name} back={{ label: "BACK TO RESULTS", onClick: onBack }} />
       {[address, rating ? `${rating}★ · ${ratings ?? 0} ratings` : "", phone, website, ...(hours ?? [])]
         .filter(Boolean)
         .map((line) => (
           <p key={line}>{line}</p>
         ))}
-      <WordButton sign="arrowLeft" onClick={onBack}>
-        BACK TO RESULTS
-      </WordButton>
     </section>
   );
 }
