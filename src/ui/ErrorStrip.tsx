@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { useHouseEvent } from "../shell/useHouseEvent";
 import { classNames } from "./classNames";
 import styles from "./ErrorStrip.module.css";
+import { wholeWords } from "./FactLine";
 import { PortalButton } from "./primitives/PortalButton";
 import { SignButton } from "./primitives/WordButton";
 
@@ -40,7 +41,7 @@ export function ErrorStrip({
   if (!children || children === outdated) return null;
   return (
     <div role="alert" className={classNames(styles.strip, styles.error)} data-testid={testId}>
-      <span className={styles.text}>{children}</span>
+      <span className={styles.text}>{wholeWords(children)}</span>
       {onRetry ? (
         <PortalButton small onClick={onRetry}>
           {retryLabel}
@@ -61,7 +62,7 @@ export function NoticeStrip({ children, "data-testid": testId }: { children?: Re
       className={children ? classNames(styles.strip, styles.notice) : styles.silent}
       data-testid={testId}
     >
-      {children ? <span className={styles.text}>{children}</span> : null}
+      {children ? <span className={styles.text}>{wholeWords(children)}</span> : null}
     </div>
   );
 }

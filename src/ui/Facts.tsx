@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { classNames } from "./classNames";
+import { wholeWords } from "./FactLine";
 import styles from "./Facts.module.css";
 
 /** What is known of a thing: small labels above their values, in as many columns as fit. */
@@ -25,7 +26,7 @@ export function Fact({ label, figure = false, leading = false, children }: FactP
   return (
     <div>
       <dt>{label}</dt>
-      <dd className={classNames(figure && styles.figure, leading && styles.leading)}>{children}</dd>
+      <dd className={classNames(figure && styles.figure, leading && styles.leading)}>{wholeWords(children)}</dd>
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { asList, asText, type ReplyRecord } from "../../session/replyFields";
 import { ExternalLink } from "../../ui/ExternalLink";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { isPublicImage, type MediaItem, type OpenImages, type OpenVideo } from "../media/mediaItem";
 import { hostLabel, safeHttpsUrl } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
@@ -55,7 +56,9 @@ export function ExternalListingCard({ p, block, openImages, openVideo }: Externa
             title || "Untitled listing"
           )}
         </h3>
-        <p className={styles.place}>{place.filter(Boolean).join(" · ")}</p>
+        <p className={styles.place}>
+          <FactLine>{factLine(place)}</FactLine>
+        </p>
         <ListingFigures p={p} unpriced={asText(p.price_note) || "Price not listed"} />
         {source || videos.length > 0 ? (
           <footer className={styles.foot}>

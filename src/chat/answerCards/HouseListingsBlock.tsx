@@ -1,6 +1,7 @@
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { Card } from "../../ui/Card";
+import { FactLine, factLine } from "../../ui/FactLine";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { VaultThumb } from "../../vault/media/VaultThumb";
 import { fieldText } from "../webResults/webFields";
@@ -57,7 +58,9 @@ function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardPro
         <WebImage src={null} alt="" />
       )}
       <div className={styles.body}>
-        <p className={styles.origin}>{id ? `${HOUSE_LABEL} · ${id}` : HOUSE_LABEL}</p>
+        <p className={styles.origin}>
+          <FactLine>{factLine([HOUSE_LABEL, id])}</FactLine>
+        </p>
         <h3 className={styles.title}>
           {/* Reaches over the whole card. */}
           <button
@@ -72,7 +75,9 @@ function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardPro
             {title}
           </button>
         </h3>
-        <p className={styles.place}>{place.filter(Boolean).join(" · ")}</p>
+        <p className={styles.place}>
+          <FactLine>{factLine(place)}</FactLine>
+        </p>
         <ListingFigures p={p} unpriced="Price on request" />
       </div>
     </article>

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -139,12 +140,16 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
               />
               <div>
                 <p className={styles.title}>{title}</p>
-                {location ? <p className={styles.location}>{location}</p> : null}
+                {location ? (
+                  <p className={styles.location}>
+                    <FactLine>{location}</FactLine>
+                  </p>
+                ) : null}
               </div>
               {interest?.house_reply ? <p className={styles.reply}>Qent Reply: {interest.house_reply}</p> : null}
               <div className={styles.marks}>
                 <span>
-                  {BADGE} · MARKETED BY ZORV QENT · {record.ref}
+                  <FactLine>{factLine([BADGE, "MARKETED BY ZORV QENT", record.ref])}</FactLine>
                 </span>
                 {record.own ? <StatusChip tone="green">YOUR INVENTORY</StatusChip> : null}
               </div>

@@ -1,7 +1,9 @@
-import { type KeyboardEvent, type MouseEvent, memo, type ReactNode } from "react";
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useRef } from "react";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { useDrawnInTime } from "../../ui/useDrawnInTime";
 import { ListingInterestStatus } from "../actions/ListingInterestStatus";
 import type { ListingInterest } from "../actions/listingInterest";
 import { attachPropertyToChat } from "../activeProperty";
@@ -29,6 +31,8 @@ interface ListingEntryProps {
   saved: boolean;
   compared: boolean;
   acts: ListingActs;
+  /** It is among the first, which are seen when the list opens. */
+  first: boolean;
 }
 
 const thumbnailOf = (base: string, listing: ListingRecord) => ({
@@ -44,7 +48,7 @@ function Badges({ listing, interest }: { listing: ListingRecord; interest?: List
   return (
     <>
       <span className={styles.label} title="Published & marketed by Zorv Qent — single point of contact">
-        {LISTING_BADGE_LABEL.toUpperCase()} · MARKETED BY ZORV QENT · {listing.ref}
+        <FactLine>{factLine([LISTING_BADGE_LABEL.toUpperCase(), "MARKETED BY ZORV QENT", listing.ref])}</FactLine>
       </span>
       {listing.own ? <StatusChip tone="green">YOUR INVENTORY</StatusChip> : null}
       <ListingInterestStatus interest={interest} />
@@ -89,69 +93,99 @@ const CHAT_HINT = "Continue conversation in The Qent Chat with this property att
 
 /** A listing as a line of the list. */
 export const ListingRow = memo(function ListingRow(props: ListingEntryProps) {
-  const { base, listing, interest, saved, compared, acts } = props;
-  const { ref } = listing;
-  const title = listingTitle(listing);
+  const frame = useRef<HTMLLIElement>(null);
+  const isDrawn = useDrawnInTime(frame, props.first);
   return (
-    <li className={styles.row} data-ref={listing.ref}>
-      <Openable label={title} className={styles.rowBody} onOpen={() => acts.open(ref)}>
-        <ListingThumbnail {...thumbnailOf(base, listing)} />
-        <strong className={styles.title}>{title}</strong>
-        <span className={styles.price}>{formatAedAmount(listing.price)}</span>
-        <span className={styles.note}>{listingLocationLine(listing, title)}</span>
-        <span className={styles.psf}>{formatListingPsf(listing.price, listing.size_sqft)}</span>
-        <span className={styles.spec}>
-          <span className={styles.label}>{listingSpecLine(listing)}</span>
-          <Badges listing={listing} interest={interest} />
-        </span>
-        <span className={styles.acts}>
-          <SignButton
-            sign="star"
-            className={styles.sign}
-            aria-label={savedLabel(saved)}
-            label={saved ? "Saved to shortlist" : "Save property to shortlist"}
-            aria-pressed={saved}
-            onClick={() => acts.toggleSaved(ref)}
-          />
-          <SignButton
-            sign="swap"
-            className={styles.sign}
-            aria-label={comparedLabel(compared)}
-            label={compared ? "Compared" : "Add property to side-by-side comparison"}
-            aria-pressed={compared}
-            onClick={() => acts.toggleCompared(ref)}
-          />
-          <SignButton
-            sign="chat"
-            aria-label="Message The Qent with property"
-            label={CHAT_HINT}
-            onClick={() => attachPropertyToChat(listing)}
-          />
-          <WordButton className={styles.details} onClick={() => acts.open(ref)}>
-            View Details
-          </WordButton>
-        </span>
-      </Openable>
+    <li ref={frame} className={styles.row} data-ref={props.listing.ref}>
+      {isDrawn ? <RowContent {...props} /> : null}
     </li>
   );
 });
 
+function RowContent(props: ListingEntryProps) {
+  const { base, listing, interest, saved, compared, acts } = props;
+  const { ref } = listing;
+  const title = listingTitle(listing);
+  return (
+    <Openable label={title} className={styles.rowBody} onOpen={() => acts.open(ref)}>
+      <ListingThumbnail {...thumbnailOf(base, listing)} />
+      <strong className={styles.title}>{title}</strong>
+      <span className={styles.price}>{formatAedAmount(listing.price)}</span>
+      <span className={styles.note}>
+        <FactLine>{listingLocationLine(listing, title)}</FactLine>
+      </span>
+      <span className={styles.psf}>{formatListingPsf(listing.price, listing.size_sqft)}</span>
+      <span className={styles.spec}>
+        <span className={styles.label}>
+          <FactLine>{listingSpecLine(listing)}</FactLine>
+        </span>
+        <Badges listing={listing} interest={interest} />
+      </span>
+      <span className={styles.acts}>
+        <SignButton
+          sign="star"
+          className={styles.sign}
+          aria-label={savedLabel(saved)}
+          label={saved ? "Saved to shortlist" : "Save property to shortlist"}
+          aria-pressed={saved}
+          onClick={() => acts.toggleSaved(ref)}
+        />
+        <SignButton
+          sign="swap"
+          className={styles.sign}
+          aria-label={comparedLabel(compared)}
+          label={compared ? "Compared" : "Add property to side-by-side comparison"}
+          aria-pressed={compared}
+          onClick={() => acts.toggleCompared(ref)}
+        />
+        <SignButton
+          sign="chat"
+          aria-label="Message The Qent with property"
+          label={CHAT_HINT}
+          onClick={() => attachPropertyToChat(listing)}
+        />
+        <WordButton className={styles.details} onClick={() => acts.open(ref)}>
+          View Details
+        </WordButton>
+      </span>
+    </Openable>
+  );
+}
+
+interface ListingCardProps extends ListingEntryProps {
+  mayBuy: boolean;
+}
+
 /** A listing as a card, for looking rather than reading. */
-export const ListingCard = memo(function ListingCard(props: ListingEntryProps & { mayBuy: boolean }) {
+export const ListingCard = memo(function ListingCard(props: ListingCardProps) {
+  const frame = useRef<HTMLLIElement>(null);
+  const isDrawn = useDrawnInTime(frame, props.first);
+  return (
+    <li ref={frame} className={styles.card} data-ref={props.listing.ref}>
+      {isDrawn ? <CardContent {...props} /> : null}
+    </li>
+  );
+});
+
+function CardContent(props: ListingCardProps) {
   const { base, listing, interest, saved, compared, acts, mayBuy } = props;
   const { ref } = listing;
   const title = listingTitle(listing);
   return (
-    <li className={styles.card} data-ref={listing.ref}>
+    <>
       <Openable label={title} className={styles.cardBody} onOpen={() => acts.open(ref)}>
         <ListingThumbnail {...thumbnailOf(base, listing)} cardMode />
         <strong className={styles.title}>{title}</strong>
-        <span className={styles.note}>{listingLocationLine(listing, title)}</span>
+        <span className={styles.note}>
+          <FactLine>{listingLocationLine(listing, title)}</FactLine>
+        </span>
         <span className={styles.ask}>
           <span className={styles.price}>{formatAedAmount(listing.price)}</span>
           <span className={styles.psf}>{formatListingPsf(listing.price, listing.size_sqft)}</span>
         </span>
-        <span className={styles.label}>{listingSpecLine(listing)}</span>
+        <span className={styles.label}>
+          <FactLine>{listingSpecLine(listing)}</FactLine>
+        </span>
         <Badges listing={listing} interest={interest} />
       </Openable>
       <div className={styles.foot}>
@@ -191,6 +225,6 @@ export const ListingCard = memo(function ListingCard(props: ListingEntryProps & 
           </WordButton>
         </div>
       </div>
-    </li>
+    </>
   );
-});
+}

@@ -19,6 +19,9 @@ import { isWishShown } from "./useListingsFilter";
 import type { ListingsSearch } from "./useListingsSearch";
 import type { MemberLists } from "./useMemberLists";
 
+/** As many as a large window shows when the list opens. */
+const FIRST_SEEN = 10;
+
 interface ListingsListProps {
   base: string;
   role: string;
@@ -52,13 +55,14 @@ export function ListingsList(props: ListingsListProps) {
     onTurn();
   };
   const lockedTo = (wish?.community || wish?.query || "").toUpperCase();
-  const entry = (listing: ListingRecord) => ({
+  const entry = (listing: ListingRecord, at: number) => ({
     base,
     listing,
     interest: interests.answer?.get(listing.ref),
     saved: lists.saved.includes(listing.ref),
     compared: lists.compared.includes(listing.ref),
     acts,
+    first: at < FIRST_SEEN,
   });
 
   return (
@@ -93,12 +97,12 @@ export function ListingsList(props: ListingsListProps) {
             )}
             {answer && !error && visible.length > 0 ? (
               <>
-                <ul className={face === "list" ? styles.rows : styles.cards}>
-                  {shown.map((listing) =>
+                <ul key={face} className={face === "list" ? styles.rows : styles.cards}>
+                  {shown.map((listing, at) =>
                     face === "list" ? (
-                      <ListingRow key={listing.ref} {...entry(listing)} />
+                      <ListingRow key={listing.ref} {...entry(listing, at)} />
                     ) : (
-                      <ListingCard key={listing.ref} {...entry(listing)} mayBuy={isBuyer(role)} />
+                      <ListingCard key={listing.ref} {...entry(listing, at)} mayBuy={isBuyer(role)} />
                     ),
                   )}
                 </ul>

@@ -1,4 +1,5 @@
 import { Activity } from "react";
+import { flushSync } from "react-dom";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -56,6 +57,19 @@ test("the keyboard stays in the pager while the pages turn", async () => {
   await button("Next ›").click();
   await expect.element(page.getByText("SHOWING 21–40 OF 620 LISTINGS")).toBeVisible();
   await expect.element(button("Page 2")).toHaveFocus();
+});
+
+test("the first cards of a long page are there at once, and the last one without anybody going there", async () => {
+  standInHouse({ [pageOf("page=1&page_size=100")]: { items: homes(100), total: 620 } });
+  window.history.replaceState(null, "", "/?zql_ps=100");
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText("Home 100", { exact: true })).toBeInTheDocument();
+  const cards = button("Cards").element() as HTMLElement;
+  flushSync(() => cards.click());
+  const drawn = button("View Property").elements().length;
+  expect(drawn).toBeGreaterThan(5);
+  expect(drawn).toBeLessThan(30);
+  await expect.poll(() => button("View Property").elements().length).toBe(100);
 });
 
 test("words that no home on this page has are no verdict before the House has looked for them", async () => {

@@ -122,7 +122,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   // What the member has just cleared or taken off a list had the button that they pressed.
   const panel = useFocusKept<HTMLDivElement>(`${hasFilter} ${savedOnly && saved.length} ${compared.length}`);
 
-  const top = useRef<HTMLParagraphElement>(null);
+  const top = useRef<HTMLDivElement>(null);
   const homes = (
     <ListingsList
       base={base}
@@ -148,9 +148,8 @@ export function ListingsPanel(props: ListingsPanelProps) {
   return (
     <div ref={panel} tabIndex={-1} className={styles.panel}>
       <div ref={list} className={styles.face}>
-        <p ref={top} className={styles.note}>
-          {LISTINGS_REPRESENTATION_NOTE}
-        </p>
+        <div ref={top} />
+        <p className={styles.note}>{LISTINGS_REPRESENTATION_NOTE}</p>
         <div role="status" className={notice ? styles.notice : undefined}>
           {notice ? (
             <>

@@ -4,6 +4,7 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { getMandateDraft, syncMandateCardDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { whenIdle } from "../../../shell/whenIdle";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { bindConciergeThread, reopenThread } from "../../state/conciergeThreads";
@@ -30,12 +31,6 @@ const OLDER_PAGE = 500;
 const SLICE = 25;
 
 const HISTORY_FAILED = "Your history could not be read. Reopen this chat to retry.";
-
-const pause = () =>
-  new Promise<unknown>((resolve) =>
-    // Not every browser tells when it is idle.
-    "requestIdleCallback" in window ? requestIdleCallback(resolve, { timeout: 500 }) : setTimeout(resolve, 50),
-  );
 
 export const STILL_OPENING = "Opening this conversation with the House — one moment.";
 
@@ -191,7 +186,7 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
       if (page.failed) return tellFailure(store, threadId);
       const older = newMessages(messages, page);
       while (older.length > 0) {
-        await pause();
+        await whenIdle();
         messages.prepend(older.splice(-SLICE));
       }
       if (!page.hasMore) changeThread(store, threadId, { history: "read" });
