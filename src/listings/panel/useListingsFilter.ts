@@ -3,7 +3,7 @@ import { type HomeWish, readHomeWish } from "../../chat/intents/homeWish";
 import { isRecord, type ReplyRecord } from "../../session/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { keptListingsFilter } from "../../workspace/panels/listingsChatFilter";
-import { bringListingsFilterBack } from "../../workspace/panels/panelFilterEvents";
+import { bringListingsFilterBack, returnToListingsFilter } from "../../workspace/panels/panelFilterEvents";
 
 const hasCriteria = (filter: unknown): filter is ReplyRecord => isRecord(filter) && Object.keys(filter).length > 0;
 
@@ -31,11 +31,11 @@ export function useListingsFilter({ initialFilter, seq, onFilter }: FilterInputs
     return hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
   });
   const [taken, setTaken] = useState(seq);
-  // A new command brings its own filter, or none.
+  // A new command brings its own filter, or none; so does an earlier one that the member goes back to.
   if (taken !== seq) {
     setTaken(seq);
     if (hasCriteria(initialFilter)) setFilter(initialFilter);
-    else if (initialFilter === null) setFilter(null);
+    else if (initialFilter === null || seq < taken) setFilter(null);
   }
 
   useHouseEvent("zq:listings-chat-filter", (detail) => {
@@ -43,6 +43,14 @@ export function useListingsFilter({ initialFilter, seq, onFilter }: FilterInputs
     setFilter(next);
     onFilter(next, detail?.clear === true);
   });
+
+  const heard = useRef(seq);
+  const hearSeq = useEffectEvent(() => {
+    if (seq < heard.current) returnToListingsFilter(filter);
+    heard.current = seq;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each command
+  useEffect(() => hearSeq(), [seq]);
 
   /** What was in force when another panel took this one's place. */
   const left = useRef<ReplyRecord | null | undefined>(undefined);

@@ -68,6 +68,12 @@ export function dispatchOpenedPanelFilter(panelId: string | undefined, filters: 
   raise("zq:panel-filter", { ...opened, filters: inListingWords(filters) });
 }
 
+/** The panel has gone back to an earlier search for homes, whose filter it shows already. */
+export function returnToListingsFilter(filters: ReplyRecord | null): void {
+  putInForce(filters);
+  globalThis.__zqLastPanelFilter = filters;
+}
+
 /** The listings are on screen again, and with them what was asked of them. */
 export function bringListingsFilterBack(): void {
   const filters = resumeListingsFilter();

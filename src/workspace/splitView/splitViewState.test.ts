@@ -71,6 +71,21 @@ test("filters: the host's, the command's and the page's lie over each other unti
   });
 });
 
+test("back from one search for homes, the one before is in force again, without anything of the newer one", () => {
+  const homes = (seq: number, filters: Record<string, unknown>): PanelCommand => ({ type: "custom", key: "zqlistings", seq, filters });
+  const views = { zqlistings: () => null };
+  const first = followHost(firstState, { open: true, customViews: views, command: homes(1, { community: "JVC" }) });
+  const panelFilters = { community: "Dubai Marina", beds: 2 };
+  const second = followHost(applyFilterEvent(first, { filters: panelFilters, replace: true }), {
+    open: true,
+    customViews: views,
+    panelFilters,
+    command: homes(2, panelFilters),
+  });
+  expect(customFilters(second, panelFilters)).toEqual(panelFilters);
+  expect(customFilters(goBack(second), panelFilters)).toEqual({ community: "JVC" });
+});
+
 test("the model hears of ten places, fourteen rows, and of a property only what is known", () => {
   const places = Array.from({ length: 12 }, (_, at) => ({ id: `${at}`, name: `P${at}`, address: "", types: [] }));
   const map = after({ type: "places", query: "gyms", results: places, seq: 1 });

@@ -1,5 +1,6 @@
 import { isRecord, type ReplyRecord } from "../../session/replyFields";
 import type { ActivePropertyContext } from "../activeProperty";
+import { isListingsPanelKey } from "../panels/listingPanelKeys";
 import type { WorkspaceMailThread } from "./modes/mailRecords";
 import type { PlaceRecord } from "./modes/placeSearch";
 import {
@@ -116,7 +117,14 @@ export const goTo = (state: SplitViewState, changes: Partial<SplitViewState>): S
 export function goBack(state: SplitViewState): SplitViewState {
   const last = state.past.at(-1);
   const before = last ? { ...last, past: state.past.slice(0, -1) } : { mode: "pick" as const };
-  return withMode(state, { ...state, placesNote: "", ...before });
+  return withMode(state, { ...state, placesNote: "", ...before, ...earlierSearch(state, last) });
+}
+
+/** Back from one search for homes to the one before, what was asked for then is in force again, and nothing else. */
+function earlierSearch(state: SplitViewState, last?: PanelSnapshot): Partial<SplitViewState> {
+  const isSearch = ({ mode, customKey }: PanelSnapshot) => mode === "custom" && isListingsPanelKey(customKey?.key);
+  if (!last?.customKey || !isSearch(last) || !isSearch(state)) return {};
+  return { ...commandFilters(last.customKey), filtersCleared: true };
 }
 
 /** An opened row that its list isn't the last step before: the conversation has opened it. */
