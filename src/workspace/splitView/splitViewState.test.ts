@@ -72,7 +72,12 @@ test("filters: the host's, the command's and the page's lie over each other unti
 });
 
 test("back from one search for homes, the one before is in force again, without anything of the newer one", () => {
-  const homes = (seq: number, filters: Record<string, unknown>): PanelCommand => ({ type: "custom", key: "zqlistings", seq, filters });
+  const homes = (seq: number, filters: Record<string, unknown>): PanelCommand => ({
+    type: "custom",
+    key: "zqlistings",
+    seq,
+    filters,
+  });
   const views = { zqlistings: () => null };
   const first = followHost(firstState, { open: true, customViews: views, command: homes(1, { community: "JVC" }) });
   const panelFilters = { community: "Dubai Marina", beds: 2 };
