@@ -19,6 +19,9 @@ function Seat({ member }: { member: MemberProfile | null }) {
 
 /** Asks whether a link may sign in somebody else in the member's place. */
 export function SeatOfferDialog({ offer: { present, next, answer } }: { offer: SeatOffer }) {
+  const areAlike = nameOf(present) === nameOf(next);
+  const buttonName = (member: MemberProfile | null) =>
+    nameOf(member) + (areAlike && member?.ref ? ` (${member.ref})` : "");
   return (
     <Dialog above role="alertdialog" label="Change account?" width={420} onClose={() => answer(false)}>
       <div className={styles.form}>
@@ -27,10 +30,10 @@ export function SeatOfferDialog({ offer: { present, next, answer } }: { offer: S
           and what you write or file next would go to that account.
         </p>
         <PortalButton primary full onClick={() => answer(false)}>
-          Stay as {nameOf(present)}
+          Stay as {buttonName(present)}
         </PortalButton>
         <PortalButton full onClick={() => answer(true)}>
-          Continue as {nameOf(next)}
+          Continue as {buttonName(next)}
         </PortalButton>
       </div>
     </Dialog>
