@@ -1,23 +1,15 @@
-import { join } from "node:path";
 import { test as anyTest, type BrowserContext, expect, type FrameLocator, type Page } from "@playwright/test";
-import { builtPage } from "../house/pages/builtPage";
-import { type OpenHouse, openHouse } from "../house/server";
-import { browserLaunch } from "../scripts/browserLaunch";
-import type { PageName } from "../web/pageBuild";
+import { launchBeside, type OwnHouse, openOwnHouse } from "../scripts/ownHouse";
 import { BUILT_PAGES } from "./buildPages";
 
 export const GATE = "http://localhost:5195/";
 export const TERMINAL = "http://localhost:5190/";
 
 /** Each worker is a process of its own, with its own House. */
-let house: OpenHouse;
+let house: OwnHouse;
 
 /** Plays the House: a plain request to the Desk's page. */
-export async function desk<Answer = unknown>(path: string, body?: object): Promise<Answer> {
-  const reply = await house.desk.inject({ method: body ? "POST" : "GET", url: path, payload: body });
-  if (reply.statusCode >= 400) throw new Error(`The Desk answered ${reply.statusCode} to ${path}: ${reply.body}`);
-  return reply.json();
-}
+export const desk = <Answer = unknown>(path: string, body?: object) => house.askDesk<Answer>(path, body);
 
 /** The token of a new session in another browser. */
 export async function signInElsewhere(code: string): Promise<string> {
@@ -25,43 +17,27 @@ export async function signInElsewhere(code: string): Promise<string> {
   return reply.json().token;
 }
 
-/** The terminal's files that its server has no more, as after a new build. */
+/** The files that the pages' server has no more, as after a new build. */
 let gone: RegExp | undefined;
 export function takeAway(files: RegExp | undefined): void {
   gone = files;
 }
 
 /** A journey that finds the House as on its first day. */
-export const test = anyTest.extend<{ newHouse: undefined }, { ports: string }>({
-  /** Opens the worker's House on free ports; answers how its browser finds them behind the usual addresses. */
+export const test = anyTest.extend<{ newHouse: undefined }, { ports: OwnHouse["listensOn"] }>({
   ports: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures from the pattern
     async ({}, use) => {
-      const pageOf = (name: PageName) => builtPage(join(BUILT_PAGES, name));
-      const client = pageOf("client");
-      house = await openHouse({
-        dataFile: ":memory:",
-        onFreePorts: true,
-        pages: {
-          client: (request, response) =>
-            gone?.test(request.url ?? "") ? response.writeHead(404).end() : client(request, response),
-          gate: pageOf("gate"),
-          desk: pageOf("desk"),
-        },
-      });
-      await use([...house.listensOn].map(([usual, port]) => `MAP localhost:${usual} 127.0.0.1:${port}`).join());
+      house = await openOwnHouse(BUILT_PAGES, (path) => gone?.test(path) ?? false);
+      await use(house.listensOn);
       await house.close();
     },
     { scope: "worker" },
   ],
-  launchOptions: [
-    async ({ ports }, use) =>
-      use({ ...browserLaunch, args: [...browserLaunch.args, `--host-resolver-rules=${ports}`] }),
-    { scope: "worker" },
-  ],
+  launchOptions: [async ({ ports }, use) => use(launchBeside(ports)), { scope: "worker" }],
   newHouse: [
     async ({ ports: _ }, use) => {
-      gone = undefined;
+      takeAway(undefined);
       await desk("/begin-again", {});
       await use(undefined);
     },

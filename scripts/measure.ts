@@ -1,15 +1,15 @@
-import type { Browser } from "@playwright/test";
 import { crowdReadings } from "./measuring/crowdReadings";
+import { isMachineBusy } from "./measuring/otherWork";
 import { panelReadings } from "./measuring/panelReadings";
 import { longTalk, type Reading } from "./measuring/reading";
 import { startReadings } from "./measuring/startReadings";
 import { talkReadings, writeLongTalk } from "./measuring/talkReadings";
-import { launchBrowser, type Visit, visit, withHouse } from "./measuring/visits";
+import { type Visit, visit, withHouse } from "./measuring/visits";
 
 /*
  * Prints how fast the production build answers on this machine, also with the browser's processor slowed fourfold, and
- * what it weighs. Every reading begins in a browser that has nothing cached. They are no tests: other work on the
- * machine shows in them. `npm run measure -- scroll` takes only those with this word.
+ * what it weighs. Every reading begins in a browser that has nothing cached, but for second visits. They are no tests:
+ * other work on the machine shows in them, and is told. `npm run measure -- scroll` takes only those with this word.
  */
 
 const word = (process.argv[2] ?? "").toLowerCase();
@@ -20,21 +20,29 @@ const readings = [...startReadings, ...talkReadings, ...panelReadings, ...crowdR
 const line = (what: string, ...columns: string[]) =>
   console.log(what.padEnd(54) + columns.map((text) => text.padStart(16)).join(""));
 
-async function read(browser: Browser, from: Visit, take: Reading["take"]): Promise<string> {
-  const page = await visit(browser, from);
-  const value = await take(page);
+let wasBusy = false;
+let isDoubtful = false;
+
+/** The value, with a question mark when other programs were at work before or after it was taken. */
+async function read(from: Visit, take: Reading["take"]): Promise<string> {
+  const page = await visit(from);
+  const value = Math.round(await take(page));
   await page.context().close();
-  return String(Math.round(value));
+  const before = wasBusy;
+  wasBusy = await isMachineBusy();
+  if (!before && !wasBusy) return String(value);
+  isDoubtful = true;
+  return `${value} ?`;
 }
 
 await withHouse(async () => {
-  const browser = await launchBrowser();
-  if (readings.some(({ from }) => from?.accessCode === longTalk.accessCode)) await writeLongTalk(browser);
+  if (readings.some(({ from }) => from?.accessCode === longTalk.accessCode)) await writeLongTalk();
+  wasBusy = await isMachineBusy();
   line("", "", "slowed fourfold", "should be");
   for (const { what, budget, from, take } of readings) {
-    const value = await read(browser, from ?? { address: "about:blank" }, take);
+    const value = await read(from ?? { address: "about:blank" }, take);
     const isSlower = from && /ms|frames/.test(budget);
-    line(what, value, isSlower ? await read(browser, { ...from, slowdown: 4 }, take) : "", budget);
+    line(what, value, isSlower ? await read({ ...from, slowdown: 4 }, take) : "", budget);
   }
-  await browser.close();
 });
+if (isDoubtful) console.log("\n? Other programs were at work. Measure this again on a quiet machine.");

@@ -1,6 +1,7 @@
-import type { Locator, Page } from "@playwright/test";
-import { slowestAnswer } from "./pageTimings";
-import { longTalk, type Reading, typeMessage } from "./reading";
+import type { Page } from "@playwright/test";
+import { clickUntil, typeUntil } from "./hands";
+import { slowestAnswer, timeToShow } from "./pageTimings";
+import { longTalk, type Reading, readyToWrite, say, terminal } from "./reading";
 import { newestMessage, oldestMessage, streamLongReply } from "./talkReadings";
 import type { Visit } from "./visits";
 
@@ -15,42 +16,44 @@ const listings = Array.from({ length: 500 }, (_, at) => ({
   tenure: "ready",
 }));
 
-const besideListings: Visit = {
-  ...longTalk,
-  answers: { "/api/client/zorv-listings?*": { items: listings, total: listings.length } },
-};
+const answers = { "/api/client/zorv-listings?*": { items: listings, total: listings.length } };
+const besideListings: Visit = { ...longTalk, answers };
 
 const panelOf = (page: Page) => page.getByRole("complementary", { name: "Panel" });
 
-/** A long conversation with all of its messages, and five hundred listings beside it. */
 async function openListings(page: Page): Promise<void> {
-  await newestMessage(page);
-  await typeMessage(page, "show house listings\n");
+  await say(page, "show house listings");
   await panelOf(page).getByText("Villa 500 by the park").waitFor({ state: "attached" });
+}
+
+/** A long conversation with all of its messages, and five hundred listings beside it. */
+async function openAll(page: Page): Promise<void> {
+  await newestMessage(page);
+  await openListings(page);
   await oldestMessage(page);
 }
 
-/** Presses an element as a hand does. It is looked for once: that takes the browser longer than any press. */
-async function handOn(found: Locator): Promise<() => Promise<void>> {
-  const element = await found.elementHandle();
-  return async () => {
-    const { x, y, width, height } = (await element?.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-    await found.page().mouse.click(x + width / 2, y + height / 2);
-  };
-}
-
-/** All at once: what a member does meanwhile must not wait. */
+/** Many listings, and all at once: what a member does meanwhile must not wait. */
 export const crowdReadings: Reading[] = [
+  {
+    what: "500 listings: the cards show",
+    budget: "ms",
+    from: { ...terminal, answers },
+    take: async (page) => {
+      await readyToWrite(page);
+      await openListings(page);
+      const cards = await panelOf(page).getByRole("button", { name: "Cards", exact: true }).elementHandle();
+      return timeToShow(cards, "li[data-ref]", "View Property");
+    },
+  },
   {
     what: "2,000 messages, 500 listings, long reply: slowest key",
     budget: "≤ 100 ms",
     from: besideListings,
     take: async (page) => {
-      await openListings(page);
-      const isUnderWay = await streamLongReply(page);
-      return slowestAnswer(page, async () => {
-        while (await isUnderWay()) await typeMessage(page, "and more ");
-      });
+      await openAll(page);
+      const { end } = await streamLongReply(page);
+      return slowestAnswer(page, () => typeUntil(page, end));
     },
   },
   {
@@ -58,17 +61,11 @@ export const crowdReadings: Reading[] = [
     budget: "≤ 100 ms",
     from: besideListings,
     take: async (page) => {
-      await openListings(page);
-      const shortlist = await handOn(page.locator("button[aria-label^='Save property']").first());
-      const threads = await handOn(page.getByTestId("command-threads-toggle"));
-      const isUnderWay = await streamLongReply(page);
-      return slowestAnswer(page, async () => {
-        while (await isUnderWay()) {
-          await shortlist();
-          await threads();
-          await threads();
-        }
-      });
+      await openAll(page);
+      const { end } = await streamLongReply(page);
+      const threads = page.getByTestId("command-threads-toggle");
+      const targets = [page.locator("button[aria-label^='Save property']").first(), threads, threads];
+      return slowestAnswer(page, () => clickUntil(page, end, targets));
     },
   },
 ];

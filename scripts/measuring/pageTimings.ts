@@ -1,5 +1,4 @@
-import { gzipSync } from "node:zlib";
-import type { Locator, Page } from "@playwright/test";
+import type { ElementHandle, Locator, Page } from "@playwright/test";
 
 /** The browser tells of its last events a moment later. */
 const LATE_NEWS_MS = 500;
@@ -19,7 +18,16 @@ export async function loadedFiles(page: Page, kind: RegExp): Promise<number[]> {
   await page.waitForLoadState("networkidle");
   const addresses = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
   const files = [...new Set(addresses)].filter((address) => kind.test(new URL(address).pathname));
-  return Promise.all(files.map(async (file) => gzipSync(await (await fetch(file)).arrayBuffer()).length));
+  return page.evaluate(
+    (files) =>
+      Promise.all(
+        files.map(async (file) => {
+          const { body } = await fetch(file);
+          return (await new Response(body?.pipeThrough(new CompressionStream("gzip"))).arrayBuffer()).byteLength;
+        }),
+      ),
+    files,
+  );
 }
 
 /** How long after the address was entered an element is there that has a text, in milliseconds. */
@@ -34,6 +42,22 @@ export async function timeUntil(page: Page, selector: string, text = ""): Promis
   );
   return Number(await found.jsonValue());
 }
+
+/** How long after a press something is on screen, in milliseconds: an element with a text. */
+export const timeToShow = (button: ElementHandle | null, selector: string, text: string): Promise<number> =>
+  (button as ElementHandle<HTMLElement>).evaluate(
+    async (element, [selector, text]) => {
+      const pressed = performance.now();
+      element.click();
+      while (![...document.querySelectorAll(selector)].some((found) => found.textContent?.includes(text))) {
+        await new Promise(requestAnimationFrame);
+      }
+      // What is there is drawn before the next picture begins.
+      await new Promise(requestAnimationFrame);
+      return performance.now() - pressed;
+    },
+    [selector, text] as const,
+  );
 
 /** How long something takes, in milliseconds. */
 export async function timeOf(act: () => Promise<unknown>): Promise<number> {

@@ -1,10 +1,11 @@
-import type { Page } from "@playwright/test";
+import type { ElementHandle, Page } from "@playwright/test";
 import { matchChatCapability } from "../../src/workspace/capabilities/matching/capabilityMatcher";
 import { isVideoCallRequest } from "../../src/workspace/capabilities/matching/chatTextPatterns";
 import { filtersIn } from "../../src/workspace/capabilities/matching/panelIntent";
-import { longestFreeze, slowestAnswer, timeOf } from "./pageTimings";
-import { longTalk, type Reading, typeMessage } from "./reading";
-import { newestMessage } from "./talkReadings";
+import { reachForField, typeText } from "./hands";
+import { longestFreeze, slowestAnswer, timeOf, timeToShow } from "./pageTimings";
+import { longTalk, type Reading, say } from "./reading";
+import { oldestMessage } from "./talkReadings";
 import type { Visit } from "./visits";
 
 const records = (count: number, make: (at: number) => object) => Array.from({ length: count }, (_, at) => make(at + 1));
@@ -28,30 +29,36 @@ const crowded: Visit = {
   },
 };
 
-const panelOf = (page: Page) => page.getByRole("complementary", { name: "Panel" });
+/** The button that opens and closes the panel, once all messages are there. */
+async function panelButton(page: Page): Promise<ElementHandle | null> {
+  await oldestMessage(page);
+  return page.getByRole("button", { name: "PANEL", exact: true }).first().elementHandle();
+}
+
+const showPanel = (button: ElementHandle | null) => timeToShow(button, "[aria-label=Panel]", "OPEN A VAULT DOCUMENT");
 
 /** Opens the panel once, so that what is measured isn't the loading of its script; answers what opens and closes it. */
 async function openedPanel(page: Page): Promise<() => Promise<void>> {
-  await newestMessage(page);
-  // Looking for the button again would make the browser lay out all that the panel keeps hidden.
-  const button = await page.getByRole("button", { name: "PANEL", exact: true }).first().elementHandle();
-  const toggle = async () => button?.evaluate((element) => (element as HTMLElement).click());
-  await toggle();
-  await panelOf(page).getByText("OPEN A VAULT DOCUMENT").waitFor();
-  return toggle;
+  const button = await panelButton(page);
+  await showPanel(button);
+  return async () => button?.evaluate((element) => (element as HTMLElement).click());
 }
 
+/** A search for words would go through every message and count as the page's own pause. */
+const untilShown = (page: Page, selector: string, text: string) =>
+  page.waitForFunction(([selector, text]) => document.querySelector(selector)?.textContent?.includes(text), [
+    selector,
+    text,
+  ] as const);
+
 async function openTable(page: Page): Promise<void> {
-  await typeMessage(page, "show my mandates\n");
-  await panelOf(page).getByText("5000 rows").waitFor();
+  await say(page, "show my mandates");
+  await untilShown(page, "[aria-label=Panel]", "5000 rows");
 }
 
 async function openNotes(page: Page): Promise<void> {
-  await typeMessage(page, "open my notes\n");
-  // A search for its words would go through every message and count as the page's own pause.
-  await page.waitForFunction(
-    () => document.querySelector('[aria-label="Notes"] li:last-child b')?.textContent === "Note 1000",
-  );
+  await say(page, "open my notes");
+  await untilShown(page, "[aria-label=Notes] li:last-child b", "Note 1000");
 }
 
 /** The panel beside the conversation. */
@@ -60,7 +67,7 @@ export const panelReadings: Reading[] = [
     what: "The panel opens for the first time",
     budget: "ms",
     from: crowded,
-    take: (page) => timeOf(() => openedPanel(page)),
+    take: async (page) => showPanel(await panelButton(page)),
   },
   {
     what: "A table of 5,000 rows opens: longest freeze",
@@ -98,7 +105,8 @@ export const panelReadings: Reading[] = [
     take: async (page) => {
       await openedPanel(page);
       await openNotes(page);
-      return slowestAnswer(page, () => typeMessage(page, "I am typing beside all of my notes"));
+      await reachForField(page);
+      return slowestAnswer(page, () => typeText(page, "I am typing beside all of my notes"));
     },
   },
   {

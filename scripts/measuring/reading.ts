@@ -15,10 +15,10 @@ export const gate: Visit = { address: GATE };
 export const terminal: Visit = { address: TERMINAL, accessCode: "ZQ-DANIEL-CREEK" };
 /** Opens on a conversation of two thousand messages. */
 export const longTalk: Visit = { address: TERMINAL, accessCode: "ZQ-YUSUF-FAMILY" };
-/** Every request takes at least so long. */
-export const FAR_AWAY = { latency: 100 };
-
 export const readyToWrite = (page: Page) => page.locator("main[aria-busy=false]").waitFor();
 
-export const typeMessage = (page: Page, text: string) =>
-  page.getByRole("textbox", { name: "Message" }).pressSequentially(text, { delay: 30 });
+/** Sends a message before the measuring begins. */
+export async function say(page: Page, text: string): Promise<void> {
+  await page.locator("main textarea").fill(text);
+  await page.keyboard.press("Enter");
+}

@@ -1,20 +1,18 @@
-import type { Browser, Page } from "@playwright/test";
-import { frameRate, scrollUp, slowestAnswer, timeUntil } from "./pageTimings";
-import { longTalk, type Reading, readyToWrite, terminal, typeMessage } from "./reading";
-import { desk, sessionOf, TERMINAL } from "./visits";
+import type { Page } from "@playwright/test";
+import { reachForField, typeText, typeUntil } from "./hands";
+import { frameRate, scrollUp, slowestAnswer, timeToShow, timeUntil } from "./pageTimings";
+import { longTalk, type Reading, readyToWrite, say, terminal } from "./reading";
+import { askAs, desk } from "./visits";
 
 /** A thousand exchanges in the conversation that the terminal opens with. */
-export async function writeLongTalk(browser: Browser): Promise<void> {
-  const { origins } = await sessionOf(browser, longTalk.accessCode ?? "");
-  const kept = origins.flatMap(({ localStorage }) => localStorage).find(({ name }) => name === "hpdc_larxr");
-  const headers = { "Content-Type": "application/json", Authorization: `Bearer ${kept?.value}` };
+export async function writeLongTalk(): Promise<void> {
+  const ask = await askAs(longTalk.accessCode ?? "");
   const surface = "client-concierge";
-  const workspace = `${TERMINAL}api/workspace`;
-  const { conv_id } = await (await fetch(`${workspace}/chat-threads/current?surface=${surface}`, { headers })).json();
+  const { conv_id } = await ask("GET", `/workspace/chat-threads/current?surface=${surface}`);
   const answer = "The villa looks out on the park and is vacant on transfer. ".repeat(5);
   for (let at = 1; at <= 1000; at += 1) {
     const exchange = { surface, conv_id, user_text: `Question ${at}`, assistant_text: `Answer ${at}. ${answer}` };
-    await fetch(`${workspace}/chat-log`, { method: "POST", headers, body: JSON.stringify(exchange) });
+    await ask("POST", "/workspace/chat-log", exchange);
   }
 }
 
@@ -22,15 +20,15 @@ export const newestMessage = (page: Page) => page.getByText("Answer 1000.").wait
 export const oldestMessage = (page: Page) =>
   page.getByText("Question 1", { exact: true }).waitFor({ state: "attached" });
 
-/** Asks for a reply of twenty thousand letters; answers whether it is still coming in. */
-export async function streamLongReply(page: Page): Promise<() => Promise<boolean>> {
+/** Asks for a reply of twenty thousand letters; its end is the promise in what comes back. */
+export async function streamLongReply(page: Page): Promise<{ end: Promise<void> }> {
   const text = "A sentence of ordinary length about a quiet villa. ".repeat(400);
   await desk("/concierge/next", { text, pace_ms: 1, pieces: [40] });
-  await typeMessage(page, "Tell me everything\n");
+  await say(page, "Tell me everything");
   // Looking for a role would make the browser lay out every message.
   const stop = page.locator("main button[aria-label=Stop]");
   await stop.waitFor();
-  return () => stop.isVisible();
+  return { end: stop.waitFor({ state: "hidden" }) };
 }
 
 /** The conversation: one very long reply as it comes in, and two thousand messages. */
@@ -41,10 +39,8 @@ export const talkReadings: Reading[] = [
     from: terminal,
     take: async (page) => {
       await readyToWrite(page);
-      const isUnderWay = await streamLongReply(page);
-      return slowestAnswer(page, async () => {
-        while (await isUnderWay()) await typeMessage(page, "and more ");
-      });
+      const { end } = await streamLongReply(page);
+      return slowestAnswer(page, () => typeUntil(page, end));
     },
   },
   {
@@ -65,7 +61,20 @@ export const talkReadings: Reading[] = [
     from: longTalk,
     take: async (page) => {
       await newestMessage(page);
-      return slowestAnswer(page, () => typeMessage(page, "I am typing while the older messages arrive"));
+      await reachForField(page);
+      return slowestAnswer(page, () => typeText(page, "I am typing while the older messages arrive"));
+    },
+  },
+  {
+    what: "2,000 messages: back from the account",
+    budget: "ms",
+    from: longTalk,
+    take: async (page) => {
+      await oldestMessage(page);
+      await page.getByRole("button", { name: "Workspace tools and export options" }).click();
+      await page.getByRole("menuitem", { name: "Account", exact: true }).click();
+      const back = await page.getByTestId("return-to-chat").elementHandle();
+      return timeToShow(back, "[role=log]", "Answer 1000.");
     },
   },
   {
