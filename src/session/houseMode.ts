@@ -1,6 +1,5 @@
-import { useSyncExternalStore } from "react";
 import { lastingStorage, tabStorage } from "../shell/browserStorage";
-import { hear, raise } from "../shell/houseEvents";
+import { raise } from "../shell/houseEvents";
 import { askHouse } from "./askHouse";
 
 /** Which of the House's two desks the member is at: property, or the Private Office. */
@@ -27,10 +26,6 @@ export function setHouseMode(mode: HouseMode): void {
   unstored = lastingStorage.write(MODE_KEY, mode) ? null : mode;
   raise("zorv-house-mode", { mode });
 }
-
-const onChange = (changed: () => void) => hear("zorv-house-mode", changed);
-
-export const useHouseMode = (): HouseMode => useSyncExternalStore(onChange, readHouseMode);
 
 /** "1" asks the concierge to show its home board next. */
 export const OPEN_HOME_KEY = "zq_open_home";

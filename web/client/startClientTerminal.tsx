@@ -15,9 +15,9 @@ import { refuseStrayDrops } from "../../src/shell/strayDrops";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
 import { lazyView } from "../../src/ui/lazyView";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
+import { askAhead, isMeetingPage } from "./askAhead";
 
-const loadTerminal = () => import("../../src/portal/TerminalApp");
-const TerminalApp = lazyView(async () => (await loadTerminal()).TerminalApp);
+const TerminalApp = lazyView(async () => (await import("../../src/portal/TerminalApp")).TerminalApp);
 const MeetPage = lazyView(async () => (await import("../../src/meetings/MeetPage")).MeetPage);
 
 const CLIENT_VERSION_KEY = "zq_client_version";
@@ -43,12 +43,12 @@ export function startClientTerminal(): void {
   installDesktopExternalLinkBridge();
   installSeatSwitchGuard();
   refuseStrayDrops();
+  // For a session that was handed over just now.
+  askAhead();
 
   const root = document.getElementById("root");
   if (!root) return;
-  const isMeeting = window.location.pathname.startsWith("/meet/");
-  // It comes while the House is asked who is signed in.
-  if (!isMeeting) loadTerminal().catch(() => {});
+  const isMeeting = isMeetingPage();
   const page = <ModuleErrorBoundary>{isMeeting ? <MeetPage /> : <TerminalApp />}</ModuleErrorBoundary>;
   createRoot(root).render(
     <>

@@ -172,22 +172,40 @@ test("an older page that arrives while another conversation opens doesn't let th
   await chosen;
 });
 
-test("a surface begins with its current conversation, with none, or not at all once another is chosen", async () => {
+test("a surface begins with its current conversation, whose messages are asked for before the House has named it", async () => {
   const begin = () => openStartingThread(API, token, SURFACE);
+  const messages = (text: string) => ({ messages: [{ id: "m1", who: "user", text }] });
+  /** Answers both questions, in either order. */
+  const answer = async (from: number, current: string | null, page: object, status?: number) => {
+    await request(from + 1);
+    for (const { path, answer } of underWay.slice(from - 1)) {
+      if (path.includes("/current")) answer({ conv_id: current });
+      else answer(page, status);
+    }
+  };
   const none = begin();
-  (await request(1)).answer({ conv_id: null });
+  await answer(1, null, {});
   expect(await none).toEqual({ convId: null, messages: [], hasMore: false, failed: false });
 
   const current = begin();
-  (await request(2)).answer({ conv_id: "c1" });
-  (await request(3)).answer({ conv_id: "c1", messages: [{ id: "m1", who: "user", text: "Hello" }] });
+  await answer(3, "c1", { conv_id: "c1", ...messages("Hello") });
   expect(await current).toMatchObject({ convId: "c1", messages: [{ text: "Hello" }] });
+  expect(underWay).toHaveLength(4);
 
-  const late = begin();
-  const asked = await request(4);
+  // The one that the tab remembers is gone.
+  const other = begin();
+  await answer(5, "c2", {}, 404);
+  expect((await request(7)).path).toContain("conv_id=c2");
+  (await request(7)).answer({ conv_id: "c2", ...messages("Good evening") });
+  expect(await other).toMatchObject({ convId: "c2", messages: [{ text: "Good evening" }] });
+});
+
+test("a surface doesn't begin once another conversation is chosen", async () => {
+  const late = openStartingThread(API, token, SURFACE);
+  await request(2);
   const chosen = open("c2");
-  asked.answer({}, 500);
+  for (const { answer } of underWay.slice(0, 2)) answer({}, 500);
   expect(await late).toMatchObject({ cancelled: true });
-  (await request(5)).answer(page("c2"));
+  (await request(3)).answer(page("c2"));
   await chosen;
 });

@@ -1,4 +1,6 @@
+import { askedAhead } from "../../session/askedAhead";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { type ChatHistoryPage, cancelledHistory, emptyHistory, loadChatHistory } from "./chatHistory";
 import { chatMemoryFetch, memoryPath } from "./chatMemoryFetch";
@@ -57,10 +59,16 @@ export async function newChatThread(apiBase: string, token: string, surface: AiS
   }
 }
 
-/** What a surface shows first: its current conversation, read without selecting it anew. */
+/**
+ * What a surface shows first: its current conversation, read without selecting it anew. That is nearly always the one
+ * that the tab remembers, or the House's own choice, so its messages are asked for at the same time.
+ */
 export async function openStartingThread(apiBase: string, token: string, surface: AiSurface): Promise<ChatHistoryPage> {
   const slot = threadSlot(apiBase, token, surface);
   const { version } = slot;
+  const read = (convId: string | null) => loadChatHistory(apiBase, token, surface, convId, { select: false });
+  await slot.ready;
+  const likely = read(slot.id).catch(() => null);
   let current: string | null;
   try {
     current = await resolveCurrentThread(apiBase, token, surface);
@@ -68,9 +76,15 @@ export async function openStartingThread(apiBase: string, token: string, surface
     if (slot.version !== version) return cancelledHistory();
     throw failure;
   }
-  if (slot.version !== version) return cancelledHistory();
-  return current ? loadChatHistory(apiBase, token, surface, current, { select: false }) : emptyHistory();
+  const page = current ? await likely : emptyHistory();
+  if (slot.version !== version) return cancelledHistory(current);
+  return page?.convId === current && !page.failed ? page : read(current);
 }
+
+/** The same for the page's start, which can't wait for the code that shows it. */
+export const startingThread = askedAhead((token: string, surface: AiSurface) =>
+  openStartingThread(API_BASE_URL, token, surface),
+);
 
 function readThread(value: unknown): ChatThread {
   const thread = asRecord(value);

@@ -25,7 +25,7 @@ import { useThreadActions } from "./rows/useThreadActions";
 import { useClientHoldings } from "./state/clientHoldings";
 import { noteShownThread, readOpenItems, reopenItem, threadItem } from "./state/openItems";
 import { setPanelOpen } from "./state/openPanelRequests";
-import { openThread } from "./state/threadHistory";
+import { isOpening, openThread } from "./state/threadHistory";
 import { useConciergeEvents } from "./state/useConciergeEvents";
 import { NOT_FILED } from "./turn/exchange";
 import { useMissedReplies } from "./turn/missedReplies";
@@ -74,7 +74,8 @@ export function ClientConcierge() {
   }, [store, workflows, blueprint, narrow, focusComposer]);
 
   useConciergeEvents(store, desk);
-  useClientHoldings(useTerminal(({ seat }) => seat?.clientId ?? ""));
+  // Nothing on screen needs them: the conversation comes first.
+  useClientHoldings(useTerminal((record) => (isOpening(record) ? null : (record.seat?.clientId ?? ""))));
   useMissedReplies(() => {
     if (store.get().concierge.notice === NOT_FILED) changeConcierge(store, { notice: "" });
   });

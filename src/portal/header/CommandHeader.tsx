@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import type { HouseMode } from "../../session/houseMode";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
+import { whenIdle } from "../../shell/whenIdle";
 import { classNames } from "../../ui/classNames";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -160,7 +161,9 @@ export function CommandHeader({
   }, [height]);
   useEffect(() => {
     // Fetched ahead, for it must open without a connection too.
-    loadSecurity().catch(() => {});
+    whenIdle()
+      .then(loadSecurity)
+      .catch(() => {});
   }, []);
 
   const entries: HeaderEntry[] = [

@@ -1,6 +1,6 @@
 import type { ChatHistoryPage } from "../../chat/memory/chatHistory";
 import type { ChatThread } from "../../chat/memory/chatMessage";
-import { listChatThreads, newChatThread, openStartingThread, SupersededChatError } from "../../chat/memory/chatThreads";
+import { listChatThreads, newChatThread, SupersededChatError, startingThread } from "../../chat/memory/chatThreads";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { corporateGreeting } from "../../corporate/conversation/corporateGreeting";
 import { getStoredToken } from "../../session/sessionStore";
@@ -105,7 +105,7 @@ export async function bindConciergeThread(
   { id: threadId, surface }: Pick<ConciergeThread, "id" | "surface">,
 ): Promise<ChatHistoryPage | null> {
   try {
-    const page = await openStartingThread(API_BASE_URL, getStoredToken(), surface);
+    const page = await startingThread.ask(getStoredToken(), surface);
     if (page.cancelled) return null;
     if (!page.convId) throw new Error("The House names no conversation.");
     mergeTwin(store, threadId, page.convId);

@@ -11,7 +11,7 @@ import { postToGate } from "../gateMessages";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
 import { installPortalFetch } from "../portalFetch";
 import { asRecord, asText, readReply } from "../replyFields";
-import { bearerHeader, jsonPost } from "../requestHeaders";
+import { jsonPost } from "../requestHeaders";
 import { tokenPerson } from "../seatIdentity";
 import {
   clearStoredSession,
@@ -24,9 +24,9 @@ import {
 } from "../sessionStore";
 import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
 import { handTokenToNextStart, offeredToken, receiveToken, settleOffer } from "../tokenHandover";
+import { askForMe } from "./askForMe";
 import { leaveToGate } from "./leaveToGate";
 
-export const AUTH_ME_TIMEOUT_MS = 12_000;
 export const GATE_PROBE_TIMEOUT_MS = 8_000;
 /** The first check is made again one and three seconds after it failed. */
 const CHECK_AGAIN_AFTER_MS = [1_000, 2_000];
@@ -52,14 +52,6 @@ export interface SeatOffer {
 
 export type GateState = "checking" | "unreachable" | "access_code" | "ready" | "leaving";
 
-async function requestMe(token: string): Promise<Response> {
-  return fetchWithTimeout(
-    `${API_BASE_URL}/auth/me`,
-    { headers: { ...bearerHeader(token), "X-Zorv-Portal": "1" } },
-    AUTH_ME_TIMEOUT_MS,
-  );
-}
-
 /** Fails on a reply that breaks off, for an empty record would take the member's name and terms away. */
 async function readMe(reply: Response): Promise<SessionMe> {
   const record = asRecord(await reply.json());
@@ -77,7 +69,7 @@ interface SessionCheck {
 }
 
 async function checkOnce(token: string): Promise<SessionCheck> {
-  const reply = await requestMe(token);
+  const reply = await askForMe.ask(token);
   if (reply.status >= 500) throw new Error(`The session check was answered with ${reply.status}`);
   return { status: reply.status, me: reply.ok ? await readMe(reply) : undefined };
 }
@@ -144,7 +136,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
       const token = given?.trim() || getStoredToken();
       if (!token) return null;
       try {
-        const reply = await requestMe(token);
+        const reply = await askForMe.ask(token);
         // Another sign-in may have replaced the session meanwhile; its own refresh tells who is here now.
         if (!reply.ok || getStoredToken() !== token) return null;
         const answer = await readMe(reply);

@@ -41,9 +41,10 @@ export const clientHoldings = (clientId: string): ClientHoldings => ({
   disposals: held(clientDisposals.known(clientId), (rows) => rows.map(readDisposal)),
 });
 
-/** Has the client's holdings at hand for the next message. */
-export function useClientHoldings(clientId: string): void {
+/** Has the client's holdings at hand for the next message; null asks nothing yet. */
+export function useClientHoldings(clientId: string | null): void {
   useEffect(() => {
+    if (clientId === null) return;
     const stops = [clientOffplan, clientRooms, clientDisposals].map(({ follow }) => follow(clientId, () => {}));
     return () => {
       for (const stop of stops) stop();
