@@ -39,9 +39,9 @@ function useSenderFocus(busy: boolean) {
 /** What the button that accepts still waits for; "" when nothing is missing. */
 function missingText({ consent, authority, name }: TermsAnswer): string {
   const missing = [
-    !consent && !authority && "both declarations",
-    consent !== authority && "the other declaration",
-    name.trim().length < 2 && "your full legal name, typed in its field",
+    !consent && !authority && "tick both declarations",
+    consent !== authority && "tick the other declaration",
+    name.trim().length < 2 && "type your full legal name",
   ];
   return missing.filter(Boolean).join(" and ");
 }
@@ -97,7 +97,7 @@ export function AcceptanceForm({ terms, answer, memberName, partner, onSignOut }
           An immutable copy of this accepted agreement and evidence appendix will be filed automatically in your Vault
           archive.
         </p>
-        {missing ? <p className={styles.missing}>To continue, please add {missing}.</p> : null}
+        {missing ? <p className={styles.missing}>To continue, please {missing}.</p> : null}
       </form>
       <ErrorStrip>{answer.error}</ErrorStrip>
       {answer.amendmentSent ? (

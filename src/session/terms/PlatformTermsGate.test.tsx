@@ -78,12 +78,12 @@ test("the member accepts exactly the text on screen, once both declarations and 
   await expect.element(text).toHaveTextContent("Document ID: client-terms-1.0 · Pinned SHA-256: hash-1");
 
   // The member's own name stands in the field as an example, as if it were filled in.
-  const missing = screen.getByText("To continue, please add");
-  await expect.element(missing).toHaveTextContent("both declarations and your full legal name");
+  const missing = screen.getByText("To continue, please");
+  await expect.element(missing).toHaveTextContent("tick both declarations and type your full legal name");
   await consent.click();
   await name.fill("Mei");
   await expect.element(accept).toBeDisabled();
-  await expect.element(missing).toHaveTextContent("add the other declaration.");
+  await expect.element(missing).toHaveTextContent("please tick the other declaration.");
   await authority.click();
   await expect.element(missing).not.toBeInTheDocument();
   await name.fill(" M ");

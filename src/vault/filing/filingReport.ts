@@ -18,8 +18,8 @@ const unfiledMembers = ({ members }: FiledArchive) => members.filter((member) =>
 
 /** What a folder's or an archive's line has no room to name: every file in it that isn't filed. */
 export function unnamedMembers(archive: FiledArchive): string[] {
-  const unfiled = unfiledMembers(archive);
-  return unfiled.length > MOST_NAMED ? unfiled.map(({ path, name }) => path || name) : [];
+  const paths = unfiledMembers(archive).map(({ path, name }) => path || name);
+  return paths.length > MOST_NAMED ? paths.sort((one, other) => one.localeCompare(other)) : [];
 }
 
 function archiveLine(archive: FiledArchive): string {
