@@ -9,4 +9,5 @@ export const domain: Domain = {
   moves: [invitationMoves],
   seed: { invitations: seedInvitations },
   desk: [invitationDesk],
+  capabilities: [{ id: "client.invitations.open", label: "Private Invitations", panel_id: "invitations" }],
 };

@@ -1,4 +1,5 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { formatHandoverLabel } from "../../src/ui/propertyText";
 import type { Seat } from "../accounts";
 import { filePictures } from "../homes/listings";
 import { type Listing, privateListings } from "../homes/openingListings";
@@ -73,7 +74,7 @@ export function createInvitation(store: Store, seat: Seat, home: Listing, offere
       floor: home.floor,
       approx_size_sqft: Math.round(home.size_sqft / 50) * 50,
       indicative_figure: home.price,
-      completion: home.handover || "Ready",
+      completion: formatHandoverLabel(home.handover) || "Ready",
       payment_plan_summary: home.payment_plan,
       description: home.description,
       ...offered,

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
+import { useNewInvitations } from "../mandates/invitations/useNewInvitations";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
 import { usePendingSignatures } from "../mandates/signatures/pendingSignatures";
 import type { ClientProfile } from "../session/clientProfile";
@@ -63,6 +64,9 @@ const ClientSignaturesList = lazyView(
 const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
 const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
 const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel")).NotesPanel);
+const PrivateInvitationsPanel = lazyView(
+  async () => (await import("../mandates/invitations/PrivateInvitationsPanel")).PrivateInvitationsPanel,
+);
 const SharedWithMe = lazyView(async () => (await import("../vault/sharing/SharedWithMe")).SharedWithMe);
 const TerminalAccount = lazyView(async () => (await import("./client/TerminalAccount")).TerminalAccount);
 
@@ -114,6 +118,14 @@ export const PLACES: readonly Place[] = [
     show: ({ seq, record, client, wayTo }) => (
       <ClientSignaturesList client={client} initialId={record} seq={seq} onGoHome={wayTo("home")} />
     ),
+  },
+  {
+    title: "Private Invitations",
+    panel: "invitations",
+    view: "invitations",
+    desk: "real_estate",
+    menu: { useCount: useNewInvitations },
+    show: ({ client, record, seq }) => <PrivateInvitationsPanel client={client} initialId={record} seq={seq} />,
   },
   {
     title: "Account",

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import { useSingleAction } from "../ui/useSingleAction";
 import { HouseRefusal } from "./askHouse";
 import { failureText } from "./replyFailure";
@@ -32,18 +32,21 @@ export function useAction() {
    * only after what can fail, so that nothing typed is lost; one that does more with a failure catches it and throws it
    * on.
    */
-  const run = (act: () => Promise<string | undefined>, otherwise: Otherwise): void =>
-    void runOnce(async () => {
-      setTold(NOTHING);
-      try {
-        setTold({ done: (await act()) ?? "", error: "" });
-      } catch (failure) {
-        setTold({ done: "", error: wordsFor(failure, otherwise) });
-      }
-    });
+  const run = useCallback(
+    (act: () => Promise<string | undefined>, otherwise: Otherwise): void =>
+      void runOnce(async () => {
+        setTold(NOTHING);
+        try {
+          setTold({ done: (await act()) ?? "", error: "" });
+        } catch (failure) {
+          setTold({ done: "", error: wordsFor(failure, otherwise) });
+        }
+      }),
+    [runOnce],
+  );
 
   /** Takes the line away, for a view that goes on to something else. */
-  const clear = () => setTold(NOTHING);
+  const clear = useCallback(() => setTold(NOTHING), []);
 
   return { run, busy, told, clear };
 }

@@ -53,6 +53,12 @@ export function joinUniqueSegments(parts: unknown, separator = " · "): string {
   return [...taken.values()].join(separator);
 }
 
+/** A unit's number as it is called: "Unit 1204", also when it is written so. */
+export function unitLabel(unitNo: unknown): string {
+  const unit = oneLine(unitNo);
+  return !unit || /^unit\b/i.test(unit) ? unit : `Unit ${unit}`;
+}
+
 interface UnitSpecs {
   unitType?: unknown;
   unit_type?: unknown;

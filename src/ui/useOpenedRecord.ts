@@ -19,13 +19,8 @@ interface OpenedRecordOptions<Opened> extends RecordPanesOptions {
   onBack?: () => void;
 }
 
-/**
- * A list and the record opened from it. `list` and `record` are refs for their two elements, which lie in one frame. The
- * list stays on the page with its filters, and steps aside where there is no room. The focus goes along: to the record,
- * or to what bears `data-takes-focus` in it, and back to the row that was left.
- */
-export function useOpenedRecord<Opened extends { id: string }>(options: OpenedRecordOptions<Opened> = {}) {
-  const { asked = null, seq = 0, besideFrom, onBack } = options;
+/** Which record is opened from a list, for a view whose frame has the panes. */
+export function useAskedRecord<Opened extends { id: string }>(asked: Opened | null, seq: number) {
   const [opened, open] = useState(asked);
   const [heard, setHeard] = useState({ id: asked?.id, seq });
   if (heard.seq !== seq || heard.id !== asked?.id) {
@@ -33,12 +28,22 @@ export function useOpenedRecord<Opened extends { id: string }>(options: OpenedRe
     if (heard.seq !== seq || asked) open(asked);
   }
   const close = useCallback(() => open(null), []);
+  return { opened, open: open as (record: Opened) => void, close };
+}
+
+/**
+ * A list and the record opened from it. `list` and `record` are refs for their two elements, which lie in one frame. The
+ * list stays on the page with its filters, and steps aside where there is no room. The focus goes along: to the record,
+ * or to what bears `data-takes-focus` in it, and back to the row that was left.
+ */
+export function useOpenedRecord<Opened extends { id: string }>(options: OpenedRecordOptions<Opened> = {}) {
+  const { asked = null, seq = 0, besideFrom, onBack } = options;
+  const record = useAskedRecord(asked, seq);
   const back = () => {
-    close();
+    record.close();
     onBack?.();
   };
-  const panes = useRecordPanes(opened?.id ?? null, { besideFrom, onBack: back });
-  return { opened, open: open as (record: Opened) => void, close, back, ...panes };
+  return { ...record, back, ...useRecordPanes(record.opened?.id ?? null, { besideFrom, onBack: back }) };
 }
 
 /** The same for a view whose owner says what is open. */

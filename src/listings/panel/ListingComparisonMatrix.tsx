@@ -1,9 +1,8 @@
 import type { ReactNode } from "react";
-import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { ComparisonTable } from "../../ui/ComparisonTable";
 import { groupedFigure } from "../../ui/moneyText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { formatHandoverLabel } from "../../ui/propertyText";
-import { SideScroll } from "../../ui/SideScroll";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
@@ -49,57 +48,38 @@ export function ListingComparisonMatrix({
   onOpenRef,
 }: ListingComparisonMatrixProps) {
   const compared = compareRefs.flatMap((ref) => rows.get(ref) ?? []);
-  const matrix = useFocusKept<HTMLTableElement>(compared.length);
   if (!compared.length) return null;
   return (
     <ListingBlock
       heading={`SIDE-BY-SIDE PROPERTY COMPARISON MATRIX (${compared.length})`}
       right={<WordButton onClick={onClear}>Clear Comparison</WordButton>}
     >
-      <SideScroll aria-label="Property comparison">
-        <table ref={matrix} tabIndex={-1} className={styles.matrix}>
-          <thead>
-            <tr>
-              <th scope="col">Specification</th>
-              {compared.map(({ ref, title, building }) => (
-                <th key={ref} scope="col">
-                  <span className={styles.name}>
-                    {title || building || ref}
-                    <SignButton
-                      sign="close"
-                      size={10}
-                      label="Remove from comparison"
-                      aria-label={`Remove ${title || building || ref} from comparison`}
-                      className={styles.remove}
-                      onClick={() => onRemove(ref)}
-                    />
-                  </span>
-                </th>
-              ))}
-            </tr>
-          </thead>
-          <tbody>
-            {SPECIFICATIONS.map(({ label, value, figure }) => (
-              <tr key={label}>
-                <th scope="row">{label}</th>
-                {compared.map((listing) => (
-                  <td key={listing.ref} className={figure ? styles.figure : undefined}>
-                    {value(listing) || "—"}
-                  </td>
-                ))}
-              </tr>
-            ))}
-            <tr>
-              <th scope="row">Direct Action</th>
-              {compared.map(({ ref }) => (
-                <td key={ref}>
-                  <WordButton onClick={() => onOpenRef(ref)}>Open Full Listing</WordButton>
-                </td>
-              ))}
-            </tr>
-          </tbody>
-        </table>
-      </SideScroll>
+      <ComparisonTable
+        label="Property comparison"
+        corner="Specification"
+        compared={compared}
+        idOf={({ ref }) => ref}
+        head={({ ref, title, building }) => (
+          <span className={styles.name}>
+            {title || building || ref}
+            <SignButton
+              sign="close"
+              size={10}
+              label="Remove from comparison"
+              aria-label={`Remove ${title || building || ref} from comparison`}
+              className={styles.remove}
+              onClick={() => onRemove(ref)}
+            />
+          </span>
+        )}
+        rows={[
+          ...SPECIFICATIONS,
+          {
+            label: "Direct Action",
+            value: ({ ref }) => <WordButton onClick={() => onOpenRef(ref)}>Open Full Listing</WordButton>,
+          },
+        ]}
+      />
       <p className={styles.note}>{COMPARED_HERE_TEXT}</p>
     </ListingBlock>
   );

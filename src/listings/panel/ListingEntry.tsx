@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useRef } from "react";
+import { memo, useRef } from "react";
 import { FactLine, factLine } from "../../ui/FactLine";
+import { Openable } from "../../ui/Openable";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
@@ -53,36 +54,6 @@ function Badges({ listing, interest }: { listing: ListingRecord; interest?: List
       {listing.own ? <StatusChip tone="green">YOUR INVENTORY</StatusChip> : null}
       <ListingInterestStatus interest={interest} />
     </>
-  );
-}
-
-interface OpenableProps {
-  label: string;
-  className?: string;
-  onOpen: () => void;
-  children: ReactNode;
-}
-
-/** Opens as a whole, by click or key, although it holds buttons of its own. */
-function Openable({ label, className, onOpen, children }: OpenableProps) {
-  const onClick = ({ target, currentTarget }: MouseEvent<HTMLElement>) => {
-    const button = (target as Element).closest("button, a");
-    // Words that are being selected aren't a click.
-    if ((!button || !currentTarget.contains(button)) && !window.getSelection()?.toString()) onOpen();
-  };
-  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
-    event.preventDefault();
-    onOpen();
-  };
-  return (
-    // biome-ignore-start lint/a11y/useSemanticElements: no button may hold buttons
-    // biome-ignore-start lint/a11y/noNoninteractiveTabindex: the keys need it
-    <div role="group" aria-label={label} tabIndex={0} className={className} onClick={onClick} onKeyDown={onKeyDown}>
-      {children}
-    </div>
-    // biome-ignore-end lint/a11y/noNoninteractiveTabindex: the keys need it
-    // biome-ignore-end lint/a11y/useSemanticElements: no button may hold buttons
   );
 }
 

@@ -24,13 +24,16 @@ interface OverviewTabProps {
   provenance: ReactNode;
   /** The description as its source gave it; "" for whoever mustn't know the source. */
   sourceText: string;
+  /** Where it lies hasn't been released: a map would show everything but that. */
+  hidesMap?: boolean;
   children?: ReactNode;
 }
 
 const isFilled = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
 
 /** What a property is, in words and figures that whoever may changes in their place. */
-export function OverviewTab({ record, unit, canEdit, onSave, provenance, sourceText, children }: OverviewTabProps) {
+export function OverviewTab({ record, unit, canEdit, onSave, ...props }: OverviewTabProps) {
+  const { provenance, sourceText, hidesMap = false, children } = props;
   const surroundings = useMemo(() => surroundingsOf(record), [record]);
   const editing = { canEdit, onSave };
   return (
@@ -73,15 +76,17 @@ export function OverviewTab({ record, unit, canEdit, onSave, provenance, sourceT
           ))}
         </div>
       </ListingBlock>
-      <ListingBlock heading="SPATIAL LOCATION & CONNECTIVITY">
-        <LazyPart>
-          <InteractiveMap
-            {...surroundings}
-            height="40vh"
-            fallback={<p className={styles.notice}>Interactive live map available upon active connection.</p>}
-          />
-        </LazyPart>
-      </ListingBlock>
+      {hidesMap ? null : (
+        <ListingBlock heading="SPATIAL LOCATION & CONNECTIVITY">
+          <LazyPart>
+            <InteractiveMap
+              {...surroundings}
+              height="40vh"
+              fallback={<p className={styles.notice}>Interactive live map available upon active connection.</p>}
+            />
+          </LazyPart>
+        </ListingBlock>
+      )}
       {children}
     </>
   );

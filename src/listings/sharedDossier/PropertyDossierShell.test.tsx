@@ -234,3 +234,13 @@ test("a record that isn't there yet, or can't be had", async () => {
   await button("Retry").click();
   expect(onRetry).toHaveBeenCalledOnce();
 });
+
+test("what was released to one member alone is no listing: nothing to share, to value anew or to be available", async () => {
+  standInHouse();
+  const given = { property: { ...property, status: "viewed" }, audience: "client" };
+  const view = await render(<PropertyDossierShell {...given} />);
+  const listed = /AVAILABILITY|VIEWED|Share|REFRESH INTEL|ZORV QENT LISTING|marketed/g;
+  expect(new Set(view.container.textContent?.match(listed)).size).toBe(6);
+  await view.rerender(<PropertyDossierShell {...given} isPrivate />);
+  expect(view.container.textContent).not.toMatch(listed);
+});

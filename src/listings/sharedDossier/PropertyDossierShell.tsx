@@ -1,7 +1,7 @@
 import { Activity, type ReactNode, useEffect, useState } from "react";
 import { InventoryBadges } from "../../inventory/badges/InventoryBadges";
 import { normalizeInventoryAudience } from "../../inventory/provenance/inventoryAudience";
-import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, asText, firstId, firstText, isGiven, type ReplyRecord } from "../../session/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/areaPrices";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -96,6 +96,8 @@ export interface PropertyDossierShellProps {
   /** Its pictures and documents are still being loaded. */
   detailHydrating?: boolean;
   saved?: boolean;
+  /** Released to this member alone: there is no listing to share, to value anew or to be available. */
+  isPrivate?: boolean;
   onOpenDocument?: (nodeId: string, document?: ReplyRecord) => void;
   onOpenClient?: OpenPerson;
   onOpenAgent?: OpenPerson;
@@ -175,6 +177,7 @@ function useOpenRecord(given: ReplyRecord) {
 }
 
 function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", docApi, ...props }: OpenDossierProps) {
+  const { isPrivate = false } = props;
   const [record, change] = useOpenRecord(given);
   const [unit, setUnit] = useState<AreaUnit>("sqft");
   const [viewed, setViewed] = useState("");
@@ -208,11 +211,13 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
     else props.onOpenDocument(id);
   };
 
+  const intel = intelOf(record);
+  const hasEvidence = !isPrivate || Boolean(intel || props.intelligenceSlot);
   const intelligence = props.intelligenceSlot ?? (
     <DossierIntelligencePanel
-      intel={intelOf(record)}
+      intel={intel}
       loading={Boolean(record.intelLoading)}
-      listingRef={dossierRef(record)}
+      listingRef={isPrivate ? undefined : dossierRef(record)}
       audience={audience}
       areaUnit={unit}
       onIntelRefreshed={(intel) => change((open) => ({ ...open, institutional_intel: intel }))}
@@ -220,7 +225,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
   );
   const extra = (props.extraTabs ?? []).map((each) => ({ ...each, id: String(each.id) }));
   const tabs = [
-    ...DOSSIER_TABS.map(({ id, label }) => ({
+    ...DOSSIER_TABS.filter(({ id }) => hasEvidence || id !== "intelligence").map(({ id, label }) => ({
       id: id as string,
       label: id === "documents" ? `${label} (${documents.length})` : label,
     })),
@@ -249,7 +254,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
               M²
             </WordButton>
           </span>
-          {dossierRef(record) ? <WordButton onClick={() => setSharing(true)}>Share</WordButton> : null}
+          {dossierRef(record) && !isPrivate ? <WordButton onClick={() => setSharing(true)}>Share</WordButton> : null}
           {props.headerActionsSlot}
         </div>
       </div>
@@ -264,11 +269,17 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
         />
         <div className={styles.name}>
           <h2>{title}</h2>
-          <InventoryBadges item={record} audience={seat} saved={props.saved} maxGroups={6} />
+          <InventoryBadges
+            item={record}
+            audience={seat}
+            saved={props.saved}
+            maxGroups={6}
+            showPublication={isPrivate ? false : undefined}
+          />
         </div>
         <div className={styles.terms}>
           <PriceColumn record={record} unit={unit} />
-          <AvailabilityColumn record={record} />
+          {isPrivate ? null : <AvailabilityColumn record={record} />}
         </div>
       </header>
       <Tabs label="Property dossier sections" tabs={tabs} selected={tab} onSelect={onSelectTab}>
@@ -282,18 +293,21 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
                 unit={unit}
                 canEdit={canEdit}
                 onSave={save}
+                hidesMap={isPrivate && !isGiven(record.lat)}
                 sourceText={seat === "house" ? asText(record.raw_source_description) : ""}
                 provenance={
-                  <DossierProvenanceCard
-                    record={record}
-                    audience={seat}
-                    onOpenClient={props.onOpenClient}
-                    onOpenAgent={props.onOpenAgent}
-                  />
+                  isPrivate ? null : (
+                    <DossierProvenanceCard
+                      record={record}
+                      audience={seat}
+                      onOpenClient={props.onOpenClient}
+                      onOpenAgent={props.onOpenAgent}
+                    />
+                  )
                 }
               >
                 {props.overviewExtraSlot}
-                {intelligence}
+                {hasEvidence ? intelligence : null}
               </OverviewTab>
             </Activity>
           ) : null}

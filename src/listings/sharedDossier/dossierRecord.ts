@@ -1,6 +1,6 @@
 import type { InventoryAudience } from "../../inventory/provenance/inventoryAudience";
 import { asNumber, asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { formatAedPrice, formatHandoverLabel, joinUniqueSegments } from "../../ui/propertyText";
+import { formatAedPrice, formatHandoverLabel, joinUniqueSegments, unitLabel } from "../../ui/propertyText";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import { evidenceContext } from "../activeProperty";
 import type { InstitutionalIntel } from "../intel/institutionalIntel";
@@ -14,12 +14,7 @@ export const firstPresent = (record: ReplyRecord, ...names: string[]) =>
 export const shownRef = (record: ReplyRecord) => dossierRef(record) || "PROPERTY";
 
 export function dossierTitle(record: ReplyRecord): string {
-  const unit = firstId(record, "unit_no");
-  const place = [
-    firstText(record, "title", "project"),
-    record.building,
-    /^unit\b/i.test(unit) || !unit ? unit : `Unit ${unit}`,
-  ];
+  const place = [firstText(record, "title", "project"), record.building, unitLabel(firstId(record, "unit_no"))];
   return joinUniqueSegments(place) || shownRef(record);
 }
 

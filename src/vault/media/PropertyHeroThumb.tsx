@@ -1,6 +1,7 @@
-import { type CSSProperties, useEffect, useState } from "react";
+import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
 import { classNames } from "../../ui/classNames";
 import { BuildingsDrawing } from "../../ui/primitives/BuildingsDrawing";
+import { useNearView } from "../../ui/useNearView";
 import { docApi as sharedDocApi } from "../sharedDocApi";
 import {
   failHeroThumb,
@@ -34,6 +35,8 @@ export interface PropertyHeroThumbProps {
   onClick?: () => void;
   /** Another one loads the same picture anew. */
   revision?: string | number;
+  /** Loads only once it comes near the visible part of the page: for long lists. */
+  whenNear?: boolean;
 }
 
 const HEIGHTS = { compact: 42, spacious: 52 };
@@ -53,8 +56,11 @@ export function PropertyHeroThumb({
   dataTestId = "property-hero-thumb",
   onClick,
   revision,
+  whenNear = false,
   ...given
 }: PropertyHeroThumbProps) {
+  const frame = useRef<HTMLElement>(null);
+  const isWanted = useNearView(frame, whenNear) || !whenNear;
   const nodeId = given.nodeId?.trim() ?? "";
   const mediaUrl = given.mediaUrl?.trim() ?? "";
   const source = { nodeId, mediaUrl, docApi, revision };
@@ -65,7 +71,7 @@ export function PropertyHeroThumb({
   const entry = shown?.wanted === wanted ? shown.entry : key ? peekHeroThumb(source) : null;
 
   useEffect(() => {
-    if (!key) return;
+    if (!key || !isWanted) return;
     let isCurrent = true;
     loadHeroThumb({ nodeId, mediaUrl, docApi, revision }).then((loaded) => {
       if (isCurrent) setShown({ wanted, entry: loaded });
@@ -73,7 +79,7 @@ export function PropertyHeroThumb({
     return () => {
       isCurrent = false;
     };
-  }, [key, wanted, nodeId, mediaUrl, docApi, revision]);
+  }, [key, isWanted, wanted, nodeId, mediaUrl, docApi, revision]);
 
   const hasFailed = entry?.status === "failed";
   useEffect(() => {
@@ -118,13 +124,13 @@ export function PropertyHeroThumb({
   );
   if (!onClick) {
     return (
-      <div role="img" {...box}>
+      <div ref={frame as RefObject<HTMLDivElement>} role="img" {...box}>
         {picture}
       </div>
     );
   }
   return (
-    <button type="button" {...box} onClick={onClick}>
+    <button ref={frame as RefObject<HTMLButtonElement>} type="button" {...box} onClick={onClick}>
       {picture}
     </button>
   );

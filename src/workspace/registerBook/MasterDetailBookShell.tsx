@@ -1,20 +1,14 @@
-import { type CSSProperties, Fragment, type MouseEvent, type ReactNode, useState } from "react";
+import { type CSSProperties, Fragment, type MouseEvent, type ReactNode } from "react";
 import { isRecord, type ReplyRecord } from "../../session/replyFields";
 import { classNames } from "../../ui/classNames";
-import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
 import { useRecordPanes } from "../../ui/useOpenedRecord";
+import { BookStanding } from "./BookStanding";
+import { type BookChoice, useChoice, useChosenId, wordsOf } from "./bookChoice";
 import { DefaultMasterRailRow } from "./DefaultMasterRailRow";
 import styles from "./MasterDetailBookShell.module.css";
-
-/** A filter of the rail, or a tab of the dossier. */
-export interface BookChoice {
-  id: string;
-  label: string;
-  count?: number | null;
-}
 
 type Press = MouseEvent<HTMLElement>;
 
@@ -84,7 +78,7 @@ interface MasterDetailBookShellProps {
 
 /** In pixels of the register itself, not of the window. */
 const BOTH_PANES_FROM = 720;
-const PLACEHOLDERS = [1, 2, 3, 4, 5];
+const PLACEHOLDERS = 5;
 
 /** What tells a record apart: its id or reference, else its place in the list. */
 export function masterRowId(item: unknown, index: number): string {
@@ -92,27 +86,11 @@ export function masterRowId(item: unknown, index: number): string {
   return String(record.id ?? record.client_key ?? record.customer_id ?? record.ref ?? index);
 }
 
-/** A choice that the owner may hold. What the shell keeps itself changes only while they don't. */
-function useChoice<Choice>(held: Choice | undefined, first: Choice) {
-  const [own, setOwn] = useState(first);
-  const choose = (choice: Choice) => {
-    if (held === undefined) setOwn(choice);
-  };
-  return [held === undefined ? own : held, choose] as const;
-}
-
-const wordsOf = ({ label, count }: BookChoice) =>
-  count === undefined || count === null ? label : `${label} · ${count}`;
-
 /** A register: its records in a rail, and the dossier of one of them beside it, or in its place in a narrow panel. */
 export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
   const { items = [], getItemId = masterRowId, selectedItem, renderRow, loading = false, error = "" } = props;
   const ownerId = selectedItem ? getItemId(selectedItem, 0) : null;
-  const [chosenId, choose] = useChoice(
-    props.selectedId === undefined && selectedItem ? ownerId : props.selectedId,
-    null,
-  );
-  const selectedId = chosenId ?? ownerId;
+  const [selectedId, choose] = useChosenId(props.selectedId, ownerId);
   const [tab, chooseTab] = useChoice(props.activeDossierTab, props.defaultDossierTab ?? "");
   const select = (id: string, item: ReplyRecord, press?: Press) => {
     choose(id);
@@ -135,21 +113,15 @@ export function MasterDetailBookShell(props: MasterDetailBookShellProps) {
       <div className={styles.body} data-testid="master-detail-body" data-has-selection={selectedId !== null}>
         <div ref={list} className={styles.rail} data-testid="master-detail-rail">
           {props.railHeaderSlot}
-          <ErrorStrip onRetry={props.onRetry} data-testid="master-detail-error">
-            {error}
-          </ErrorStrip>
-          {loading && items.length === 0 ? (
-            <div role="status" aria-label="Loading" data-testid="master-detail-loading">
-              {PLACEHOLDERS.map((place) => (
-                <div key={place} className={styles.placeholder} />
-              ))}
-            </div>
-          ) : null}
-          {!loading && !error && items.length === 0 ? (
-            <p className={styles.empty} data-testid="master-detail-empty">
-              {props.emptyMessage ?? "No records match the active filter or search."}
-            </p>
-          ) : null}
+          <BookStanding
+            count={items.length}
+            loading={loading}
+            error={error}
+            onRetry={props.onRetry}
+            emptyMessage={props.emptyMessage ?? "No records match the active filter or search."}
+            placeholders={PLACEHOLDERS}
+            testId="master-detail"
+          />
           {items.map((item, index) => {
             const id = getItemId(item, index);
             const row = {

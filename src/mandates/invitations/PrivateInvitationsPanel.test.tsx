@@ -1,0 +1,97 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { clientInvitations } from "../records/clientLists";
+import { PrivateInvitationsPanel } from "./PrivateInvitationsPanel";
+
+const home = (id: string, status: string) => ({ id, status, presentation: { project: `Home ${id}`, beds: 2 } });
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+/** A House with these invitations, which records what it is answered. */
+function openHouse(given: ReturnType<typeof home>[], answers: Parameters<typeof standInHouse>[0] = {}) {
+  const invitations = new Map(given.map((each) => [each.id, each]));
+  const change = (id: string, status: string) => void invitations.set(id, home(id, status));
+  const reads = given.map(({ id }) => [`GET /client/invitation/${id}`, () => invitations.get(id) ?? {}]);
+  const list = () => Response.json([...invitations.values()]);
+  const sent = standInHouse({ "GET /client/invitations/C": list, ...Object.fromEntries(reads), ...answers });
+  const written = () => sent.filter(({ route }) => route.startsWith("POST")).map(({ body }) => body);
+  return { change, written };
+}
+
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  sessionStorage.clear();
+  await clientInvitations.refresh("C");
+});
+
+test("pending invitations are compared; a pass takes one away, and with one left there is nothing to compare", async () => {
+  const given = [home("a", "sent"), home("b", "viewed"), home("c", "stale"), home("d", "passed")];
+  const { change, written } = openHouse(given, {
+    "POST /client/invitation/a/respond": () => {
+      change("a", "passed");
+      return { note: "The desk knows." };
+    },
+  });
+  await render(<PrivateInvitationsPanel client={{ id: "C" }} />);
+  await expect.element(button("Being refreshed")).toBeDisabled();
+  await button("Compare").click();
+  const choices = button("Add to compare");
+  await expect.poll(() => choices.elements().length).toBe(2);
+  await choices.first().click();
+  await choices.click();
+  await expect.element(page.getByText("Your shortlist · 2 compared")).toBeVisible();
+
+  await button("Reject").first().click();
+  await button("Confirm pass").click();
+  await expect.element(page.getByText("Select two or more pending invitations")).toBeVisible();
+  await expect.element(page.getByText("The desk knows.")).toBeVisible();
+  expect(written()).toEqual([{ action: "passed" }]);
+});
+
+test("a question waits for its invitation until the desk has it", async () => {
+  const { change, written } = openHouse([home("a", "viewed"), home("b", "viewed")], {
+    "POST /client/invitation/a/respond": ({ note }) => {
+      if (written().length < 2) return refused(503, "The desk is closed.");
+      change("a", "information_requested");
+      return { note: `Asked: ${note}` };
+    },
+  });
+  await render(<PrivateInvitationsPanel client={{ id: "C" }} initialId="a" />);
+  await button("Request information").click();
+  const question = page.getByRole("textbox", { name: "What would you like to know?" });
+  await question.fill("Who lives there?");
+  await button("← Back to Invitations").click();
+
+  await button("Open Invitation").nth(1).click();
+  await button("Request information").click();
+  await expect.element(question).toHaveValue("");
+  await button("← Back to Invitations").click();
+  await button("Open Invitation").first().click();
+  await button("Request information").click();
+  await expect.element(question).toHaveValue("Who lives there?");
+
+  await button("Send request").click();
+  await expect.element(page.getByText("The desk is closed.")).toBeVisible();
+  await expect.element(question).toHaveValue("Who lives there?");
+  await button("Send request").click();
+  await expect.element(page.getByText("Asked: Who lives there?")).toBeVisible();
+  await expect.element(button("Request information")).toBeDisabled();
+  await button("Pass").click();
+  await expect.element(page.getByPlaceholder("A word to the desk, if you wish")).toHaveValue("");
+});
+
+test("an answer that crosses the desk's own step shows how the invitation stands now", async () => {
+  const { change } = openHouse([home("a", "viewed")], {
+    "POST /client/invitation/a/respond": () => {
+      change("a", "revoked");
+      return refused(409, "The desk has withdrawn it.");
+    },
+  });
+  await render(<PrivateInvitationsPanel client={{ id: "C" }} initialId="a" />);
+  await button("I'm interested").click();
+  await button("Confirm — I'm interested").click();
+  await expect.element(page.getByText("This invitation was withdrawn by the desk.")).toBeVisible();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The desk has withdrawn it.");
+  expect(button("Pass").query()).toBeNull();
+});

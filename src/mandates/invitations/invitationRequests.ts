@@ -1,0 +1,29 @@
+import { askHouse } from "../../session/askHouse";
+import { asRecord, asText } from "../../session/replyFields";
+import { type PrivateInvitation, readInvitation } from "./invitationRecords";
+
+const pathOf = (id: string) => `/client/invitation/${encodeURIComponent(id)}`;
+
+/** Opens an invitation: the House notes that the client has seen it. */
+export async function loadInvitation(id: string, signal?: AbortSignal): Promise<PrivateInvitation> {
+  const invitation = readInvitation(await askHouse(pathOf(id), { signal }));
+  if (invitation.id !== id) throw new Error("Invitation record did not match.");
+  return invitation;
+}
+
+/** Puts an invitation on the client's shortlist, or takes it off. */
+export async function saveInvitation(id: string, saved: boolean): Promise<void> {
+  const otherwise = () => "The desk could not record the shortlist just now.";
+  await askHouse(`${pathOf(id)}/shortlist`, { body: { saved }, mayBeEmpty: true, otherwise });
+}
+
+export type InvitationAnswer =
+  | { action: "interested"; confirm: true }
+  | { action: "information_requested"; note: string }
+  | { action: "passed"; note?: string };
+
+/** Answers the desk's word for the client; "" without one. */
+export async function answerInvitation(id: string, answer: InvitationAnswer): Promise<string> {
+  const otherwise = () => "The desk could not record the response just now.";
+  return asText(asRecord(await askHouse(`${pathOf(id)}/respond`, { body: answer, mayBeEmpty: true, otherwise })).note);
+}

@@ -1,0 +1,26 @@
+import { useMemo } from "react";
+import { useLoaded } from "../../session/useLoaded";
+import { docApi } from "../../vault/sharedDocApi";
+
+async function lookUp(id: string) {
+  // What can't be looked up counts as a picture without a name.
+  const { ext = "", name, title = "" } = (await docApi.meta(id).catch(() => undefined)) ?? {};
+  return { id, name: name || title, isPage: /^html?$/i.test(ext) };
+}
+
+/** What the desk has released with an invitation: previews written as pages, and pictures. Undefined until it is known. */
+export function useReleasedMedia(ids: readonly string[]) {
+  const { answer } = useLoaded(ids.join(" ") || null, () => Promise.all(ids.map(lookUp)));
+  const released = ids.length > 0 ? answer : undefined;
+  const isKnown = ids.length === 0 || released !== undefined;
+  return useMemo(
+    () =>
+      isKnown
+        ? {
+            previews: released?.filter(({ isPage }) => isPage) ?? [],
+            pictures: released?.filter(({ isPage }) => !isPage) ?? [],
+          }
+        : undefined,
+    [released, isKnown],
+  );
+}

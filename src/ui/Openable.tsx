@@ -1,0 +1,32 @@
+import type { KeyboardEvent, MouseEvent, ReactNode, SyntheticEvent } from "react";
+
+interface OpenableProps {
+  label: string;
+  className?: string;
+  onOpen: (event: SyntheticEvent) => void;
+  children: ReactNode;
+}
+
+/** Opens as a whole, by click or key, although it holds buttons of its own. */
+export function Openable({ label, className, onOpen, children }: OpenableProps) {
+  const onClick = (event: MouseEvent<HTMLElement>) => {
+    const { target, currentTarget } = event;
+    const button = (target as Element).closest("button, a");
+    // Words that are being selected aren't a click.
+    if ((!button || !currentTarget.contains(button)) && !window.getSelection()?.toString()) onOpen(event);
+  };
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
+    event.preventDefault();
+    onOpen(event);
+  };
+  return (
+    // biome-ignore-start lint/a11y/useSemanticElements: no button may hold buttons
+    // biome-ignore-start lint/a11y/noNoninteractiveTabindex: the keys need it
+    <div role="group" aria-label={label} tabIndex={0} className={className} onClick={onClick} onKeyDown={onKeyDown}>
+      {children}
+    </div>
+    // biome-ignore-end lint/a11y/noNoninteractiveTabindex: the keys need it
+    // biome-ignore-end lint/a11y/useSemanticElements: no button may hold buttons
+  );
+}
