@@ -2,6 +2,7 @@ import { useState } from "react";
 import { LoadedView } from "../../../session/LoadedView";
 import { useLoaded } from "../../../session/useLoaded";
 import { formatIsoMinute } from "../../../ui/houseTime";
+import { PanelHead } from "../../../ui/PanelHead";
 import { useLatestReply } from "../../../ui/useLatestReply";
 import { fetchMailThread, searchMail } from "./mailRecords";
 import styles from "./modes.module.css";
@@ -34,6 +35,7 @@ export function MailMode({ state: { mailQuery, mailThread }, moves }: PanelModeP
 
   return (
     <div className={styles.mode}>
+      <PanelHead title="House mailbox" />
       <SearchBox
         label="Search the House mailbox"
         value={text}
