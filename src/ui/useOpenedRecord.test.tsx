@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { pageSteps } from "../shell/pageSteps";
 import { useOpenedRecord } from "./useOpenedRecord";
 
 const ROOMS = Array.from({ length: 60 }, (_, at) => `Room ${at}`);
@@ -95,4 +96,19 @@ test("where there is room for both, the member goes on in the list", async () =>
   await isGone("Room 1");
   await view.rerender(<Rooms besideFrom={500} />);
   await expect.element(row("Room 1")).toBeVisible();
+});
+
+test("the page's own way back leads to the list, unless the member was led past it or sees both", async () => {
+  const view = await render(<Rooms seq={1} asked="Room 2" />);
+  await expect.element(record).toBeVisible();
+  expect(pageSteps.get()).toHaveLength(0);
+  await back.click();
+  await row("Room 1").click();
+  await expect.poll(() => pageSteps.get().length).toBe(1);
+  pageSteps.get()[0]?.back();
+  await expect.element(row("Room 1")).toHaveFocus();
+  expect(pageSteps.get()).toHaveLength(0);
+  await row("Room 1").click();
+  await view.rerender(<Rooms seq={1} besideFrom={500} />);
+  await expect.poll(() => pageSteps.get().length).toBe(0);
 });

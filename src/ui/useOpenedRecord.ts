@@ -72,6 +72,8 @@ function twoPanes() {
   const scrolled = new Map<Element, number>();
   let back: (() => void) | undefined;
   let takeStepBack: (() => void) | undefined;
+  /** Who was led to a record at once goes back to where they came from, not to a list that they never saw. */
+  let wasListSeen = false;
 
   const noteUse = ({ target }: Event) => {
     used = target as Element;
@@ -88,12 +90,13 @@ function twoPanes() {
     if (width) isBeside = width >= besideFrom;
     if (record) record.hidden = openedId === null && !isBeside;
     // Where both are in sight, nothing has taken the list's place.
-    const isStep = Boolean(width && back) && openedId !== null && !isBeside;
+    const isStep = Boolean(width && back) && wasListSeen && openedId !== null && !isBeside;
     if (frame && isStep) takeStepBack ??= takeStep({ place: frame, back: () => back?.() });
     else leaveStep();
     if (!list) return;
     const wasHidden = list.hidden;
     list.hidden = openedId !== null && !isBeside;
+    if (width && !list.hidden) wasListSeen = true;
     if (wasHidden && !list.hidden) scrollBack();
   };
   const leaveStep = () => {
@@ -169,6 +172,7 @@ function twoPanes() {
         document.addEventListener("scroll", noteScroll, { capture: true, passive: true });
         return () => {
           list = null;
+          wasListSeen = false;
           leaveStep();
           pane.removeEventListener("focusin", noteUse);
           pane.removeEventListener("click", noteUse, true);

@@ -3,6 +3,7 @@ import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { useHoldsWords } from "../../ui/heldWords";
+import type { PanelChatBridge } from "./chatLine/PanelChatLine";
 import type { CustomPanelInputs, PanelCommand } from "./panelCommand";
 import { SplitView } from "./SplitView";
 
@@ -97,4 +98,39 @@ test("the focus goes back to what opened the panel, and the conversation stays w
   await expect.element(opener).toHaveFocus();
   expect(conversation.scrollTop).toBe(900);
   await view.unmount();
+});
+
+test("on a phone there is one field at a time, and a line that the panel answers leaves its list in sight", async () => {
+  await page.viewport(390, 800);
+  const table = { title: "Leads", columns: [{ key: "brief", label: "BRIEF" }], rows: [{ id: 1, brief: "Layla" }] };
+  const chatBridge: PanelChatBridge = {
+    busy: false,
+    thread: <p>The conversation</p>,
+    count: 2,
+    field: ({ lead, onSay }) => (
+      <>
+        {lead}
+        <button type="button" onClick={() => onSay("filter by Palm", () => true, true)}>
+          Filter
+        </button>
+        <input aria-label="Message" />
+      </>
+    ),
+  };
+  const panel = (command: PanelCommand) => (
+    <SplitView open command={command} customViews={customViews} chatBridge={chatBridge} onChatCommand={() => true} />
+  );
+  const view = await render(panel({ type: "table", table, seq: 1 }));
+  await page.getByRole("button", { name: "Filter" }).click();
+  await expect.element(page.getByText('Filtered Leads by "Palm".')).toBeVisible();
+  await expect.element(page.getByText("The conversation")).not.toBeInTheDocument();
+
+  await view.rerender(panel(showing("notes", 2)));
+  const message = page.getByRole("textbox", { name: "Message" });
+  await expect.element(message).toBeVisible();
+  await page.getByRole("textbox", { name: "Note" }).click();
+  await expect.poll(() => message.query()).toBeNull();
+  await page.getByRole("button", { name: "Expand concierge drawer" }).click();
+  await expect.element(message).toBeVisible();
+  await expect.element(page.getByText("The conversation")).toBeVisible();
 });

@@ -97,6 +97,8 @@ test("history and panel leave the conversation its room in a small window", asyn
   const { store, screen } = await open();
   await screen.getByRole("button", { name: "PANEL", exact: true }).first().click();
   await expect.element(screen.getByRole("complementary")).toBeVisible();
+  // As narrow as a phone, it has a phone's composer.
+  await expect.element(screen.getByRole("button", { name: "Open tools" })).toBeVisible();
   const history = screen.getByRole("button", { name: "HISTORY" });
   await history.click();
   const { width } = screen.getByRole("main", { includeHidden: true }).element().getBoundingClientRect();
