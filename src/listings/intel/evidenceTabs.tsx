@@ -1,4 +1,5 @@
 import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { FigureTable } from "../../ui/FigureTable";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -64,7 +65,9 @@ export function NearbyTab({ location, listing }: { location: ReplyRecord; listin
                     // biome-ignore lint/suspicious/noArrayIndexKey: two places may have one name, and none ever moves
                     <li key={at}>
                       <strong>{name}</strong>
-                      <span className={styles.note}>{[kind, about].filter(Boolean).join(" · ")}</span>
+                      <span className={styles.note}>
+                        <FactLine>{factLine([kind, about])}</FactLine>
+                      </span>
                     </li>
                   ))}
                 </ul>

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -94,7 +95,7 @@ export function ViewingCard({ viewing, role, draft, onDraft, busy, onUpdate }: V
       <div className={styles.head}>
         <StatusChip tone={tone}>{label}</StatusChip>
         <span className={styles.label}>
-          {inWords(viewing.viewing_format)} · {id}
+          <FactLine>{factLine([inWords(viewing.viewing_format), id])}</FactLine>
         </span>
         {viewing.appointment_id ? <span className={styles.label}>CALENDAR {viewing.appointment_id}</span> : null}
       </div>

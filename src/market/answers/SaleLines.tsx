@@ -1,4 +1,5 @@
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { FactLine, factLine } from "../../ui/FactLine";
 import styles from "./MarketCards.module.css";
 import { dayOf, formatAedSuffixed } from "./marketFigures";
 
@@ -23,7 +24,9 @@ export function SaleLines({ label, sales, names }: SaleLinesProps) {
           // biome-ignore lint/suspicious/noArrayIndexKey: two sales may be alike, and none moves
           <li key={at}>
             <span className={styles.day}>{dayOf(sale[names.day])}</span>
-            <span>{[place(sale), asText(sale[names.layout])].filter(Boolean).join(" · ")}</span>
+            <span>
+              <FactLine>{factLine([place(sale), asText(sale[names.layout])])}</FactLine>
+            </span>
             <span className={styles.plan}>{asText(sale[names.plan])}</span>
             <strong>{formatAedSuffixed(sale[names.price])}</strong>
           </li>

@@ -1,5 +1,6 @@
 import { isGain, type OffplanContract, percentText, valuationOf } from "../../portfolio/offplanHoldings";
 import { classNames } from "../../ui/classNames";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { deviceAedText } from "../../ui/moneyText";
 import { WordButton } from "../../ui/primitives/WordButton";
 import shared from "./home.module.css";
@@ -47,7 +48,9 @@ export function OffplanContractCard({ contract, onAsk }: OffplanContractCardProp
             <span className={shared.note}>Valuation unavailable</span>
           )}
         </div>
-        <p className={shared.note}>{joined(contract.community, contract.developer_name)}</p>
+        <p className={shared.note}>
+          <FactLine>{factLine([contract.community, contract.developer_name])}</FactLine>
+        </p>
       </div>
       <div>
         <p className={shared.row}>

@@ -3,6 +3,7 @@ import { askHouse } from "../../session/askHouse";
 import { useHouseRecords } from "../../session/houseRecords";
 import { useLoaded } from "../../session/useLoaded";
 import { classNames } from "../../ui/classNames";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { deviceAedText } from "../../ui/moneyText";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { HomeSection } from "./HomeSection";
@@ -86,7 +87,9 @@ export function TrackedLaunches(board: HomeSectionProps) {
           <li key={id || at} className={classNames(shared.row, styles.launch)}>
             <div>
               <h3>{project_name}</h3>
-              <p className={shared.note}>{[community, developer_name].filter(Boolean).join(" · ")}</p>
+              <p className={shared.note}>
+                <FactLine>{factLine([community, developer_name])}</FactLine>
+              </p>
               {notes ? <p>{notes}</p> : null}
             </div>
             <WordButton

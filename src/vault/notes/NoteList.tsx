@@ -45,7 +45,8 @@ function noteLine(note: Note, compact: boolean) {
     asset_id && `asset ${asset_id}`,
     project_id && `project ${project_id}`,
     ...tags.map((tag) => `#${tag}`),
-    formatIsoMinute(updated_at, " · "),
+    // One fact: its dot has blanks that no line breaks at.
+    formatIsoMinute(updated_at, "\u00a0·\u00a0"),
     by_me ? "by you" : author && `by ${author}`,
   ];
   return {

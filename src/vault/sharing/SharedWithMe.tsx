@@ -2,6 +2,7 @@ import { useState } from "react";
 import { LoadedView } from "../../session/LoadedView";
 import { useLoaded } from "../../session/useLoaded";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { PanelHead } from "../../ui/PanelHead";
@@ -122,7 +123,9 @@ function SharedFile({ share, isSent, revoking, onOpen, onRevoke }: SharedFilePro
         {!isSent && size ? <StatusChip tone="dim">{size}</StatusChip> : null}
         {isSent && share.revoked_ts ? <StatusChip tone="red">Revoked</StatusChip> : null}
       </p>
-      <small>{person.filter(Boolean).join(" · ")}</small>
+      <small>
+        <FactLine>{factLine(person)}</FactLine>
+      </small>
       {share.note ? <p className={styles.written}>{share.note}</p> : null}
       <div className={styles.acts}>
         <WordButton onClick={onOpen}>Open</WordButton>

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { FactLine, factLine } from "../../../ui/FactLine";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
 import { PanelHead } from "../../../ui/PanelHead";
@@ -108,7 +109,9 @@ function Suggestions({ table, row }: { table: PanelTable; row: TableRowSelection
           <h3>
             {title} <span className={styles.figure}>{confidence ?? 0}%</span>
           </h3>
-          <p>{[cls, status, price ? `AED ${price.toLocaleString("en-US")}` : ""].filter(Boolean).join(" · ")}</p>
+          <p>
+            <FactLine>{factLine([cls, status, price ? `AED ${price.toLocaleString("en-US")}` : ""])}</FactLine>
+          </p>
           {why?.length ? <p>Why: {why.join("; ")}.</p> : null}
         </article>
       ))}
