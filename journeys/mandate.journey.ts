@@ -7,8 +7,8 @@ test.use({ serviceWorkers: "block" });
 const PROPOSALS = "/ai/capabilities/proposals";
 
 async function openConversation(page: Page): Promise<void> {
-  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
-  await expectTerminal(page, "Layla Haddad");
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
 }
 
 async function write(page: Page, text: string): Promise<void> {
@@ -22,10 +22,8 @@ async function write(page: Page, text: string): Promise<void> {
 /** The panel shows the member's mandates, and this many of them. */
 async function expectMandates(page: Page, count: number): Promise<void> {
   await write(page, "show my mandates");
-  const panel = page.getByRole("complementary", { name: "Panel" });
-  await expect(panel.getByText("MY MANDATES")).toBeVisible();
-  await expect(panel.getByText(`${count} ${count === 1 ? "row" : "rows"}`)).toBeVisible();
-  await expect(panel.getByRole("button", { name: /^CM-/ })).toHaveCount(count);
+  const book = page.getByRole("region", { name: "Mandates on the House book" });
+  await expect(book.getByText(/^CM-\d+/)).toHaveCount(count);
 }
 
 test("a member asks for a villa in one sentence, and has one mandate although the answer to Confirm was lost", async ({
@@ -33,7 +31,7 @@ test("a member asks for a villa in one sentence, and has one mandate although th
 }) => {
   await openConversation(page);
   await write(page, "show my mandates");
-  await expect(page.getByRole("log")).toContainText("no mandate of yours to buy yet");
+  await expect(page.getByText("Nothing on the book yet")).toBeVisible();
   await write(page, "open my vault");
   await expect(page.getByText("OPEN A VAULT DOCUMENT")).toBeVisible();
 
@@ -44,8 +42,8 @@ test("a member asks for a villa in one sentence, and has one mandate although th
   await receipt.getByRole("button", { name: "Confirm" }).click();
   await expect(receipt.getByRole("alert")).toContainText("Retry this same action");
   await receipt.getByRole("button", { name: "Confirm" }).click();
-  await expect(receipt).toContainText("Recorded as CM-1001. Status: submitted.");
-  await expect(page.getByRole("log")).toContainText("Recorded client mandate CM-1001. Status: submitted.");
+  await expect(receipt).toContainText("Recorded as CM-1007. Status: submitted.");
+  await expect(page.getByRole("log")).toContainText("Recorded client mandate CM-1007. Status: submitted.");
 
   await expectMandates(page, 1);
   await page.reload();
@@ -62,7 +60,7 @@ test("a message that is sent while Confirm is under way doesn't take it back", a
   await expect(receipt.getByRole("button", { name: "Checking…" })).toBeDisabled();
   await write(page, "open my vault");
   await expect(page.getByText("Opening Vault.")).toBeVisible();
-  await expect(page.getByRole("log")).toContainText("Recorded client mandate CM-1001. Status: submitted.");
+  await expect(page.getByRole("log")).toContainText("Recorded client mandate CM-1007. Status: submitted.");
   await expectMandates(page, 1);
 });
 
@@ -82,10 +80,10 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await submit.click();
   await expect(mandateCard(page).getByRole("alert")).toContainText(refusal.detail);
   await submit.click();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1001");
+  await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
   await expectMandates(page, 1);
   await page.reload();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1001");
+  await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
 });
 
 test("each property that a member sells in a conversation has a card and a reference of its own", async ({ page }) => {

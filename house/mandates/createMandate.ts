@@ -6,8 +6,7 @@ import { mandatesOf, readMandateWish, recordMandateWish } from "./mandates";
 export const createMandate: Capability = {
   id: "client.mandate.create",
   label: "Create a Property Mandate",
-  // Until mandates have a panel of their own.
-  panel_id: "chat_operations",
+  panel_id: "requirements",
   house_modes: ["real_estate"],
   isFor: ({ role }) => role === "client",
   operation: {

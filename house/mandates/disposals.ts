@@ -10,6 +10,7 @@ import type { House } from "../sessions";
 import { requestSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
 import { mandatePaper, propertyName } from "./mandatePaper";
+import { type MandateEvent, mandateEvent } from "./mandates";
 
 const words = (value: unknown) => asText(value).trim();
 const figure = (value: unknown) => asNumber(value) ?? null;
@@ -57,6 +58,11 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
   /** How the House's listings know it, once it has been on the market. */
   listing_ref?: string;
   sold_at?: string;
+  /** Its client has asked the House to rest. */
+  client_paused?: boolean;
+  /** How the deed stands that its client has filed since. */
+  deed_state?: "pending_verification" | "verified";
+  events?: MandateEvent[];
 }
 
 export const disposals = jsonRecords<Disposal>("disposal", "DP-1001");
@@ -71,7 +77,9 @@ export function recordDisposal(
 ): Kept<Disposal> {
   const known =
     given.dedup_key && disposals.of(store, { account_id }).find((each) => each.dedup_key === given.dedup_key);
-  return known || disposals.create(store, { status: "submitted", ...given, account_id });
+  return (
+    known || disposals.create(store, { status: "submitted", events: [mandateEvent("lodged")], ...given, account_id })
+  );
 }
 
 /** Who sells a home of the House's listings, where that is a member. */
@@ -82,15 +90,20 @@ export const sellerOf = (store: Store, listingRef: string): Kept<Disposal> | und
 const step = (from: Disposal["status"][], to: Disposal["status"], title: string) => ({
   from,
   to,
-  effect: (house: House, disposal: Kept<Disposal>) =>
+  effect: (house: House, disposal: Kept<Disposal>) => {
+    const events = [...(disposal.events ?? []), mandateEvent(to, "desk", title)];
+    disposals.change(house.store, disposal.id, { events, ...(to === "verified" && { deed_state: to }) });
     tell(house, disposal.account_id, {
       title,
       body: propertyName(disposal),
       event_type: `disposal.${to}`,
       category: "offers_transactions",
+      target_panel_id: to === "mandate_sent" ? "signatures" : "disposals",
+      target_panel_filters: { disposal_id: disposal.id },
       entity_type: "client_disposal",
       entity_id: disposal.id,
-    }),
+    });
+  },
 });
 
 /** How the House's listings will know it: behind all that they began with. */

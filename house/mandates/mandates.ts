@@ -4,7 +4,7 @@ import { listOf, oneOf, record } from "../../src/session/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
-import type { Store } from "../store";
+import { isoNow, type Store } from "../store";
 
 const texts = listOf(asText);
 const figure = (value: unknown) => asNumber(value) ?? null;
@@ -46,33 +46,61 @@ export interface Mandate {
   budget_max: number | null;
   areas: string[];
   /** The House begins once its client has let it. */
-  status: "draft" | "submitted" | "active" | "fulfilled";
+  status: "draft" | "submitted" | "active" | "paused" | "fulfilled" | "expired" | "withdrawn";
   /** The request or the card that it was made by; neither makes a second one. */
   key: string;
   /** The form it was filed with; none for one that came as an operation or a card. */
   terms?: ReturnType<typeof readPurchaseTerms>;
   /** The papers that its client has added. */
   doc_node_ids?: string[];
+  /** What happened to it since it was lodged. */
+  events?: MandateEvent[];
 }
 
-const mandates = jsonRecords<Mandate>("mandate", "CM-1001");
+/** A line of a mandate's history, to buy or to sell. */
+export interface MandateEvent {
+  action: string;
+  note?: string;
+  actor: "client" | "desk";
+  ts: string;
+}
+
+export const mandateEvent = (action: string, actor: MandateEvent["actor"] = "client", note?: string): MandateEvent => ({
+  action,
+  actor,
+  ts: isoNow(),
+  ...(note && { note }),
+});
+
+export const mandates = jsonRecords<Mandate>("mandate", "CM-1001");
 
 /** What the House works on for a seat. */
 export const mandatesOf = (store: Store, seat: Pick<Seat, "account_id">) =>
   mandates.of(store, seat).filter(({ status }) => status !== "draft");
 
-/** Everything that a client has asked the House to find, drafts too, as the form that each could be edited with. */
-export const requirementsOf = (store: Store, seat: Pick<Seat, "account_id">) =>
-  mandates.of(store, seat).map(({ id, key, created_at, status, terms, doc_node_ids = [], ...mandate }) => ({
-    ...(terms ?? readPurchaseTerms({ ...mandate, draft_source: mandate.brief })),
+/** A mandate as the form that it was filed with, or could be edited with. */
+export const termsOf = ({ terms, ...mandate }: Mandate) =>
+  terms ?? readPurchaseTerms({ ...mandate, draft_source: mandate.brief });
+
+/** A purchase as its client reads it in a list. */
+export function shownRequirement(mandate: Kept<Mandate>) {
+  const { id, key, created_at, status, doc_node_ids = [] } = mandate;
+  const lifecycle_state = status === "submitted" ? "active" : status;
+  return {
+    ...termsOf(mandate),
     id,
     dedup_key: key,
     created: created_at,
     status,
-    lifecycle_state: status === "submitted" ? "active" : status,
-    resumable: status === "draft",
+    lifecycle_state,
+    resumable: status === "draft" || status === "paused",
     doc_node_ids,
-  }));
+  };
+}
+
+/** Everything that a client has asked the House to find, drafts too. */
+export const requirementsOf = (store: Store, seat: Pick<Seat, "account_id">) =>
+  mandates.of(store, seat).map(shownRequirement);
 
 /** What kind of property is wanted, by whatever names it. */
 export function mandateClass(...named: unknown[]): Mandate["cls"] {
@@ -98,10 +126,16 @@ export function readMandateWish(given: ReplyRecord): Pick<Mandate, "brief" | "cl
 }
 
 /** Records a mandate, or finds the one with the same key: a draft takes what is given now, and may begin with it. */
-export function recordMandate(store: Store, { account_id }: Pick<Seat, "account_id">, mandate: Mandate): Kept<Mandate> {
+export function recordMandate(
+  store: Store,
+  { account_id }: Pick<Seat, "account_id">,
+  mandate: Mandate & Partial<Pick<Kept<Mandate>, "created_at">>,
+): Kept<Mandate> {
   const known = mandates.of(store, { account_id }).find(({ key }) => key === mandate.key);
-  if (!known) return mandates.create(store, { ...mandate, account_id });
-  return known.status === "draft" ? mandates.change(store, known.id, mandate) : known;
+  if (!known) return mandates.create(store, { events: [mandateEvent("lodged")], ...mandate, account_id });
+  if (known.status !== "draft") return known;
+  const events = mandate.status === "draft" ? known.events : [...(known.events ?? []), mandateEvent("activated")];
+  return mandates.change(store, known.id, { ...mandate, events });
 }
 
 /** Records what a proposal or a card asks for. */

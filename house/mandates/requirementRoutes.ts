@@ -1,34 +1,11 @@
-import { formatAedAmount } from "../../src/listings/listingFormats";
 import { asText } from "../../src/session/replyFields";
-import { type ListingWish, listingsFor } from "../homes/listings";
+import { listingsFor } from "../homes/listings";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { requireDocuments } from "../vault/documents";
 import { mandateClass, mandatesOf, readPurchaseTerms, recordMandate, requirementsOf } from "./mandates";
-
-type Terms = ReturnType<typeof readPurchaseTerms>;
-
-const wishOf = ({ areas, beds_min, budget_max, property_type, tenure }: Terms): ListingWish => ({
-  areas: areas.filter(Boolean),
-  beds: beds_min ?? undefined,
-  priceMax: budget_max ?? undefined,
-  type: property_type.toLowerCase(),
-  tenure,
-});
-
-/** "2-bedroom apartment in Dubai Marina, up to AED 3,000,000", as the Desk reads it. */
-function briefOf({ areas, beds, priceMax, type, tenure }: ListingWish): string {
-  const home = [
-    beds === undefined ? "" : beds === 0 ? "studio" : `${beds}-bedroom`,
-    { ready: "ready", offplan: "off-plan", either: "" }[tenure],
-    type || (beds === 0 ? "" : "home"),
-  ];
-  const place = areas.length > 0 && ` in ${areas.join(" or ")}`;
-  const price = priceMax !== undefined && `, up to ${formatAedAmount(priceMax)}`;
-  const words = [home.filter(Boolean).join(" "), place, price].filter(Boolean).join("");
-  return `${words.charAt(0).toUpperCase()}${words.slice(1)}`;
-}
+import { briefOf, wishOf } from "./purchaseBrief";
 
 /** What a client wants to buy, told as the members of a form, and everything that the House looks for. */
 export const requirementRoutes: Routes = ({ members }, { store }) => {

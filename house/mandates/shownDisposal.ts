@@ -15,16 +15,42 @@ const nextSteps: Record<Disposal["status"], string> = {
   withdrawn: "",
 };
 
+/** Whether the House still sells it. */
+export const isOnSale = ({ status, sold_at }: Disposal) => !sold_at && status !== "declined" && status !== "withdrawn";
+
+const stages = [
+  ["submitted", "Title verified"],
+  ["verified", "House valuation"],
+  ["figure_issued", "Mandate prepared"],
+  ["mandate_sent", "Mandate signed"],
+  ["listed", "Buyer found"],
+] as const;
+
+/** How far a sale is. */
+export function disposalStages({ status, sold_at, mandate_signed_at }: Disposal) {
+  const at = stages.findIndex(([each]) => each === status);
+  const reached = sold_at ? stages.length : status === "delisted" ? 4 : at + (at === 3 && mandate_signed_at ? 1 : 0);
+  return stages.map(([key, label], place) => ({ key, label, completed: place < reached, current: place === reached }));
+}
+
 /** A sale as its client reads it. */
 export function shownDisposal(store: Store, { account_id: _account, created_at, ...disposal }: Kept<Disposal>) {
-  const { id, status, sold_at, mandate_sign_request_id } = disposal;
+  const { id, status, sold_at, client_paused = false, deed_state, mandate_sign_request_id } = disposal;
   const mandate = findSignature(store, mandate_sign_request_id);
   const isPending = mandate?.status === "pending";
-  const isActive = !sold_at && status !== "declined" && status !== "withdrawn";
+  const isActive = isOnSale(disposal);
+  const hasDeed = Boolean(disposal.deed_node_id || disposal.title_deed_ref);
   return {
     ...disposal,
     title_deed_ref: disposal.title_deed_ref || `PENDING:${id}`,
     created: created_at,
+    lifecycle_state: sold_at ? "fulfilled" : isActive ? (client_paused ? "paused" : "active") : "withdrawn",
+    client_paused,
+    pausable: isActive && !client_paused,
+    resumable: isActive && client_paused,
+    withdrawable: isActive,
+    deed_verification_status:
+      deed_state ?? (status === "submitted" ? (hasDeed ? "pending_verification" : "not_uploaded") : "verified"),
     active: isActive,
     signable: isActive && isPending && mandate.mlro_cleared,
     awaiting_signature: isActive && isPending,

@@ -7,4 +7,8 @@ export const domain: Domain = {
   routes: [roomRoutes],
   moves: [roomMoves],
   seed: { rooms: seedRooms },
+  capabilities: [
+    { id: "client.deals.open", label: "Deal Rooms", panel_id: "deals" },
+    { id: "client.briefing.open", label: "Briefing", panel_id: "briefing" },
+  ],
 };

@@ -84,11 +84,13 @@ export function recallTerms(store: Store, room: Kept<Room>): void {
   rooms.change(store, room.id, { terms });
 }
 
+export const isLapsed = ({ expiry }: RoomTerms) => expiry !== undefined && expiry < isoNow();
+
 export function acknowledgeTerms(store: Store, room: Kept<Room>, version: number): void {
   const wanted = room.terms.find(({ v }) => v === version);
   if (!wanted) throw new Refusal(404, "Those terms are no longer there.");
   if (wanted.status !== "issued") throw new Refusal(409, `Version ${version} is already ${wanted.status}.`);
-  if (wanted.expiry && wanted.expiry < isoNow()) {
+  if (isLapsed(wanted)) {
     throw new Refusal(409, "These terms have lapsed. The desk issues them anew.");
   }
   const acknowledged = { ...wanted, status: "acknowledged" as const, acknowledged_at: isoNow() };

@@ -5,4 +5,5 @@ import { signatureRoutes } from "./signatureRoutes";
 export const domain: Domain = {
   routes: [signatureRoutes],
   moves: [signatureMoves],
+  capabilities: [{ id: "client.signatures.open", label: "Signatures", panel_id: "signatures" }],
 };

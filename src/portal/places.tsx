@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
 import { useNewInvitations } from "../mandates/invitations/useNewInvitations";
+import type { MandateType } from "../mandates/records/mandateRecords";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
 import { usePendingSignatures } from "../mandates/signatures/pendingSignatures";
 import type { ClientProfile } from "../session/clientProfile";
@@ -63,12 +64,28 @@ const ClientSignaturesList = lazyView(
 );
 const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
 const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
+const MandatesList = lazyView(async () => (await import("../mandates/requirements/MandatesList")).MandatesList);
+const MandateWorkspace = lazyView(
+  async () => (await import("../mandates/requirements/MandateWorkspace")).MandateWorkspace,
+);
 const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel")).NotesPanel);
 const PrivateInvitationsPanel = lazyView(
   async () => (await import("../mandates/invitations/PrivateInvitationsPanel")).PrivateInvitationsPanel,
 );
 const SharedWithMe = lazyView(async () => (await import("../vault/sharing/SharedWithMe")).SharedWithMe);
 const TerminalAccount = lazyView(async () => (await import("./client/TerminalAccount")).TerminalAccount);
+
+/** The client's mandates, and where another one is written. */
+const mandates = ({ seq, record, client, command, conversation }: PlaceInputs, writes?: MandateType) => (
+  <MandateWorkspace
+    client={client}
+    seq={seq}
+    initialId={record}
+    initialMode={writes ?? (command?.mandate_mode === "disposal" ? "disposal" : "purchase")}
+    opensComposer={writes !== undefined}
+    conversationId={conversation?.convId}
+  />
+);
 
 /** Only clients come here. */
 const SEAT = "client";
@@ -99,6 +116,38 @@ export const PLACES: readonly Place[] = [
         initialQuery={asText(command?.entityQuery) || command?.query}
       />
     ),
+  },
+  {
+    title: "My Requirements",
+    panel: "requirements",
+    view: "requirements",
+    desk: "real_estate",
+    show: (asked) => mandates(asked),
+  },
+  {
+    title: "File a Requirement",
+    panel: "requirement_form",
+    desk: "real_estate",
+    show: (asked) => mandates(asked, "purchase"),
+  },
+  {
+    title: "Purchase an Asset",
+    panel: "purchase_mandate",
+    desk: "real_estate",
+    show: (asked) => mandates(asked, "purchase"),
+  },
+  {
+    title: "Sell / Dispose of an Asset",
+    panel: "disposal_mandate",
+    desk: "real_estate",
+    show: (asked) => mandates(asked, "disposal"),
+  },
+  {
+    title: "Mandates",
+    panel: "mandates",
+    view: "mandates",
+    desk: "real_estate",
+    show: ({ client, wayTo }) => <MandatesList client={client} onFile={wayTo("requirements")} />,
   },
   {
     title: "Deal Rooms",

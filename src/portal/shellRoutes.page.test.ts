@@ -48,12 +48,7 @@ test("the calendar is a view, every other capability a panel", async () => {
 });
 
 test("each house offers what the page can show", () => {
-  expect(cardsOf("real_estate").map(({ id }) => id)).toEqual([
-    "purchase_mandate",
-    "disposal_mandate",
-    "zqlistings",
-    "calendar",
-  ]);
+  expect(cardsOf("real_estate").map(({ id }) => id)).toEqual(["zqlistings", "calendar"]);
   expect(cardsOf("corporate").map(({ id }) => id)).toEqual(["shared_files"]);
 });
 

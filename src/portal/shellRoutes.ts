@@ -7,7 +7,6 @@ import { HOME_SECTIONS, type HomeCard } from "../workspace/panels/drawerCards";
 import { pageHasPanel, terminalHasView } from "../workspace/panels/pageViews";
 import type { OpenPanelRequest } from "../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../workspace/panels/panelResolver";
-import { MANDATE_PANELS } from "./concierge/state/openPanelRequests";
 import { conciergeHears, tellConcierge } from "./conciergeEvents";
 import type { TerminalStore } from "./state/terminalStore";
 import { goto } from "./viewRouting";
@@ -17,7 +16,6 @@ const CALENDAR = "calendar";
 
 function leadsSomewhere({ id }: HomeCard): boolean {
   if (id === CALENDAR) return terminalHasView(id);
-  if (MANDATE_PANELS.has(id)) return true;
   const panel = resolveWorkspacePanel({ role: "client", detail: { id } });
   return panel?.type === "custom" ? pageHasPanel(panel.key) : panel !== null;
 }

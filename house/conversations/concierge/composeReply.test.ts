@@ -276,7 +276,7 @@ test.each([
     "Compare my properties against live DLD sales comps and Ejari rental yields",
     /Homes in Dubai Hills Estate sell at AED/,
   ],
-  ["Show my mandates as a table", /no mandate of yours to buy yet.* To sell it has DP-/],
+  ["Show my mandates as a table", /looks for one thing.* To sell it has DP-/],
   ["What documents do you need from me?", /needs your passport and proof of address/],
   ["What taxes do I pay when buying?", /counsel line/],
   ["What is a title deed?", /counsel line/],

@@ -12,6 +12,7 @@ import { aboutAskedPaper, aboutNamedRecords } from "./namedRecords";
 import { aboutFormalities, aboutOwnHome, aboutPeople } from "./ownAffairs";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
+import { aboutRooms } from "./rooms";
 import { aboutPlaces, aboutWeb } from "./surroundings";
 
 /** The page's last note about filing, by conversation: the concierge speaks of each note once. */
@@ -73,6 +74,7 @@ const topics = [
   aboutCompany,
   aboutAskedPaper,
   aboutNamedMandate,
+  aboutRooms,
   aboutMandateWish,
   aboutHoldings,
   aboutOwnHome,

@@ -10,7 +10,6 @@ const comingViews: Record<string, RegExp> = {
   "Your messages": /\bmessages\b/i,
   "Your mail": /\b((e-?)?mails?|mailbox|inbox)\b/i,
   "Your portfolio": /\bportfolio\b/i,
-  "Your signatures": /\bsignatures?\b/i,
   "The Private Office": /\bcorporate\b/i,
 };
 
@@ -54,7 +53,7 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
   const coming = Object.keys(comingViews).find((name) => comingViews[name]?.test(words));
   if (coming) {
     return {
-      text: `${coming} can’t be opened from here yet. Your Vault, your notes, your account, your mandates and the legal line can.`,
+      text: `${coming} can’t be opened from here yet. Your Vault, your notes, your account, your mandates, your deal rooms and the legal line can.`,
     };
   }
   if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {

@@ -99,7 +99,10 @@ const steps = {
   draft: "It waits for you to submit it.",
   submitted: "The Desk reads it next and then begins to look.",
   active: "The Desk is looking, and shows you what fits as soon as it is there.",
+  paused: "It rests until you resume it.",
   fulfilled: "It is fulfilled; nothing more is to be done.",
+  expired: "It has ended.",
+  withdrawn: "You have withdrawn it.",
 };
 
 /** Mandates that a message names by their references. */
@@ -111,7 +114,7 @@ export function aboutNamedMandate({ words, store, speaker }: Question): Reply | 
 
 /** What the House buys and sells for the member; `opening` shows it as a table, too. */
 export function aboutMandates(store: Store, { seat }: Speaker, opening: boolean): Reply {
-  const mandates = mandatesOf(store, seat);
+  const mandates = mandatesOf(store, seat).filter(({ status }) => status === "active" || status === "submitted");
   const latest = mandates.at(-1);
   const buying = latest
     ? `The House looks for ${mandates.length === 1 ? "one thing" : `${mandates.length} things`} on your behalf. The latest is ${latest.id}: “${latest.brief}”`

@@ -8,7 +8,7 @@ let token: string;
 let conversation: string;
 beforeEach(async () => {
   house = await openTestHouse();
-  token = await house.signIn("ZQ-LAYLA-FAMILY");
+  token = await house.signIn("ZQ-DANIEL-CREEK");
   conversation = asText((await house.post("/workspace/chat-threads", { surface: "client-concierge" }, token)).body.id);
 });
 afterEach(() => house.close());
@@ -30,7 +30,7 @@ const decide = (id: unknown, verdict = "confirm") =>
   house.post(`${PROPOSALS}/${id}/${verdict}`, verdict === "confirm" ? { confirm: true } : {}, token);
 const mandates = async () => {
   const reply = await house.app.inject({
-    url: "/api/client/mandates/CL-1001",
+    url: "/api/client/mandates/CL-1003",
     headers: { authorization: `Bearer ${token}` },
   });
   return asList(reply.json()).map(asRecord);
@@ -56,8 +56,8 @@ test("one request makes one proposal, and one mandate however often it is confir
   expect((await decide(proposal.id)).status).toBe(502);
   const again = await decide(proposal.id);
   expect(again.status).toBe(409);
-  expect(verifyOperationReceipt(again.body).record).toMatchObject({ id: "CM-1001", client_ref: "CL-1001" });
-  expect(await mandates()).toMatchObject([{ id: "CM-1001", budget_max: 40_000_000, status: "submitted" }]);
+  expect(verifyOperationReceipt(again.body).record).toMatchObject({ id: "CM-1007", client_ref: "CL-1003" });
+  expect(await mandates()).toMatchObject([{ id: "CM-1007", budget_max: 40_000_000, status: "submitted" }]);
 
   expect((await decide((await propose("r2")).body.id, "reject")).body.status).toBe("rejected");
   expect(await mandates()).toHaveLength(1);
@@ -70,8 +70,8 @@ test("a card records the same kind of mandate, one for its key, with what the me
     dedup_key: "client.mandate.create::c1",
     args: { requirement: "A villa in JVC.", community: "JVC", budget_max_aed: "1.2 million", timeline: "by spring" },
   };
-  expect((await house.post("/ai/tools/execute", card, token)).body).toMatchObject({ ok: true, entity_id: "CM-1001" });
-  expect((await house.post("/ai/capabilities/execute", card, token)).body.entity_id).toBe("CM-1001");
+  expect((await house.post("/ai/tools/execute", card, token)).body).toMatchObject({ ok: true, entity_id: "CM-1007" });
+  expect((await house.post("/ai/capabilities/execute", card, token)).body.entity_id).toBe("CM-1007");
   expect(await mandates()).toMatchObject([
     { brief: "A villa in JVC. Timeline: by spring", budget_max: 1_200_000, cls: "property" },
   ]);
@@ -100,10 +100,10 @@ test("the Desk says how the next operation ends, and ends what keeps running", a
 
 test("nobody else sees or decides on a member's operations", async () => {
   const { body } = await propose("r1");
-  const other = await house.signIn("ZQ-DANIEL-CREEK");
+  const other = await house.signIn("ZQ-LAYLA-FAMILY");
   expect((await house.get(`${PROPOSALS}/${body.id}`, other)).status).toBe(404);
   expect((await house.get(`${PROPOSALS}?conversation_id=${conversation}`, other)).status).toBe(404);
   expect((await house.post(`${PROPOSALS}/${body.id}/confirm`, { confirm: true }, other)).status).toBe(404);
-  expect((await house.get("/client/mandates/CL-1001", other)).status).toBe(403);
+  expect((await house.get("/client/mandates/CL-1003", other)).status).toBe(403);
   expect((await propose("r2", { arguments: {} })).status).toBe(422);
 });

@@ -1,15 +1,13 @@
 import { useRef, useState } from "react";
-import { VaultPickerModal } from "../../chat/attachments/VaultPickerModal";
 import { Card } from "../../ui/Card";
 import { ErrorStrip } from "../../ui/ErrorStrip";
-import { FileButton } from "../../ui/FileButton";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { isReadable } from "../../ui/isReadable";
 import { groupedFigure } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { WordButton } from "../../ui/primitives/WordButton";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
+import { MandateDocuments } from "../records/MandateDocuments";
 import type { MandateType } from "../records/mandateRecords";
 import styles from "./InteractiveMandateCard.module.css";
 import { MandateCardFields } from "./MandateCardFields";
@@ -128,38 +126,9 @@ function MandateForm({ state }: { state: MandateCardState }) {
           <MandateCardFields state={state} />
         </div>
       ) : null}
-      <MandateDocuments state={state} />
+      <MandateDocuments state={state} testId="mandate-card" />
       <ErrorStrip data-testid="mandate-card-error">{state.problem.text}</ErrorStrip>
     </>
-  );
-}
-
-function MandateDocuments({ state }: { state: MandateCardState }) {
-  const { docs, uploading } = state;
-  const [isPicking, setIsPicking] = useState(false);
-  return (
-    <div className={styles.documents}>
-      <SpacedLabel>Supporting Vault Documents ({docs.length})</SpacedLabel>
-      <div className={styles.actions}>
-        <WordButton onClick={() => setIsPicking(true)} data-testid="mandate-card-attach-vault-btn">
-          + ATTACH FROM VAULT
-        </WordButton>
-        <FileButton busy={uploading} onFile={(file) => void state.upload(file)}>
-          <span role="status">{uploading ? "UPLOADING…" : "+ UPLOAD TO VAULT"}</span>
-        </FileButton>
-      </div>
-      {docs.length > 0 ? (
-        <ul className={styles.chips}>
-          {docs.map(({ id, title }) => (
-            <li key={id} data-testid={`mandate-card-doc-${id}`}>
-              {title}
-              <SignButton sign="close" size={10} label={`Remove ${title}`} onClick={() => state.removeDocument(id)} />
-            </li>
-          ))}
-        </ul>
-      ) : null}
-      <VaultPickerModal open={isPicking} onClose={() => setIsPicking(false)} onSelect={state.addDocument} />
-    </div>
   );
 }
 

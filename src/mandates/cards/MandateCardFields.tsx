@@ -5,7 +5,7 @@ import { MARKETING_CHANNEL_OPTIONS } from "../records/mandateRecords";
 import styles from "./InteractiveMandateCard.module.css";
 import type { MandateCardState } from "./useMandateCard";
 
-interface CardField {
+export interface MandateFormField {
   label: string;
   /** "count" is a small number and takes digits only. */
   kind?: "text" | "area" | "AED" | "sqft" | "count" | "places";
@@ -16,14 +16,14 @@ interface CardField {
   testId?: string;
 }
 
-const options = (labels: Record<string, string>): FieldOption[] =>
+export const optionsOf = (labels: Record<string, string>): FieldOption[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
-const purchaseFields: Record<string, CardField> = {
+const purchaseFields: Record<string, MandateFormField> = {
   property_type: {
     label: "Asset Type",
     testId: "asset-type",
-    options: options({
+    options: optionsOf({
       "": "Any Residential / Commercial / Land",
       apartment: "Apartment",
       villa: "Villa",
@@ -35,7 +35,7 @@ const purchaseFields: Record<string, CardField> = {
   },
   tenure: {
     label: "Stage / Tenure",
-    options: options({ either: "Ready or Off-Plan", ready: "Ready / Completed", offplan: "Off-Plan Allocation" }),
+    options: optionsOf({ either: "Ready or Off-Plan", ready: "Ready / Completed", offplan: "Off-Plan Allocation" }),
   },
   areas: {
     label: "Preferred Locations / Communities *",
@@ -57,7 +57,7 @@ const purchaseFields: Record<string, CardField> = {
   funding: {
     label: "Financing / Payment",
     testId: "financing",
-    options: options({ "": "Cash or Financing", cash: "Cash Buyer", mortgage: "Bank / Private Financing" }),
+    options: optionsOf({ "": "Cash or Financing", cash: "Cash Buyer", mortgage: "Bank / Private Financing" }),
   },
   payment_plan_pref: {
     label: "Payment Plan & Specifications",
@@ -73,11 +73,11 @@ const purchaseFields: Record<string, CardField> = {
   },
 };
 
-const disposalFields: Record<string, CardField> = {
+const disposalFields: Record<string, MandateFormField> = {
   asset_class: {
     label: "Asset Class",
     testId: "asset-class",
-    options: options({
+    options: optionsOf({
       residential: "Apartment / Residence",
       villa: "Villa",
       townhouse: "Townhouse",
@@ -161,13 +161,14 @@ export function MandateCardFields({ state }: { state: MandateCardState }) {
 }
 
 interface MandateCardFieldProps {
-  field: CardField;
+  field: MandateFormField;
   value: string;
-  isLacking: boolean;
+  isLacking?: boolean;
   onChange: (text: string) => void;
 }
 
-function MandateCardField({ field, value, isLacking, onChange }: MandateCardFieldProps) {
+/** One field of a mandate, in the card and in the panel alike. */
+export function MandateCardField({ field, value, isLacking, onChange }: MandateCardFieldProps) {
   const { label, kind = "text", placeholder } = field;
   const control = {
     label,

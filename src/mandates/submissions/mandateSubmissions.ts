@@ -1,7 +1,8 @@
 import { areasIn } from "../../chat/intents/homeWish";
 import { fetchFromHouse } from "../../session/askHouse";
 import { replyFailureText } from "../../session/replyFailure";
-import { asNumber, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
+import { asNumber, asText, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
+import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { upsertMandateDraft } from "../drafts/mandateDraftStore";
 import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
@@ -75,7 +76,7 @@ function requirementSubmission(draft: PurchaseRequirement, setting: MandateSetti
   };
 }
 
-function disposalSubmission(draft: DisposalMandate, setting: MandateSetting): ReplyRecord {
+export function disposalSubmission(draft: DisposalMandate, setting: MandateSetting): ReplyRecord {
   const text = (name: keyof DisposalMandate) => String(draft[name] ?? "").trim();
   const figure = (name: keyof DisposalMandate) => {
     const digits = text(name).replace(/\D/g, "");
@@ -120,10 +121,23 @@ const routes = {
   disposal: { path: "/client/disposals", name: "Disposal Mandate" },
 };
 
+/** The keys that this page has sent something under. What the House has under any other is another mandate. */
+const sentKeys = new Set<string>();
+registerSessionCacheCleaner(() => sentKeys.clear());
+
+/** Whether the House keeps another mandate under a key than the one that is being written on this page. */
+export const isKeyTaken = (dedupKey: string, rows: readonly ReplyRecord[] = []): boolean =>
+  !sentKeys.has(dedupKey) && rows.some(({ dedup_key }) => dedup_key === dedupKey);
+
 /** Has the House record a mandate. Answers its record, which counts only with an id. */
-async function recordedMandate(type: keyof typeof routes, submission: ReplyRecord): Promise<ReplyRecord> {
+export async function recordMandate(
+  type: keyof typeof routes,
+  submission: ReplyRecord,
+  otherwise?: string,
+): Promise<ReplyRecord> {
   const { path, name } = routes[type];
-  const refusal = (status: number) => `${name} could not be submitted (${status}).`;
+  const refusal = (status: number) => otherwise ?? `${name} could not be submitted (${status}).`;
+  sentKeys.add(asText(submission.dedup_key));
   const reply = await fetchFromHouse(path, { body: submission, otherwise: refusal });
   const recorded = await readReply(reply);
   if (firstId(recorded, "id")) return recorded;
@@ -137,7 +151,7 @@ async function recordedMandate(type: keyof typeof routes, submission: ReplyRecor
 export async function submitMandateCard(mandate: MandateInWords, setting: MandateSetting): Promise<ReplyRecord> {
   const { type, draft } = mandate;
   const submission = type === "purchase" ? requirementSubmission(draft, setting) : disposalSubmission(draft, setting);
-  const recorded = await recordedMandate(type, submission);
+  const recorded = await recordMandate(type, submission);
   upsertMandateDraft(setting.dedupKey, {
     mandate_type: type,
     // A mandate that was recorded under its key before comes back as it was then.

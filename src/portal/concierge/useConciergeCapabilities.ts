@@ -6,9 +6,7 @@ import { applyMandateReceipt } from "../state/mandateReceipts";
 import type { ConciergeThread } from "../state/terminalRecords";
 import type { TerminalStore } from "../state/terminalStore";
 import { placeInlineCard } from "./state/inlineCardPlacing";
-import { MANDATE_PANELS, openConciergePanel } from "./state/openPanelRequests";
-
-const nativePanels = [...PANEL_KEYS, ...MANDATE_PANELS.keys()];
+import { openConciergePanel } from "./state/openPanelRequests";
 
 /** What the conversation on screen can do beside its words, with its own messages and panel. */
 export function useConciergeCapabilities(
@@ -19,7 +17,7 @@ export function useConciergeCapabilities(
   const { capabilities, panelFilters, views, commands } = useChatCapabilities({
     conversationId: thread?.convId,
     houseMode,
-    nativePanels,
+    nativePanels: PANEL_KEYS,
     onOpen: (wish) => openConciergePanel(store, wish),
     onReceipt: (receipt) => applyMandateReceipt(store, receipt),
     onMessage: (text) => {

@@ -52,7 +52,7 @@ test("listings that are asked for as a whole forget what the conversation had na
   expect(store.get().concierge.panel.command).not.toHaveProperty("clear");
 });
 
-test("a mandate that is asked for is a card in the conversation, with what the request knows, and no panel", async () => {
+test("a mandate that is asked for has a card in the conversation beside its panel, with what the request knows; a link opens the panel alone", async () => {
   standInHouse({ "GET /client/disposals/CL-9": [] });
   const { store, shown } = open();
   const thread = adoptThread(store, "client-concierge", { id: "c1", title: "", last_ts: "" });
@@ -60,7 +60,10 @@ test("a mandate that is asked for is a card in the conversation, with what the r
   followPanelRequest(store, { id: "disposal_mandate", prefill: { building: "Maple 1" } });
   await vi.waitFor(() => expect(store.messagesOf(thread).all()).toHaveLength(2));
   expect(store.messagesOf(thread).all()[1]?.inlineCards).toMatchObject([{ fields: { building: "Maple 1" } }]);
-  expect(shown()).toBeNull();
+  expect(shown()).toBe("disposal_mandate");
+  followPanelRequest(store, { id: "purchase_mandate", skipChatStage: true });
+  expect(shown()).toBe("purchase_mandate");
+  expect(store.messagesOf(thread).all()).toHaveLength(2);
 });
 
 test("a panel that the address names opens once", () => {

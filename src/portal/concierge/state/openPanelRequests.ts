@@ -27,8 +27,8 @@ declare global {
 
 type CustomWish = Extract<PanelWish, { type: "custom" }>;
 
-/** The conversation answers these with a card of its own. */
-export const MANDATE_PANELS: ReadonlyMap<string, MandateType> = new Map([
+/** Asked for in the conversation, these come with a card of their own there. */
+const MANDATE_PANELS: ReadonlyMap<string, MandateType> = new Map([
   ["purchase_mandate", "purchase"],
   ["disposal_mandate", "disposal"],
 ]);
@@ -76,18 +76,11 @@ function recordOf(wish: CustomWish): string {
   return firstId(wish, "entity_id", "focus_id") || firstId(filters, "entity_id", "focus_id", "room_id", "deal_room_id");
 }
 
-/** Shows what a key stands for: a card in the conversation, or a panel beside it. */
-function openByKey(store: TerminalStore, wish: CustomWish): void {
-  const mandate = MANDATE_PANELS.get(wish.key);
-  if (mandate) void showMandateCard(store, mandate, asRecord(wish.prefill));
-  else openPanel(store, withoutFilters(wish));
-}
-
 /** Opens a panel that the House's workflows or a card ask for. */
 export function openConciergePanel(store: TerminalStore, wish: PanelWish): void {
   if (wish.type === "custom") {
     const key = wish.key === "rooms" || wish.key === "deal_rooms" ? "deals" : wish.key;
-    openByKey(store, { ...wish, key, entity_id: recordOf(wish) || undefined });
+    openPanel(store, withoutFilters({ ...wish, key, entity_id: recordOf(wish) || undefined }));
   } else openPanel(store, wish);
 }
 
@@ -108,14 +101,16 @@ export function followPanelRequest(store: TerminalStore, request: OpenPanelReque
     openPanel(store, wish);
     return true;
   }
-  const desk = MANDATE_PANELS.has(wish.key) ? "real_estate" : placeOfPanel(wish.key)?.desk;
+  const desk = placeOfPanel(wish.key)?.desk;
   if (!isOpenAt(desk, store.get())) {
     const leadsThere = desk === "real_estate" && (request.fromUrlSearch || request.notif);
     if (!leadsThere) return false;
     globalThis.__zqSuppressNextHouseModeGoHome = true;
     setHouseMode("real_estate");
   }
-  openByKey(store, wish);
+  const mandate = request.skipChatStage ? undefined : MANDATE_PANELS.get(wish.key);
+  if (mandate) void showMandateCard(store, mandate, asRecord(wish.prefill));
+  openPanel(store, withoutFilters(wish));
   return true;
 }
 

@@ -1,0 +1,145 @@
+import { useState } from "react";
+import type { ClientProfile } from "../../session/clientProfile";
+import { PanelHead } from "../../ui/PanelHead";
+import { Part } from "../../ui/Part";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useOpenedRecord } from "../../ui/useOpenedRecord";
+import { MandateDossier } from "../dossier/MandateDossier";
+import type { MandateType } from "../records/mandateRecords";
+import { MandateComposer } from "./MandateComposer";
+import { MandateListSection } from "./MandateListSection";
+import { mandateTypeOf } from "./mandateRows";
+import styles from "./requirements.module.css";
+import { type SubmittedMandate, useMandateWorkspace } from "./useMandateWorkspace";
+
+const modes = [
+  [
+    "purchase",
+    "PURCHASE MANDATE (ACQUIRE AN ASSET)",
+    "Instruct Zorv Qent to source and acquire a ready property, off-plan allocation, or land parcel.",
+  ],
+  [
+    "disposal",
+    "DISPOSAL MANDATE (SELL / DISPOSE OF AN ASSET)",
+    "Instruct Zorv Qent to verify title, value, market, and sell an existing property or asset you hold.",
+  ],
+] as const;
+
+interface MandateWorkspaceProps {
+  client: Pick<ClientProfile, "id">;
+  initialMode?: MandateType;
+  /** It was opened to write a mandate. */
+  opensComposer?: boolean;
+  /** The mandate to open, asked for anew with each `seq`. */
+  initialId?: string;
+  seq?: number;
+  /** The House's id of the conversation beside it. */
+  conversationId?: string;
+}
+
+/** All that a client has asked the House to buy and to sell, and where they ask for more. */
+export function MandateWorkspace({
+  client,
+  initialMode = "purchase",
+  opensComposer = false,
+  initialId,
+  seq = 0,
+  conversationId = "",
+}: MandateWorkspaceProps) {
+  const [mode, setMode] = useState<MandateType>(initialMode);
+  const [writes, setWrites] = useState(opensComposer);
+  const [heard, setHeard] = useState(seq);
+  if (heard !== seq) {
+    setHeard(seq);
+    setMode(initialMode);
+    if (opensComposer) setWrites(true);
+  }
+  const asked = initialId ? { id: initialId, type: mandateTypeOf(initialId) } : null;
+  const { opened, open, close, list, record } = useOpenedRecord<{ id: string; type: MandateType }>({ asked, seq });
+  const state = useMandateWorkspace({ clientId: client.id, conversationId, mode });
+  const { submitted, isConfirmed, savedAs, lists } = state;
+
+  const toggle = () => {
+    if (writes && !submitted && !isConfirmed && !savedAs) {
+      setWrites(false);
+      return;
+    }
+    if (submitted || isConfirmed || savedAs) state.begin();
+    setWrites(true);
+  };
+
+  return (
+    <section aria-label="Mandates" className={styles.workspace} data-testid="client-mandate-workspace">
+      <div ref={record}>
+        {opened ? (
+          <MandateDossier
+            key={opened.id}
+            mandateId={opened.id}
+            mandateType={opened.type}
+            onBack={close}
+            onUpdated={state.reload}
+          />
+        ) : null}
+      </div>
+      <div ref={list}>
+        <PanelHead title="Mandates & My Requirements" note="purchase acquisitions & asset disposals">
+          <PortalButton
+            small
+            primary={!writes || submitted !== null}
+            onClick={toggle}
+            data-testid="toggle-mandate-composer-btn"
+          >
+            {writes && !submitted && !isConfirmed && !savedAs ? "Hide Mandate Composer ▴" : "+ New Mandate"}
+          </PortalButton>
+        </PanelHead>
+        <Part>
+          <div className={styles.modes}>
+            {modes.map(([key, title, note]) => (
+              <button
+                key={key}
+                type="button"
+                aria-pressed={mode === key}
+                className={styles.mode}
+                data-tone={key}
+                data-testid={`mandate-mode-${key}`}
+                onClick={() => {
+                  setMode(key);
+                  setWrites(true);
+                }}
+              >
+                <strong>{title}</strong>
+                <span>{note}</span>
+              </button>
+            ))}
+          </div>
+          {submitted ? (
+            <Submitted mandate={submitted} onOpen={() => open({ id: submitted.id, type: submitted.type })} />
+          ) : null}
+        </Part>
+        {writes ? <MandateComposer key={mode} mode={mode} state={state} /> : null}
+        <MandateListSection
+          purchases={lists.purchase}
+          disposals={lists.disposal}
+          reload={state.reload}
+          onOpen={({ id, mandate_type: type }) => open({ id, type })}
+        />
+      </div>
+    </section>
+  );
+}
+
+function Submitted({ mandate: { id, type, matches }, onOpen }: { mandate: SubmittedMandate; onOpen: () => void }) {
+  return (
+    <div role="status" className={styles.submitted}>
+      <strong>{type === "disposal" ? `Disposal Mandate Submitted · ${id}` : `Purchase Mandate Active · ${id}`}</strong>
+      <p>
+        {type === "disposal"
+          ? `Reference ${id} has been logged with the House Deal & Disposals Desk. Title verification and DLD valuation review are underway.`
+          : `Reference ${id} is active (${matches} candidate match${matches === 1 ? "" : "es"} identified). Qualified matches arrive as private invitations.`}
+      </p>
+      <PortalButton small onClick={onOpen} data-testid="open-submitted-mandate-detail">
+        Open Mandate Dossier →
+      </PortalButton>
+    </div>
+  );
+}

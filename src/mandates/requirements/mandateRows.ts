@@ -1,0 +1,104 @@
+import { asList, asText, type ReplyRecord } from "../../session/replyFields";
+import { asId, asTrue, record } from "../../session/replyRecords";
+import type { StatusLabel } from "../../ui/statusLabels";
+import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import { MANDATE_LIFECYCLE, type MandateType } from "../records/mandateRecords";
+import { summarizeDisposal, summarizeRequirement } from "../records/mandateSummaries";
+import type { MandateStep } from "./mandateStatusRequests";
+
+/** A reference alone tells the type: "DP-1001" is a sale. */
+export const mandateTypeOf = (id: string): MandateType => (/^dp-/i.test(id) ? "disposal" : "purchase");
+
+function stateOfDisposal({ client_paused, status }: ReplyRecord): string {
+  if (client_paused === true) return "paused";
+  return status === "withdrawn" || status === "declined" ? "withdrawn" : "active";
+}
+
+/** Where a mandate is in its life, also for one that only has a status. */
+export function mandateState(type: MandateType, given: ReplyRecord): string {
+  const own = asText(given.lifecycle_state);
+  return own || (type === "disposal" ? stateOfDisposal(given) : asText(given.status) || "active");
+}
+
+const readRow = record({
+  id: asId,
+  created: asText,
+  status: asText,
+  pausable: asTrue,
+  withdrawable: asTrue,
+  resumable: asTrue,
+  documents: (_value, { doc_node_ids }) => asList(doc_node_ids).length,
+});
+
+/** One of the client's mandates, to buy or to sell. */
+export type MandateListRow = ReturnType<typeof readRow> & {
+  mandate_type: MandateType;
+  lifecycle_state: string;
+  summary: string;
+};
+
+/** A mandate in a line, as its record has it. */
+export const mandateSummary = (type: MandateType, given: ReplyRecord): string =>
+  type === "purchase"
+    ? summarizeRequirement(normalizePurchaseDraft(given))
+    : summarizeDisposal({ ...normalizeDisposalDraft(given), house_figure_aed: firstFigure(given) });
+
+const firstFigure = ({ house_figure_aed: figure }: ReplyRecord) => (typeof figure === "number" ? figure : undefined);
+
+/** Both lists as one, the newest first. */
+export function mandateRows(
+  purchases: readonly ReplyRecord[] = [],
+  disposals: readonly ReplyRecord[] = [],
+): MandateListRow[] {
+  const rowOf = (mandate_type: MandateType) => (given: ReplyRecord) => ({
+    ...readRow(given),
+    mandate_type,
+    lifecycle_state: mandateState(mandate_type, given),
+    summary: mandateSummary(mandate_type, given),
+  });
+  const rows = [...purchases.map(rowOf("purchase")), ...disposals.map(rowOf("disposal"))];
+  return rows.sort((one, other) => (one.created < other.created ? 1 : one.created > other.created ? -1 : 0));
+}
+
+type Standing = Pick<MandateListRow, "mandate_type" | "lifecycle_state" | "pausable" | "withdrawable" | "resumable">;
+
+/** What can be done to a mandate where it stands. */
+export function openSteps(mandate: Standing): MandateStep[] {
+  const { mandate_type, lifecycle_state: state } = mandate;
+  if (state === "withdrawn") return [];
+  const isPurchase = mandate_type === "purchase";
+  const steps: [MandateStep, boolean][] = [
+    ["activate", state === "draft" || state === "paused" || mandate.resumable],
+    ["pause", state === "active" && (isPurchase || mandate.pausable)],
+    ["withdraw", isPurchase || mandate.withdrawable],
+  ];
+  return steps.filter(([, isOpen]) => isOpen).map(([step]) => step);
+}
+
+/** The chip of a mandate's state. */
+export function lifecycleLabel({
+  lifecycle_state,
+  status,
+}: Pick<MandateListRow, "lifecycle_state" | "status">): StatusLabel {
+  const known = [lifecycle_state, status].find((state) => Object.hasOwn(MANDATE_LIFECYCLE, state));
+  const label = (lifecycle_state || status || "active").toUpperCase();
+  return (known && MANDATE_LIFECYCLE[known]) || { label, tone: label === "ACTIVE" ? "green" : "dim" };
+}
+
+export const MANDATE_WORDS = {
+  purchase: { tag: "PURCHASE MANDATE", tone: "gold" },
+  disposal: { tag: "DISPOSAL MANDATE", tone: "amber" },
+} as const;
+
+export type TypeFilter = "all" | MandateType;
+export const STATE_FILTERS = [
+  ["all", "All States"],
+  ["active", "Active"],
+  ["paused", "Paused"],
+  ["draft", "Draft"],
+  ["withdrawn", "Withdrawn"],
+] as const;
+export type StateFilter = (typeof STATE_FILTERS)[number][0];
+
+export const passes = (type: TypeFilter, state: StateFilter) => (row: MandateListRow) =>
+  (type === "all" || row.mandate_type === type) && (state === "all" || row.lifecycle_state === state);
