@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from "react";
 import { useHouseRecords } from "../../session/houseRecords";
-import { asNumber, parsedRecord } from "../../session/replyFields";
+import { asNumber, asText, firstId, parsedRecord } from "../../session/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 import { liveValue } from "../../shell/liveValue";
 import { clientRooms } from "../records/clientLists";
-import { type DealRoomListRow, readRoomRow } from "./roomRecords";
+import type { DealRoomListRow } from "./roomRecords";
 
 const KEY = "zorv_rooms_seen";
 /** Counts the marks, for the views that show them. */
@@ -33,5 +33,6 @@ export const useRoomMarks = (): number => useSyncExternalStore(marks.subscribe, 
 export function useUnseenRooms(clientId: string): number {
   const { answer = [] } = useHouseRecords(clientRooms, clientId);
   useRoomMarks();
-  return answer.map(readRoomRow).filter(hasUnseenRoomMovement).length;
+  // The whole of a room's record comes with the rooms; the menu is there from the start.
+  return answer.filter((row) => hasUnseenRoomMovement({ id: firstId(row, "id"), updated: asText(row.updated) })).length;
 }
