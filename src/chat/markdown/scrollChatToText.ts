@@ -6,10 +6,17 @@ const nextFrame = () => new Promise(requestAnimationFrame);
 export async function scrollChatToText(text: string): Promise<void> {
   const beginning = text.slice(0, SEARCHED_LENGTH);
   if (!beginning) return;
+  const find = () =>
+    [...document.querySelectorAll("div, p, span")].findLast(
+      (element) => element.childElementCount === 0 && element.textContent?.includes(beginning),
+    );
   await nextFrame();
-  const found = [...document.querySelectorAll("div, p, span")].findLast(
-    (element) => element.childElementCount === 0 && element.textContent?.includes(beginning),
-  );
+  let found = find();
+  // The older part of a long thread may still be on its way into the page.
+  while (!found && document.querySelector('[role="log"][aria-busy="true"]')) {
+    await nextFrame();
+    found = find();
+  }
   // A long thread is drawn only near the window, and the way to the rest is a guess: leap, and go on from there.
   if (found?.checkVisibility?.({ contentVisibilityAuto: true }) === false) {
     found.scrollIntoView({ block: "center" });

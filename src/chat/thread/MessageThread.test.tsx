@@ -20,9 +20,12 @@ function Thread({ ids }: { ids: readonly string[] }) {
   );
 }
 
+const allDrawn = (view: Element) => vi.waitUntil(() => view.getAttribute("aria-busy") === "false");
+
 async function openThread(ids: readonly string[]) {
   const screen = await render(<Thread ids={ids} />);
   const view = screen.getByRole("log").element();
+  await allDrawn(view);
   await vi.waitUntil(() => view.scrollTop > 0 && view.scrollTop === view.scrollHeight - view.clientHeight);
   return { screen, view };
 }
@@ -35,6 +38,20 @@ function reading(view: Element) {
   if (!message) throw new Error("Nothing is in sight");
   return { message, place: message.getBoundingClientRect().top };
 }
+
+test("a long thread comes on screen with its newest messages; the others follow without moving what the member reads", async () => {
+  row.mockClear();
+  const screen = await render(<Thread ids={messages("new", 300)} />);
+  const view = screen.getByRole("log").element();
+  expect(row.mock.calls.length).toBeLessThan(100);
+  view.dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
+  view.scrollTop -= 700;
+  const { message, place } = reading(view);
+  await allDrawn(view);
+  await settled();
+  expect(message.getBoundingClientRect().top).toBeCloseTo(place, 0);
+  expect(row).toHaveBeenCalledTimes(300);
+});
 
 test("older messages arrive above without moving or redrawing what the member reads", async () => {
   let ids = messages("new", 300);
@@ -67,7 +84,8 @@ test("scrolling up through messages that were never drawn moves the thread as fa
 });
 
 test("a search leads to a message that was never drawn", async () => {
-  const { screen, view } = await openThread(messages("new", 300));
+  const screen = await render(<Thread ids={messages("new", 300)} />);
+  const view = screen.getByRole("log").element();
   await scrollChatToText("new 250");
   await scrollChatToText("new 130");
   const { top, height } = view.getBoundingClientRect();

@@ -1,4 +1,5 @@
-import { Fragment, memo, type ReactNode, useState } from "react";
+import { Fragment, memo, type ReactNode, useEffect, useState } from "react";
+import { whenIdle } from "../../shell/whenIdle";
 import { HeldPlace } from "./HeldPlace";
 import styles from "./MessageThread.module.css";
 import { groupThread, type ThreadGroup } from "./threadGroups";
@@ -26,12 +27,20 @@ interface MessageThreadProps {
 export function MessageThread({ ids, newestOwn, arriving, row, foot, empty }: MessageThreadProps) {
   const { scroller, content } = useThreadScroll({ newest: ids.at(-1), own: newestOwn, arriving });
   const groups = useThreadGroups(ids);
+  const drawn = useDrawnGroups(groups);
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
-    <div ref={scroller} className={styles.scroller} tabIndex={0} role="log" aria-label="Messages">
+    <div
+      ref={scroller}
+      className={styles.scroller}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
+      tabIndex={0}
+      role="log"
+      aria-label="Messages"
+      aria-busy={drawn.length < groups.length}
+    >
       <div ref={content} className={styles.thread}>
-        <HeldPlace scroller={scroller} content={content} first={ids[0]}>
-          {groups.map((group) => (
+        <HeldPlace scroller={scroller} content={content} first={drawn[0]?.ids[0]}>
+          {drawn.map((group) => (
             <Group key={group.key} ids={group.ids} row={row} />
           ))}
         </HeldPlace>
@@ -48,6 +57,28 @@ function useThreadGroups(ids: readonly string[]): readonly ThreadGroup[] {
   const next = groupThread(ids, thread);
   setThread(next);
   return next.groups;
+}
+
+/** About what the highest window shows. */
+const DRAWN_AT_ONCE = 2;
+const ALL = Number.NEGATIVE_INFINITY;
+
+/** The newest groups of a thread that comes on screen, and one more whenever nothing waits. */
+function useDrawnGroups(groups: readonly ThreadGroup[]): readonly ThreadGroup[] {
+  const [oldest, setOldest] = useState(() => groups.at(-DRAWN_AT_ONCE)?.key ?? ALL);
+  const waiting = groups.filter(({ key }) => key < oldest);
+  const next = waiting.length > 1 ? waiting.at(-1)?.key : ALL;
+  useEffect(() => {
+    if (oldest === ALL || next === undefined) return;
+    let isHere = true;
+    void whenIdle().then(() => {
+      if (isHere) setOldest(next);
+    });
+    return () => {
+      isHere = false;
+    };
+  }, [oldest, next]);
+  return waiting.length > 0 ? groups.slice(waiting.length) : groups;
 }
 
 const Group = memo(function Group({ ids, row }: Pick<MessageThreadProps, "ids" | "row">) {
