@@ -25,6 +25,22 @@ test("a member leaves for their account in the middle of a reply, and finds ever
   await expect(field).toHaveValue("Half a thought");
 });
 
+test("a start waits for the House once: who is signed in, and the conversation with its messages, are asked for together", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const asked = new Set<string>();
+  // Nothing is answered until everything is asked for.
+  await page.route(/\/auth\/me|\/chat-history|\/chat-threads\/current/, async (route) => {
+    asked.add(new URL(route.request().url()).pathname);
+    await expect.poll(() => asked.size).toBe(3);
+    await route.continue();
+  });
+  await page.reload();
+  await expect(page.getByRole("log")).toContainText("I am looking for a home by the park");
+});
+
 test("the Private Office has its own board, greeting and conversations, and shows no mark-up of a project", async ({
   page,
 }) => {
