@@ -4,6 +4,7 @@ import { asList, asRecord } from "../../../session/replyFields";
 import { asId, record, textOf } from "../../../session/replyRecords";
 import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { useIntoView } from "../../../ui/focus/useIntoView";
 import { PanelHead } from "../../../ui/PanelHead";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
@@ -53,6 +54,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
   const [sharing, setSharing] = useState<{ id: string; title: string } | null>(null);
   const [address, setAddress] = useState("");
   const [addressNote, setAddressNote] = useState("");
+  const addressTold = useIntoView<HTMLDivElement>(addressNote !== "");
   const places = usePlaceSearch({ state, moves });
   const search = () => setAsked({ q, folder, past, times: asked.times + 1 });
   // Another folder, a search that was asked for from elsewhere, and the way back to one begin at once.
@@ -130,7 +132,11 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
             if (isWhole) moves.go({ mode: "url", url });
           }}
         />
-        <ErrorStrip>{addressNote}</ErrorStrip>
+        {addressNote ? (
+          <div ref={addressTold} className={styles.below}>
+            <ErrorStrip>{addressNote}</ErrorStrip>
+          </div>
+        ) : null}
       </section>
       {sharing ? <ShareDialog nodeId={sharing.id} name={sharing.title} onClose={() => setSharing(null)} /> : null}
     </div>
