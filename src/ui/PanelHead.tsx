@@ -5,6 +5,9 @@ import { DiamondGlyph } from "./primitives/DiamondGlyph";
 import { SignGlyph, type SignName } from "./primitives/SignGlyph";
 import { WordButton } from "./primitives/WordButton";
 
+/** How many letters of the way back and the title fit beside each other in a phone's width. */
+const MOST_ON_A_PHONE = 30;
+
 interface PanelHeadProps {
   title: ReactNode;
   /** In place of the House's diamond. */
@@ -19,10 +22,18 @@ interface PanelHeadProps {
 
 /** The line that heads a panel or a page. A place without a margin of its own says how far in with `--zq-head-inset`. */
 export function PanelHead({ title, sign, back, note, children }: PanelHeadProps) {
+  const isWordy = back && (typeof title !== "string" || back.label.length + title.length > MOST_ON_A_PHONE);
   return (
-    <header className={classNames(styles.head, back && styles.record)}>
+    <header className={classNames(styles.head, back && styles.record, isWordy && styles.wordy)}>
       {back ? (
-        <WordButton quiet sign="arrowLeft" title={back.label} className={styles.back} onClick={back.onClick}>
+        <WordButton
+          quiet
+          sign="arrowLeft"
+          title={back.label}
+          aria-label={back.label}
+          className={styles.back}
+          onClick={back.onClick}
+        >
           <span>{back.label}</span>
         </WordButton>
       ) : sign ? (
