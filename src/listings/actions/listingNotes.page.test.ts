@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { saveListingNote } from "./listingNotes";
+import { listingNoteTime, saveListingNote } from "./listingNotes";
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -20,4 +20,8 @@ test.each([
   await vi.waitUntil(() => notes.length > 0);
   expect(notes).toMatchObject([{ body: "[Villa · L-1] Too dear" }]);
   expect(notes[0]?.visibility).toBe(visibility);
+});
+
+test("a note that is stored in UTC tells the House's time", () => {
+  expect(listingNoteTime({ id: "N-1", text: "", createdAt: "2026-12-23 21:03" })).toBe("2026-12-24 01:03");
 });
