@@ -139,9 +139,11 @@ test.each([
   const question = screen.getByRole("alertdialog");
   await expect.element(question).toHaveTextContent(/signed in as Omar.*signs you in as Layla Haddad/);
   expect(getStoredToken()).toBe(tokenOf("omar"));
+  raise("zq:session-expired");
   await question.getByRole("button", { name: choice }).click();
   await expect.element(screen.getByText("The workspace")).toBeVisible();
   expect(getStoredToken()).toBe(tokenOf(person));
+  expect(screen.getByRole("dialog").elements()).toEqual([]);
 });
 
 test("says why a code wasn't accepted, and lets in whom the House admits without a session", async () => {

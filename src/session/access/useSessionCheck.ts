@@ -171,6 +171,8 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
       (await new Promise<boolean>((answer) => setOffer({ present: readStoredMember(), next, answer })));
     settleOffer(isWanted);
     setOffer(null);
+    // That may have been said of the session that was here; the next check tells how the one that stays stands.
+    setExpired(false);
     // The gate around this page would bring the link's session again with its next start.
     if (!isWanted && isFramedStandalone()) {
       postToGate({ type: "zq:standalone-token-refresh", portal, token: getStoredToken() });
