@@ -1,4 +1,5 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
+import { COMMERCIAL_SUBTYPES } from "../../src/listings/subtypes/commercialSubtypes";
 import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
 import { record } from "../../src/session/replyRecords";
 import type { Seat } from "../accounts";
@@ -6,6 +7,7 @@ import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { tell } from "../notifications";
 import { Refusal } from "../refusal";
+import { givenFigure } from "../requests/offerTerms";
 import type { House } from "../sessions";
 import { requestSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
@@ -13,7 +15,14 @@ import { mandatePaper, propertyName } from "./mandatePaper";
 import { type MandateEvent, mandateEvent } from "./mandates";
 
 const words = (value: unknown) => asText(value).trim();
-const figure = (value: unknown) => asNumber(value) ?? null;
+const figureOf = (what: string) => (value: unknown) => givenFigure(value, what);
+
+/** What describes a commercial property of its kind, by the names of the form that asked for it. */
+function specsOf(given: ReplyRecord): Record<string, string> {
+  const subtype = COMMERCIAL_SUBTYPES[words(given.commercial_subtype)];
+  const named = (subtype?.fields ?? []).map(({ key }) => [key, words(given[key])] as const);
+  return Object.fromEntries(named.filter(([, value]) => value));
+}
 
 /** What a client says of the property that the House is to sell. */
 export const readDisposalTerms = record({
@@ -22,13 +31,20 @@ export const readDisposalTerms = record({
   building: words,
   unit_no: words,
   plot_no: words,
-  beds: figure,
-  baths: figure,
-  size_sqft: figure,
+  beds: figureOf("the number of bedrooms"),
+  baths: figureOf("the number of bathrooms"),
+  size_sqft: figureOf("the size"),
+  gfa_sqft: figureOf("the floor area"),
+  far: figureOf("the floor area ratio"),
+  zoning: words,
+  height_allowance: words,
+  tenancy: words,
+  commercial_subtype: words,
+  specs: (_value, given) => specsOf(given),
   ownership_details: words,
   title_deed_ref: words,
-  asking_price_aed: figure,
-  expectation_aed: figure,
+  asking_price_aed: (value, { ask_price }) => givenFigure(value ?? ask_price, "the price"),
+  expectation_aed: figureOf("the price"),
   disposal_timeline: words,
   marketing_preferences: words,
   notes: words,

@@ -17,6 +17,7 @@ export const domain: Domain = {
     { id: "client.requirement.form", label: "File a Requirement", panel_id: "requirement_form" },
     { id: "client.purchase_mandate.open", label: "Purchase an Asset", panel_id: "purchase_mandate" },
     { id: "client.disposal_mandate.open", label: "Sell / Dispose of an Asset", panel_id: "disposal_mandate" },
+    { id: "client.disposal.form", label: "Disposal Form", panel_id: "disposal_form" },
     createMandate,
   ],
 };

@@ -34,13 +34,15 @@ export function disposalStages({ status, sold_at, mandate_signed_at }: Disposal)
 }
 
 /** A sale as its client reads it. */
-export function shownDisposal(store: Store, { account_id: _account, created_at, ...disposal }: Kept<Disposal>) {
+export function shownDisposal(store: Store, sale: Kept<Disposal>) {
+  const { account_id: _account, created_at, specs, ...disposal } = sale;
   const { id, status, sold_at, client_paused = false, deed_state, mandate_sign_request_id } = disposal;
   const mandate = findSignature(store, mandate_sign_request_id);
   const isPending = mandate?.status === "pending";
-  const isActive = isOnSale(disposal);
+  const isActive = isOnSale(sale);
   const hasDeed = Boolean(disposal.deed_node_id || disposal.title_deed_ref);
   return {
+    ...specs,
     ...disposal,
     title_deed_ref: disposal.title_deed_ref || `PENDING:${id}`,
     created: created_at,

@@ -62,6 +62,9 @@ const ClientNoticesPanel = lazyView(async () => (await import("./client/ClientNo
 const ClientSignaturesList = lazyView(
   async () => (await import("../mandates/signatures/ClientSignaturesList")).ClientSignaturesList,
 );
+const DisposalFormPanel = lazyView(
+  async () => (await import("../mandates/disposal/DisposalFormPanel")).DisposalFormPanel,
+);
 const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
 const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
 const MandatesList = lazyView(async () => (await import("../mandates/requirements/MandatesList")).MandatesList);
@@ -141,6 +144,12 @@ export const PLACES: readonly Place[] = [
     panel: "disposal_mandate",
     desk: "real_estate",
     show: (asked) => mandates(asked, "disposal"),
+  },
+  {
+    title: "Disposal Form",
+    panel: "disposal_form",
+    desk: "real_estate",
+    show: ({ client, command }) => <DisposalFormPanel client={client} command={command} />,
   },
   {
     title: "Mandates",

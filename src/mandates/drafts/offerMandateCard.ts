@@ -60,7 +60,7 @@ function namesProperty(type: MandateType, text = "", prefill: object = {}): bool
 const NUMBERS = ["unit_no", "plot_no", "title_deed_ref"];
 
 /** How the property that a member wants to sell now stands to the one of a draft. */
-function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "same" | "other" | "unclear" {
+export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "same" | "other" | "unclear" {
   const named = ["community", "building", ...NUMBERS].flatMap((name) => {
     const [kept, now] = [draft[name], said[name]].map((value) => asText(value).toLowerCase());
     if (!kept || !now) return [];

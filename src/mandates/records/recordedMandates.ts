@@ -1,4 +1,4 @@
-import { asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { asList, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { clientDisposals, clientRequirements } from "./clientLists";
 import type { MandateType } from "./mandateRecords";
 
@@ -25,3 +25,20 @@ export const recordedIn = (rows: readonly ReplyRecord[]): RecordedMandate[] =>
 /** A client's recorded mandates of one type, as the House has them now. */
 export const readRecordedMandates = async (type: MandateType, clientId: string): Promise<RecordedMandate[]> =>
   recordedIn(await MANDATE_LISTS[type].read(clientId));
+
+/** What tells a home that is for sale from any other: its papers in the vault, and its title deed's number. */
+export interface SoldHome {
+  papers?: readonly string[];
+  deedRef?: string;
+}
+
+/** The sale that the House has on record for a home. */
+export const saleOf = (rows: readonly ReplyRecord[] | undefined, { papers = [], deedRef = "" }: SoldHome) =>
+  recordedIn(rows ?? []).find(({ record }) => {
+    const own = [record.deed_node_id, ...asList(record.doc_node_ids)].map((id) => firstId({ id }, "id"));
+    const deed = deedRef.trim().toLowerCase();
+    return papers.some((id) => own.includes(id)) || (deed && asText(record.title_deed_ref).toLowerCase() === deed);
+  });
+
+/** Those that haven't ended: a home that was withdrawn can be given again. */
+export const goingOn = (rows: readonly ReplyRecord[] = []) => rows.filter(({ active }) => active !== false);

@@ -1,5 +1,7 @@
 import { type ComponentType, use } from "react";
+import { ChatDisposalListingCard } from "../../../mandates/cards/ChatDisposalListingCard";
 import { InteractiveMandateCard } from "../../../mandates/cards/InteractiveMandateCard";
+import { isListingIntake, type ListingIntakeCard } from "../../../mandates/drafts/listingIntake";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { firstId } from "../../../session/replyFields";
@@ -9,6 +11,8 @@ import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import type { AnswerPartProps } from "../../../workspace/conversation/answerPart";
 import { ThreadActionsContext } from "../../../workspace/conversation/threadActions";
+import { pageHasPanel } from "../../../workspace/panels/pageViews";
+import { SALE_FORM, saleForm } from "../../../workspace/panels/saleForm";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 
 interface InlineCardProps {
@@ -48,6 +52,22 @@ function MandateCardPart({ card, onChange, onDismiss }: InlineCardProps) {
   );
 }
 
+function ListingCardPart({ card, onChange }: InlineCardProps) {
+  const { client, openPanel } = use(ThreadActionsContext);
+  return (
+    <ChatDisposalListingCard
+      card={card as ListingIntakeCard}
+      client={client}
+      openSellDraft={pageHasPanel(SALE_FORM) ? (draft) => openPanel(saleForm(draft)) : undefined}
+      onDisposalSubmitted={(record) => {
+        const id = firstId(record, "id");
+        onChange({ status: "confirmed", entity_id: id, ref: id });
+      }}
+      onInspect={(reference) => openPanel(panelOf("disposal", reference))}
+    />
+  );
+}
+
 function ActionCardPart({ card, newest, onDismiss }: InlineCardProps) {
   const { onFollowUp, onConfirmCard } = use(ThreadActionsContext);
   return (
@@ -66,6 +86,7 @@ const ANY_OTHER: InlineCardRule = { fits: () => true, keyOf: ({ seq }) => seq, V
 
 /** Which view shows a card that the House proposes: the first that fits. */
 const inlineCardRules: readonly InlineCardRule[] = [
+  { fits: isListingIntake, keyOf: ({ dedup_key }) => dedup_key, View: ListingCardPart },
   { fits: isMandateCard, keyOf: ({ dedup_key, seq }) => dedup_key || seq, View: MandateCardPart },
 ];
 

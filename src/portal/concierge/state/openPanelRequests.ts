@@ -1,5 +1,7 @@
 import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
+import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
+import { saleOf } from "../../../mandates/records/recordedMandates";
 import { setHouseMode } from "../../../session/houseMode";
 import { asRecord, firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
@@ -7,11 +9,13 @@ import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFil
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
+import { SALE_FORM } from "../../../workspace/panels/saleForm";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
 import { placeOfPanel } from "../../places";
-import { changeConcierge, changePanel, isOpenAt, type TerminalStore } from "../../state/terminalStore";
+import { changeConcierge, changePanel, currentThread, isOpenAt, type TerminalStore } from "../../state/terminalStore";
 import { takeFromAddress } from "../../takeFromAddress";
 import { showMandateCard } from "../turn/mandateCardOffer";
+import { lastFiling } from "../turn/threadFilings";
 
 declare module "../../../shell/houseEvents" {
   interface HouseEvents {
@@ -76,11 +80,21 @@ function recordOf(wish: CustomWish): string {
   return firstId(wish, "entity_id", "focus_id") || firstId(filters, "entity_id", "focus_id", "room_id", "deal_room_id");
 }
 
+/** The form for a sale begins with what was filed last in the conversation, unless that is on record by now. */
+function withFiling(store: TerminalStore, wish: CustomWish): CustomWish {
+  const thread = currentThread(store.get());
+  const filing = thread && lastFiling(store.messagesOf(thread.id));
+  if (wish.key !== SALE_FORM || wish.docs || !filing) return wish;
+  const papers = filing.docs.map(({ id }) => id);
+  if (saleOf(clientDisposals.known(thread.clientId).answer, { papers })) return wish;
+  return { ...wish, docs: filing.docs, ...(filing.prefill && { prefill: filing.prefill }) };
+}
+
 /** Opens a panel that the House's workflows or a card ask for. */
 export function openConciergePanel(store: TerminalStore, wish: PanelWish): void {
   if (wish.type === "custom") {
     const key = wish.key === "rooms" || wish.key === "deal_rooms" ? "deals" : wish.key;
-    openPanel(store, withoutFilters({ ...wish, key, entity_id: recordOf(wish) || undefined }));
+    openPanel(store, withoutFilters(withFiling(store, { ...wish, key, entity_id: recordOf(wish) || undefined })));
   } else openPanel(store, wish);
 }
 

@@ -3,6 +3,7 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { readTurnContext } from "../../../chat/memory/chatTurns";
 import { hydrateQuestionMessage } from "../../../chat/questions/questionHistory";
 import { webRunIdsFromContext } from "../../../chat/webResults/webResultRuns";
+import { asRecord } from "../../../session/replyFields";
 import { readFilingResult } from "../../../vault/filing/storedFiling";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { readStoredCards } from "./inlineCardPlacing";
@@ -23,6 +24,8 @@ export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
     webRunIds: webRunIdsFromContext(context) ?? undefined,
     ...readStoredCards(readTurnContext(context).inline_cards),
   });
-  const filing = fromMember ? null : readFilingResult(readTurnContext(context).filing);
-  return filing ? [{ who: "agent", text: "", card: { type: "filing", ...filing } }, message] : [message];
+  const receipt = fromMember ? {} : asRecord(readTurnContext(context).filing);
+  const filing = readFilingResult(receipt);
+  if (!filing) return [message];
+  return [{ who: "agent", text: "", card: { type: "filing", ...filing, sell: receipt.sell === true } }, message];
 }

@@ -1,5 +1,6 @@
 import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
 import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
+import { asText } from "../../../session/replyFields";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { holdPage } from "../../../shell/leaveReasons";
 import type { PropertyPack } from "../../../vault/attachmentRecords";
@@ -83,7 +84,7 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
   }
   const filing = describeFiling(turn, result, intent);
   messages.patch(localId, { streaming: false, card: filing.receipt });
-  keepFiling(messages, { at: Date.now(), docs: result.docs, note: filing.note });
+  keepFiling(messages, { at: Date.now(), docs: result.docs, prefill: filing.receipt.prefill, note: filing.note });
   return isOffice ? { ...filing, isForSale: false } : filing;
 }
 
@@ -95,7 +96,9 @@ function describeFiling(
   const { filed, docs } = result;
   const isProperty = filed.some((item) => packOf(item)?.is_property_related || packOf(item)?.is_property_media);
   const told = isOffice ? null : disposalFacts(input.text);
-  const prefill = told || result.prefill ? { ...told, ...result.prefill } : null;
+  const title_deed_ref = filed.map((item) => asText(packOf(item)?.detected_facts.title_deed_ref)).find(Boolean);
+  const prefill =
+    told || result.prefill ? { ...told, ...result.prefill, ...(title_deed_ref && { title_deed_ref }) } : null;
   return {
     receipt: {
       type: "filing",
@@ -114,7 +117,7 @@ function describeFiling(
           docs.length > 0 ||
           contents.attachments.length > 0),
     },
-    note: filingNote(result),
+    note: filingNote(result, { sellOffered: !isOffice && (intent.sell || result.prefill !== null) }),
     isRead: filed.some(hasText) || isProperty,
     isForSale: flags.sells || startsSale(intent, filed),
   };

@@ -1,10 +1,23 @@
 import { logChatExchange } from "../../../chat/memory/chatTurns";
-import type { MandateCard } from "../../../mandates/drafts/mandateCard";
-import { type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
+import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
+import {
+  buildListingIntake,
+  isListingIntake,
+  type ListingIntakeCard,
+  listingPapers,
+  listingWith,
+} from "../../../mandates/drafts/listingIntake";
+import { isMandateCard, type MandateCard, mandateCardType } from "../../../mandates/drafts/mandateCard";
+import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
+import { compared, type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
+import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { readRecordedMandates } from "../../../mandates/records/recordedMandates";
+import { readRecordedMandates, saleOf } from "../../../mandates/records/recordedMandates";
+import { asRecord } from "../../../session/replyFields";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import { withCard } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { changeConcierge, currentThread, setThreadTitle, type TerminalStore } from "../../state/terminalStore";
 import { conversationOpened } from "../state/threadHistory";
@@ -25,7 +38,44 @@ async function prepareMandateCard(
   offer: Pick<MandateOffer, "type" | "text" | "pressed" | "earlierText" | "prefill">,
 ): Promise<MandateCard> {
   const recorded = await readRecordedMandates(offer.type, clientId).catch(() => null);
-  return offerMandateCard({ ...offer, thread, clientId, docs: lastFiling(messages)?.docs, recorded });
+  // What goes with one sale doesn't go with another.
+  const taken = new Set(cardsIn(messages).filter(isListingIntake).flatMap(listingPapers));
+  const docs = lastFiling(messages)?.docs.filter(({ id }) => !taken.has(id));
+  return offerMandateCard({ ...offer, thread, clientId, docs, recorded });
+}
+
+const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
+
+/** Whether the member has a mandate card to sell something before them. */
+const hasSaleCard = (messages: ThreadMessages): boolean =>
+  cardsIn(messages).some(
+    (card) =>
+      isMandateCard(card) &&
+      mandateCardType(card) === "disposal" &&
+      card.status !== "confirmed" &&
+      getMandateDraft(card.dedup_key ?? "")?.status !== "confirmed",
+  );
+
+/** The listing card that waits for the member, unless they speak of another home now. */
+function waitingListing({ messages, clientId }: OfferedTo, facts: object, text: string): ListingIntakeCard | undefined {
+  const sales = clientDisposals.known(clientId).answer;
+  return cardsIn(messages)
+    .filter(isListingIntake)
+    .findLast(
+      (card) =>
+        card.status !== "confirmed" &&
+        !saleOf(sales, { papers: listingPapers(card) }) &&
+        compared(card.prefill, asRecord(facts), text) !== "other",
+    );
+}
+
+/** Brings a card up to date where it stands. */
+function replaceCard(messages: ThreadMessages, card: InlineCard): void {
+  for (const { localId, inlineCards = [] } of messages.all()) {
+    if (inlineCards.some(({ seq }) => seq === card.seq)) {
+      messages.patch(localId, { inlineCards: withCard(inlineCards, card) });
+    }
+  }
 }
 
 /** Whether the conversation has this card already, confirmed or waiting. */
@@ -55,16 +105,26 @@ function takeAway(messages: ThreadMessages, { dedup_key }: MandateCard): void {
 
 /** What was filed with a message becomes the draft of a sale. */
 export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
-  const prefill = exchange.filed?.receipt.prefill ?? undefined;
-  const card = await prepareMandateCard(turn, { type: "disposal", text: turn.input.text, prefill });
-  // One that waits already has taken them up, and comes below the reply.
-  if (hasMandateCard(turn.messages, card)) return;
-  exchange.takeCard(card);
-  turn.messages.append({
-    who: "agent",
-    text: FILED,
-    inlineCards: [card],
-  });
+  const { messages, input } = turn;
+  const { docs = [], prefill, media_vault_ids } = exchange.filed?.receipt ?? {};
+  if (docs.length === 0) return;
+  const show = (card: InlineCard) => {
+    exchange.takeCard(card);
+    messages.append({ who: "agent", text: FILED, inlineCards: [card] });
+  };
+  if (hasSaleCard(messages)) {
+    const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined } as const;
+    const card = await prepareMandateCard(turn, asked);
+    // One that waits already has taken them up, and comes below the reply.
+    if (!hasMandateCard(messages, card)) show(card);
+    return;
+  }
+  const waiting = waitingListing(turn, prefill ?? {}, input.text);
+  if (waiting) {
+    const card = listingWith(waiting, { docs, prefill, said: disposalFacts(input.text) });
+    replaceCard(messages, card);
+    exchange.takeCard(card);
+  } else show(buildListingIntake({ docs, prefill, media_vault_ids }));
 }
 
 /** The reply to an instruction to buy or sell ends in a card, unless the House has sent one with it. */
@@ -74,6 +134,14 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   const [sent] = exchange.cards;
   if (sent && isReplyInSight()) lookAtCard(sent);
   if (!type || sent) return;
+  const facts = type === "disposal" && disposalFacts(input.text);
+  const listing = facts && waitingListing(turn, facts, input.text);
+  if (listing) {
+    // The home has its card already.
+    replaceCard(messages, listingWith(listing, { docs: [], said: facts }));
+    if (isReplyInSight()) lookAtCard(listing);
+    return;
+  }
   const card = await prepareMandateCard(turn, { type, text: input.text });
   // Whoever is at the card would lose their place.
   if (isCardInUse(card)) return;

@@ -5,6 +5,8 @@ import type { ThreadMessages } from "../../../workspace/conversation/threadMessa
 export interface ThreadFiling {
   at: number;
   docs: readonly { id: string; name: string }[];
+  /** What it tells of a home. */
+  prefill?: object | null;
   /** What the model is told of it, also with the next messages. */
   note: string;
 }

@@ -1,0 +1,149 @@
+import { useEffect, useRef, useState } from "react";
+import { HouseRefusal } from "../../session/askHouse";
+import { useHouseRecords } from "../../session/houseRecords";
+import { failureText } from "../../session/replyFailure";
+import { asText, type ReplyRecord } from "../../session/replyFields";
+import { useAction } from "../../session/useAction";
+import { useHoldsWords } from "../../ui/heldWords";
+import { useEntry } from "../../ui/useEntry";
+import { sendToVault } from "../../vault/upload/sendToVault";
+import { clientDisposals } from "../records/clientLists";
+import type { MandateDocument } from "../records/mandateDocuments";
+import { goingOn, saleOf } from "../records/recordedMandates";
+import {
+  type DeedInspection,
+  DISPOSAL_DOCUMENT_LIMIT,
+  disposalBody,
+  factsOfDeed,
+  firstDocuments,
+  firstEntry,
+  inspectTitleDeed,
+  readDeedInspection,
+  type SellDraft,
+  salesPlace,
+  submitDisposal,
+  withAssetClass,
+} from "./disposalIntake";
+
+/** Files one document; what fails is told with the file's name. */
+async function fileDocument(file: File): Promise<MandateDocument> {
+  try {
+    const filed = await sendToVault(file, { unconfirmed: `${file.name} was not confirmed in the Vault` });
+    return { id: filed.id, title: asText(filed.name) || file.name };
+  } catch (failure) {
+    if (!(failure instanceof HouseRefusal && failure.status)) throw failure;
+    throw new Error(`${file.name}: ${failure.words || "could not be uploaded"}`);
+  }
+}
+
+interface DisposalFormSetting {
+  clientId: string;
+  prefill?: SellDraft;
+  onSubmitted: (recorded: ReplyRecord) => void;
+}
+
+/** A home that a client describes for the House to sell. */
+export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalFormSetting) {
+  const { entry, field, change } = useEntry(() => firstEntry(prefill));
+  const [docs, setDocs] = useState(() => firstDocuments(prefill));
+  const [namedDeed, setNamedDeed] = useState(asText(prefill?.deed_node_id));
+  const [readings, setReadings] = useState<Readonly<Record<string, DeedInspection>>>({});
+  const [begunWith] = useState({ entry, docs });
+  /** One at a time: what is on its way to the Vault belongs to the sale. */
+  const { run, busy, told } = useAction();
+  const [uploading, setUploading] = useState(false);
+
+  const [asked, setAsked] = useState(prefill?.asset_class);
+  if (asked !== prefill?.asset_class) {
+    setAsked(prefill?.asset_class);
+    change({ asset_class: asText(prefill?.asset_class) || "residential" });
+  }
+
+  const begun = useRef(new Set<string>());
+  useEffect(() => {
+    for (const { id } of docs) {
+      if (begun.current.has(id)) continue;
+      begun.current.add(id);
+      const keep = (reading: DeedInspection) => {
+        if (reading.node_id === id) setReadings((now) => ({ ...now, [id]: reading }));
+      };
+      inspectTitleDeed(id).then(keep, (failure: unknown) =>
+        keep({
+          ...readDeedInspection({
+            node_id: id,
+            warnings: [failureText(failure, "The document could not be read.")],
+          }),
+          unreadable: true,
+        }),
+      );
+    }
+  }, [docs]);
+
+  const read = docs.flatMap(({ id }) => readings[id] ?? []);
+  const deed = read.find(({ recognized_as_deed }) => recognized_as_deed)?.node_id ?? "";
+  const facts = read.map(factsOfDeed).find((each) => each.length > 0) ?? [];
+
+  const home = { papers: docs.map(({ id }) => id), deedRef: entry.title_deed_ref };
+  const { answer: sales } = useHouseRecords(clientDisposals, clientId || null);
+  /** The House sells this home already: given from elsewhere, or its answer was lost. */
+  const known = saleOf(goingOn(sales), home);
+  const isChanged = docs !== begunWith.docs || entry !== begunWith.entry;
+  useHoldsWords(isChanged && !known);
+
+  return {
+    entry,
+    field,
+    change,
+    docs,
+    read,
+    deed,
+    facts,
+    known,
+    isChanged,
+    busy,
+    uploading,
+    error: told.error,
+    chooseClass: (assetClass: string) => change(withAssetClass(entry, assetClass)),
+    /** Fills what is still empty. */
+    takeFacts: () =>
+      change(Object.fromEntries(facts.filter(([name]) => !entry[name].trim()).map(([name, value]) => [name, value]))),
+    removeDocument: (id: string) => {
+      setDocs((now) => now.filter((each) => each.id !== id));
+      setNamedDeed((now) => (now === id ? "" : now));
+    },
+    upload: (files: readonly File[]) =>
+      run(async () => {
+        setUploading(true);
+        try {
+          for (const file of files) {
+            const filed = await fileDocument(file);
+            setDocs((now) => (now.length < DISPOSAL_DOCUMENT_LIMIT ? [...now, filed] : now));
+          }
+        } finally {
+          setUploading(false);
+        }
+        return undefined;
+      }, "Upload failed"),
+    submit: () =>
+      run(async () => {
+        // Without a key the House would record the same home again.
+        const rows = await clientDisposals.read(clientId).catch(() => sales);
+        if (saleOf(goingOn(rows), home)) return undefined;
+        const place = salesPlace();
+        const recorded = await submitDisposal(
+          clientId,
+          disposalBody(entry, docs, deed || namedDeed),
+          {
+            refused: () => "The disposal could not be submitted.",
+            unconfirmed: `No confirmed disposal was returned. Check ${place} before resubmitting.`,
+            unanswered: `The House could not be reached. Check your connection and open ${place} again before resubmitting — if the disposal is listed there, it arrived.`,
+          },
+          ["id", "status"],
+        );
+        onSubmitted(recorded);
+        return undefined;
+      }, "The disposal could not be submitted."),
+  };
+}
+
+export type DisposalFormState = ReturnType<typeof useDisposalForm>;

@@ -1,0 +1,88 @@
+import { asRecord, isGiven, parsedRecord, type ReplyRecord } from "../../session/replyFields";
+import { changeKeptText } from "../../session/useKeptText";
+import type { InlineCard } from "../../workspace/cards/inlineCard";
+import { withFields } from "../../workspace/cards/normalizeInlineCard";
+import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
+
+/** Proposes to sell the home whose papers were filed with a message. */
+export interface ListingIntakeCard extends InlineCard {
+  type: "client_listing_intake";
+  dedup_key: string;
+  /** What is known of the home, from the member's words and its papers. */
+  prefill: ReplyRecord;
+  /** The papers, under their givers' names. */
+  docs: readonly unknown[];
+  deed_node_id?: string | null;
+  media_vault_ids?: readonly string[];
+}
+
+const TYPE = "client_listing_intake";
+
+export const isListingIntake = (card: ReplyRecord): card is ListingIntakeCard => card.type === TYPE;
+
+/** The form that every card begins with. */
+const EMPTY = {
+  community: "",
+  building: "",
+  asset_class: "residential",
+  expectation_aed: "",
+  title_deed_ref: "",
+  beds: "",
+  unit_no: "",
+  size_sqft: "",
+};
+export type ListingEntry = typeof EMPTY;
+
+const given = (values: unknown) =>
+  Object.fromEntries(Object.entries(asRecord(values)).filter(([, value]) => isGiven(value)));
+
+export function listingEntry(prefill: unknown): ListingEntry {
+  const known = Object.entries(given(prefill)).filter(([name]) => name in EMPTY);
+  return { ...EMPTY, ...Object.fromEntries(known.map(([name, value]) => [name, String(value)])) };
+}
+
+export const listingPapers = ({ docs, deed_node_id }: Pick<ListingIntakeCard, "docs" | "deed_node_id">): string[] => [
+  ...mandateDocuments(docs).map(({ id }) => id),
+  ...(deed_node_id ? [deed_node_id] : []),
+];
+
+/** Under which key the form's words are kept. */
+export const listingKey = ({ dedup_key }: Pick<ListingIntakeCard, "dedup_key">) => `listing card ${dedup_key}`;
+
+interface Filing {
+  docs: readonly unknown[];
+  prefill?: unknown;
+  media_vault_ids?: readonly string[];
+}
+
+export function buildListingIntake({ docs, prefill, media_vault_ids = [] }: Filing): ListingIntakeCard {
+  const [first] = mandateDocuments(docs);
+  return {
+    type: TYPE,
+    card_type: TYPE,
+    capability_id: "",
+    operation_id: "",
+    tool_name: "",
+    seq: Date.now() + Math.random(),
+    dedup_key: `${TYPE}::${first?.id ?? crypto.randomUUID()}`,
+    status: "pending_confirmation",
+    missing_fields: [],
+    ...withFields({}),
+    prefill: given(prefill),
+    docs,
+    deed_node_id: null,
+    media_vault_ids,
+  };
+}
+
+/** A card with what came since: papers join, what they tell fills gaps, and the member's newest words count first. */
+export function listingWith(
+  card: ListingIntakeCard,
+  { docs, prefill, said }: Filing & { said?: unknown },
+): ListingIntakeCard {
+  const merged = (known: unknown) => ({ ...given(prefill), ...given(known), ...given(said) });
+  changeKeptText(listingKey(card), (text) => text && JSON.stringify(merged(parsedRecord(text))));
+  const papers = [...mandateDocuments(card.docs), ...mandateDocuments(docs)];
+  const isFirst = ({ id }: MandateDocument, at: number) => papers.findIndex((each) => each.id === id) === at;
+  return { ...card, prefill: merged(card.prefill), docs: papers.filter(isFirst) };
+}
