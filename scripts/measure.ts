@@ -1,4 +1,5 @@
 import { crowdReadings } from "./measuring/crowdReadings";
+import { mandateReadings } from "./measuring/mandateReadings";
 import { isMachineBusy } from "./measuring/otherWork";
 import { panelReadings } from "./measuring/panelReadings";
 import { longTalk, type Reading } from "./measuring/reading";
@@ -13,8 +14,8 @@ import { type Visit, visit, withHouse } from "./measuring/visits";
  */
 
 const word = (process.argv[2] ?? "").toLowerCase();
-const readings = [...startReadings, ...talkReadings, ...panelReadings, ...crowdReadings].filter(({ what }) =>
-  what.toLowerCase().includes(word),
+const readings = [...startReadings, ...talkReadings, ...panelReadings, ...mandateReadings, ...crowdReadings].filter(
+  ({ what }) => what.toLowerCase().includes(word),
 );
 
 const line = (what: string, ...columns: string[]) =>

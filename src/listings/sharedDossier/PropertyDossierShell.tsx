@@ -142,18 +142,24 @@ export function PropertyDossierShell({ property, data, ...props }: PropertyDossi
       />
     );
   }
-  if (loading) {
-    return (
-      <ListingBlock heading="PROPERTY DOSSIER">
-        <p className={styles.notice}>Loading property records and institutional intelligence...</p>
-      </ListingBlock>
-    );
-  }
-  if (!error) return null;
+  if (!loading && !error) return null;
   return (
-    <ListingBlock heading="RETRIEVAL ERROR">
-      <ErrorStrip onRetry={onRetry}>{error}</ErrorStrip>
-    </ListingBlock>
+    <div className={styles.dossier}>
+      {goBack ? (
+        <div className={styles.bar}>
+          <WordButton onClick={goBack}>{props.backLabel ?? "← Back"}</WordButton>
+        </div>
+      ) : null}
+      {loading ? (
+        <ListingBlock heading="PROPERTY DOSSIER">
+          <p className={styles.notice}>Loading property records and institutional intelligence...</p>
+        </ListingBlock>
+      ) : (
+        <ListingBlock heading="RETRIEVAL ERROR">
+          <ErrorStrip onRetry={onRetry}>{error}</ErrorStrip>
+        </ListingBlock>
+      )}
+    </div>
   );
 }
 

@@ -95,3 +95,11 @@ test("an answer that crosses the desk's own step shows how the invitation stands
   await expect.element(page.getByRole("alert")).toHaveTextContent("The desk has withdrawn it.");
   expect(button("Pass").query()).toBeNull();
 });
+
+test("an invitation that can't be read is no dead end", async () => {
+  openHouse([home("a", "viewed")]);
+  await render(<PrivateInvitationsPanel client={{ id: "C" }} initialId="gone" />);
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The invitation could not be retrieved just now\./);
+  await button("← Back to Invitations").click();
+  await expect.element(button("Open Invitation")).toBeVisible();
+});
