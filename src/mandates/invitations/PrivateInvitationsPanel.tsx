@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useDeferredValue, useMemo, useState } from "react";
 import { InventoryBookShell } from "../../inventory/book/InventoryBookShell";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
@@ -75,14 +75,20 @@ export function PrivateInvitationsPanel({ client, initialId, seq = 0 }: PrivateI
     actions.clear();
   };
 
+  // What was pressed or typed shows at once; a long list follows a moment later.
+  const [wanted, face, isChoosing] = [
+    useDeferredValue(search),
+    useDeferredValue(layout),
+    useDeferredValue(isComparing),
+  ];
   const all = invitations ?? [];
-  const shown = useMemo(() => narrowInvitations(invitations ?? [], search), [invitations, search]);
+  const shown = useMemo(() => narrowInvitations(invitations ?? [], wanted), [invitations, wanted]);
   const compared = chosen.flatMap((id) => all.find((each) => each.id === id && isPending(each)) ?? []);
   const entry = (invitation: PrivateInvitation) => ({
     invitation,
     first: shown.indexOf(invitation) < SEEN_AT_ONCE,
-    isComparing,
-    selected: isComparing && chosen.includes(invitation.id),
+    isComparing: isChoosing,
+    selected: isChoosing && chosen.includes(invitation.id),
   });
 
   return (
@@ -138,7 +144,7 @@ export function PrivateInvitationsPanel({ client, initialId, seq = 0 }: PrivateI
         return invitation && <InvitationRow {...entry(invitation)} acts={acts} />;
       }}
       listSlot={
-        layout === "cards" ? (
+        face === "cards" ? (
           <div className={styles.groups}>
             {INVITATION_GROUPS.map(({ id, label }) => {
               const group = shown.filter((each) => inGroup(id, each));
