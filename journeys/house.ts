@@ -83,10 +83,10 @@ export async function expectTerminal(page: Page, member: string): Promise<void> 
 
 const menuOf = (page: Page | FrameLocator) => page.getByRole("button", { name: "Workspace tools and export options" });
 
-/** Chooses from the menu in the terminal's header. */
+/** Chooses from the menu in the terminal's header; a line may end in how much waits there. */
 export async function choose(page: Page | FrameLocator, entry: string): Promise<void> {
   await menuOf(page).click();
-  await page.getByRole("menuitem", { name: entry, exact: true }).click();
+  await page.getByRole("menuitem", { name: new RegExp(`^${entry}\\s*\\d*$`) }).click();
 }
 
 /** Leaves by the header or, where it has no room for the way out, by its menu. */

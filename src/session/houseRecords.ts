@@ -109,11 +109,16 @@ export function houseRecords<Answer>(
   };
 }
 
+interface RecordsOptions extends Pick<LoadedOptions, "otherwise"> {
+  /** The member has opened the view to see how things stand: what others show already is read again. */
+  anew?: boolean;
+}
+
 /** A shared record for a view, as `useLoaded` gives one of its own; null asks nothing. */
 export function useHouseRecords<Answer>(
   records: HouseRecords<Answer>,
   key: string | null,
-  { otherwise = NOT_LOADED }: Pick<LoadedOptions, "otherwise"> = {},
+  { otherwise = NOT_LOADED, anew = false }: RecordsOptions = {},
 ): Loaded<Answer> {
   const look = () => ({ records, key, now: key === null ? UNKNOWN : records.known(key) });
   const [last, setLast] = useState<{ records: unknown; key: string | null; now: Reading<Answer> }>(look);
@@ -122,9 +127,10 @@ export function useHouseRecords<Answer>(
     if (key === null) return;
     const changed = () => setLast({ records, key, now: records.known(key) });
     const stop = records.follow(key, changed);
+    if (anew && !records.known(key).loading) void records.refresh(key);
     changed();
     return stop;
-  }, [records, key]);
+  }, [records, key, anew]);
 
   const { now } = last.records === records && last.key === key ? last : look();
   const isAwaited = key !== null && now.answer === undefined && !now.failed;

@@ -49,7 +49,7 @@ const TABS = [{ id: "all", label: "All" }, ...INVITATION_GROUPS];
 
 /** The homes that the House offers to this client alone: to compare, to shortlist and to answer. */
 export function PrivateInvitationsPanel({ client, initialId, seq = 0 }: PrivateInvitationsPanelProps) {
-  const { answer, loading, error, reload } = useHouseRecords(clientInvitations, client.id);
+  const { answer, loading, error, reload } = useHouseRecords(clientInvitations, client.id, { anew: true });
   const invitations = useMemo(() => answer?.map(readInvitation), [answer]);
   const asked = initialId ? { id: initialId } : null;
   const { opened, open, close } = useAskedRecord<OpenedInvitation>(asked, seq);

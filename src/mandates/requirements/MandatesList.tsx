@@ -18,7 +18,7 @@ interface MandatesListProps {
 
 /** What the House sources for a client, as its own book has it. */
 export function MandatesList({ client, onFile }: MandatesListProps) {
-  const loaded = useHouseRecords(clientMandates, client.id);
+  const loaded = useHouseRecords(clientMandates, client.id, { anew: true });
   const mandates = { ...loaded, error: loaded.error && "Your mandates could not be read. Please retry." };
   return (
     <section aria-label="Mandates on the House book" className={styles.workspace}>

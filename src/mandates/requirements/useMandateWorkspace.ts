@@ -58,8 +58,8 @@ interface WorkspaceSetting {
 export function useMandateWorkspace({ clientId, conversationId, mode }: WorkspaceSetting) {
   const thread = conversationId || clientId || "session";
   const lists = {
-    purchase: useHouseRecords(MANDATE_LISTS.purchase, clientId || null),
-    disposal: useHouseRecords(MANDATE_LISTS.disposal, clientId || null),
+    purchase: useHouseRecords(MANDATE_LISTS.purchase, clientId || null, { anew: true }),
+    disposal: useHouseRecords(MANDATE_LISTS.disposal, clientId || null, { anew: true }),
   };
   const held = useHouseRecords(clientOffplan, clientId || null).answer?.contracts ?? [];
 

@@ -20,7 +20,7 @@ interface ClientDealRoomListProps {
 
 /** The client's transaction rooms, or the one that is open. */
 export function ClientDealRoomList({ client, initialId, seq, onGoHome }: ClientDealRoomListProps) {
-  const loaded = useHouseRecords(clientRooms, client.id);
+  const loaded = useHouseRecords(clientRooms, client.id, { anew: true });
   const rooms = { ...loaded, error: loaded.error && "Deal rooms could not be retrieved. Try again." };
   const { opened, open, close, list, record } = useOpenedRecord({ asked: initialId ? { id: initialId } : null, seq });
   useRoomMarks();

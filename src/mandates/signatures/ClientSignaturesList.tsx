@@ -25,7 +25,7 @@ interface ClientSignaturesListProps {
 
 /** What the client is asked to sign, and what they have signed. */
 export function ClientSignaturesList({ client, initialId = "", seq = 0, onGoHome }: ClientSignaturesListProps) {
-  const loaded = useHouseRecords(clientSignatures, client.id);
+  const loaded = useHouseRecords(clientSignatures, client.id, { anew: true });
   const signatures = { ...loaded, error: loaded.error && "Signatures could not be retrieved. Try again." };
   const [opened, setOpened] = useState({ id: initialId, seq });
   if (opened.seq !== seq) setOpened({ id: initialId, seq });

@@ -29,9 +29,9 @@ interface ClientBriefingProps {
 
 /** The client's morning page: what waits for them, and where things stand. */
 export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingProps) {
-  const rooms = useHouseRecords(clientRooms, id);
-  const invitations = useHouseRecords(clientInvitations, id);
-  const disposals = useHouseRecords(clientDisposals, id);
+  const rooms = useHouseRecords(clientRooms, id, { anew: true });
+  const invitations = useHouseRecords(clientInvitations, id, { anew: true });
+  const disposals = useHouseRecords(clientDisposals, id, { anew: true });
   const notices = useClientNotices(id);
 
   const lists = [rooms, invitations, disposals];

@@ -1,0 +1,107 @@
+import type { Browser, Page } from "@playwright/test";
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+
+const members = { layla: ["ZQ-LAYLA-FAMILY", "Layla Haddad"], daniel: ["ZQ-DANIEL-CREEK", "Daniel Okafor"] } as const;
+
+/** The terminal of a member, in a browser profile of their own. */
+async function terminalOf(browser: Browser, member: keyof typeof members): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  page.setDefaultTimeout(20_000);
+  const [code, name] = members[member];
+  await enterWithCode(page, code);
+  await expectTerminal(page, name);
+  return page;
+}
+
+/** Back to the page, where the member sees what the Desk did meanwhile. */
+const lookAgain = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+
+async function sign(page: Page, name: string, draws = false): Promise<void> {
+  const dialog = page.getByRole("dialog", { name: /^SIGNATURE/ });
+  await dialog.getByLabel("Full legal name").fill(name);
+  if (draws) {
+    await dialog.getByRole("button", { name: "Drawn" }).click();
+    await dialog.getByRole("checkbox").check();
+    await expect(dialog.getByRole("button", { name: "Sign the document" })).toBeDisabled();
+    const pad = dialog.getByRole("img", { name: "Draw your signature here" });
+    await pad.hover({ position: { x: 40, y: 70 } });
+    await page.mouse.down();
+    await pad.hover({ position: { x: 180, y: 40 } });
+    await page.mouse.up();
+  } else await dialog.getByRole("checkbox").check();
+  await dialog.getByRole("button", { name: "Sign the document" }).click();
+  await expect(dialog.getByText("Document signed successfully.")).toBeVisible();
+}
+
+test("one member sells a home, another buys it: offers, terms, signatures and the deposit, up to both executed copies", async ({
+  browser,
+}) => {
+  test.slow();
+  const layla = await terminalOf(browser, "layla");
+  await desk("/disposals/DP-1001/value", {});
+  await desk("/disposals/DP-1001/send_mandate", {});
+  await choose(layla, "Signatures");
+  await layla.getByRole("button", { name: /Disposal mandate, Ironwood Court/ }).click();
+  await sign(layla, "Layla Haddad");
+  await desk("/disposals/DP-1001/list", {});
+
+  const daniel = await terminalOf(browser, "daniel");
+  await daniel.goto("http://localhost:5190/?panel=zqlistings&listing_id=ZQ-8001");
+  await daniel.getByRole("button", { name: "Buy Property", exact: true }).first().click();
+  await daniel.getByRole("button", { name: "Submit Purchase Request" }).click();
+  await daniel.getByRole("button", { name: "Open Deal Room →" }).first().click();
+  const room = daniel.getByRole("article", { name: /^Transaction room/ });
+  const id = (await room.getAttribute("aria-label"))?.split(" ").at(-1) ?? "";
+  await expect(room).toContainText("Pending House Acceptance");
+
+  // The Desk makes an offer of its own, which he counters.
+  const [offer] = (await desk<{ offers: { id: string }[] }>("/offers")).offers;
+  await desk(`/offers/${offer?.id}/counter`, { price_aed: "3050000" });
+  await lookAgain(daniel);
+  await expect(room).toContainText("AED 3,050,000.00");
+  await room.getByRole("button", { name: "Review the offer" }).click();
+  await room.getByRole("button", { name: "Counter offer" }).click();
+  await room.getByLabel("Your price").fill("3.02 million");
+  // The answer is lost on the way: what was typed stays, and the offer isn't there twice.
+  await desk("/refuse-next", { path: `/client/room/${id}/offers`, method: "POST", after_work: true, break_off: true });
+  await room.getByRole("button", { name: "Submit offer to the desk" }).click();
+  await expect(room.getByText("VERSION 3")).toHaveCount(1);
+  await expect(room.getByRole("listitem").filter({ hasText: "VERSION 3" })).toContainText("AED 3,020,000.00");
+
+  await desk(`/rooms/${id}/next`, { until: "terms_issued" });
+  await lookAgain(daniel);
+  await room.getByRole("button", { name: "Acknowledge", exact: true }).click();
+  await room.getByRole("button", { name: "Confirm — acknowledge" }).click();
+  await expect(room).toContainText("ACKNOWLEDGED");
+  await desk(`/rooms/${id}/request_signature`, {});
+  await lookAgain(daniel);
+  await room.getByRole("button", { name: "Sign now" }).first().click();
+  await sign(daniel, "Daniel Okafor", true);
+  await daniel.getByRole("button", { name: "Return to Signatures" }).click();
+  await expect(room).toContainText("You have signed.");
+
+  await lookAgain(layla);
+  await layla.getByRole("button", { name: "Return to Signatures" }).click();
+  await layla.getByRole("button", { name: /Purchase contract.*Ironwood/ }).click();
+  await sign(layla, "Layla Haddad");
+  await expect(layla.getByRole("button", { name: "View executed document" })).toBeVisible();
+
+  await desk(`/rooms/${id}/next`, {});
+  await lookAgain(daniel);
+  await expect(room).toContainText("Deposit due");
+  await choose(daniel, "Briefing");
+  await expect(daniel.getByText("Your briefing", { exact: true })).toBeVisible();
+  await daniel.getByRole("button", { name: "Open", exact: true }).click();
+  await room.getByRole("tab", { name: "Payments" }).click();
+  await room
+    .getByLabel("Wire receipt file")
+    .setInputFiles({ name: "receipt.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.4 paid") });
+  await room.getByPlaceholder("Transfer reference").fill("T-4411");
+  await room.getByRole("button", { name: "Submit payment evidence" }).click();
+  await expect(room).toContainText("Your receipt (ref. T-4411) was received");
+  await desk(`/rooms/${id}/next`, { until: "completed" });
+  await lookAgain(daniel);
+  await expect(room).toContainText("Transaction Completed");
+  await room.getByRole("tab", { name: /^Documents/ }).click();
+  await expect(room.getByRole("button", { name: "Open executed contract" })).toBeVisible();
+});
