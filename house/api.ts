@@ -16,7 +16,7 @@ import { admitPortalOrigins, newApp, refuseOtherPages } from "./webApp";
  *
  * domain.ts      what a domain hands in
  * routes.ts      who may send a request: `members`, `newcomers`, `anyone`; sockets.ts  `acceptSockets`
- * jsonRecords.ts records of any kind; moves.ts  what others do to them; notifications.ts  `tell` their member
+ * jsonRecords.ts records of any kind; moves.ts  what others do to them; notifications/  `tell` their member
  * ownClient.ts   for a path with a client's id, which answers that client alone
  * refusal.ts     `throw new Refusal(status, "What failed and what to do.")`
  * accounts.ts    people, their seats at the desks, organisations and access codes

@@ -1,4 +1,4 @@
-import { notifications } from "../notifications";
+import { notifications } from "../notifications/notifications";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";

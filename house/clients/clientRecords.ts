@@ -3,7 +3,7 @@ import { asList, asNumber, asText, type ReplyRecord } from "../../src/session/re
 import { listSeats, type Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";

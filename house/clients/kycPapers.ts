@@ -2,7 +2,7 @@ import { asText } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { jsonRecords } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import type { Store } from "../store";
 
 /** A paper that proves who a buyer is. It is a document of their Vault. */

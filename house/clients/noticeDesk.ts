@@ -1,7 +1,7 @@
 import { asText } from "../../src/session/replyFields";
 import type { DeskPart } from "../domain";
 import { html } from "../markup";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import { check, clientField, field } from "../pages/deskParts";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";

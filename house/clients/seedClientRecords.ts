@@ -1,5 +1,5 @@
 import { findSeatByCode } from "../accounts";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import { isoIn, type Store } from "../store";
 import { clientRecords } from "./clientRecords";
 

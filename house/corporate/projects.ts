@@ -2,7 +2,7 @@ import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from 
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";

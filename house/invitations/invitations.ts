@@ -5,7 +5,7 @@ import { filePictures } from "../homes/listings";
 import { type Listing, privateListings } from "../homes/openingListings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import { isoIn, isoNow, type Store } from "../store";

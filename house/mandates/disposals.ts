@@ -5,7 +5,7 @@ import { record } from "../../src/session/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import { givenFigure } from "../requests/offerTerms";
 import type { House } from "../sessions";

@@ -1,7 +1,7 @@
 import { createOrganisation, giveSeat, type Nature, organisationNamed, seatRoles } from "../accounts";
 import { jsonRecords } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import type { Store } from "../store";
 import { mailRevealLink } from "./membershipLinks";
 

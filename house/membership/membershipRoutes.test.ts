@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { findMemberByEmail, findSeatByCode, seatsOf } from "../accounts";
-import { notifications } from "../notifications";
+import { notifications } from "../notifications/notifications";
 import { linkParameter, openTestHouse, type TestHouse } from "../testHouse";
 import { accessRequests } from "./accessRequests";
 import { type Invitation, sendInvitation } from "./membershipLinks";

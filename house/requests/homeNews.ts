@@ -1,4 +1,4 @@
-import { type Notification, tell } from "../notifications";
+import { type Notification, tell } from "../notifications/notifications";
 import type { House } from "../sessions";
 
 /** Tells a member what became of something that they asked about a home. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { notifications } from "../notifications";
+import { notifications } from "../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;

@@ -1,5 +1,5 @@
 import { jsonRecords, type Kept } from "../jsonRecords";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import type { House } from "../sessions";
 import type { Store } from "../store";
 import { type Room, rooms } from "./rooms";

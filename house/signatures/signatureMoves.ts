@@ -1,5 +1,5 @@
 import { movesOf } from "../moves";
-import { tell } from "../notifications";
+import { tell } from "../notifications/notifications";
 import { signatureRequests } from "./signatureRequests";
 import { signForClient } from "./signing";
 

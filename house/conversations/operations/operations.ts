@@ -3,7 +3,7 @@ import { findSeat, type Seat } from "../../accounts";
 import type { Capability, OperationWork } from "../../domain";
 import { jsonRecords, type Kept } from "../../jsonRecords";
 import { movesOf } from "../../moves";
-import { tell } from "../../notifications";
+import { tell } from "../../notifications/notifications";
 import { Refusal } from "../../refusal";
 import type { House } from "../../sessions";
 import type { Store } from "../../store";

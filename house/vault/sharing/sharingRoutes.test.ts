@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { readDocumentMeta, readShareRecords, readShareTargets } from "../../../src/vault/documents/documentRecords";
 import { findSeatByCode } from "../../accounts";
-import { notifications } from "../../notifications";
+import { notifications } from "../../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 
 let house: TestHouse;

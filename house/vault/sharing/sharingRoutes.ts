@@ -4,7 +4,7 @@ import { deployment } from "../../../src/shell/deploymentSettings";
 import { deskName, findMember, findSeat, listSeats, type Seat } from "../../accounts";
 import { requireListing } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
-import { tell } from "../../notifications";
+import { tell } from "../../notifications/notifications";
 import { queueMail } from "../../outbox";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";

@@ -1,5 +1,5 @@
-import { jsonRecords, type Kept } from "./jsonRecords";
-import type { House } from "./sessions";
+import { jsonRecords, type Kept } from "../jsonRecords";
+import type { House } from "../sessions";
 
 /** What the House tells a seat: its notices. The terminal's bell isn't there yet; it will show these too. */
 export interface Notification {
