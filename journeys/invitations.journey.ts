@@ -52,4 +52,8 @@ test("private invitations are compared, shortlisted, asked about, passed on and 
   await button("← Back to Invitations").click();
   await button("REFRESH").click();
   await expect(book.getByRole("tab", { name: "New — awaiting your review · 1" })).toBeVisible();
+  await home("Coral Terraces · Palm Jumeirah").click();
+  await button("Open Deal Room →").click();
+  await expect(page.getByRole("heading", { name: /^Coral Terraces/, level: 2 })).toBeVisible();
+  await expect(book).toBeHidden();
 });
