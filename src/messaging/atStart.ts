@@ -1,4 +1,11 @@
 import { addSignOutTask } from "../session/signOutTasks";
+import { whenIdle } from "../shell/whenIdle";
 import { disableDesktopNotificationsOnLogout } from "./push/signOutPush";
 
 addSignOutTask(disableDesktopNotificationsOnLogout);
+
+// What is still to go out can wait for the page.
+whenIdle()
+  .then(() => import("./cache/messageOutbox"))
+  .then(({ watchOutbox }) => watchOutbox())
+  .catch(() => {});

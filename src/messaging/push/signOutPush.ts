@@ -2,6 +2,7 @@ import { bearerHeader, jsonPost } from "../../session/requestHeaders";
 import { getStoredToken } from "../../session/sessionStore";
 import type { EndingSession } from "../../session/signOutTasks";
 import { getNativeBridge } from "../../shell/nativeBridge";
+import { clearMessageCache } from "../cache/messageCache";
 import { syncAppBadge } from "./appBadge";
 import { localNotificationEndpoint, readNativePushEndpoint, takeRememberedPushEndpoint } from "./pushEndpoints";
 
@@ -43,5 +44,6 @@ export async function disableDesktopNotificationsOnLogout({
     unsubscribe(session, endpoint),
     cancelBrowserSubscription(session, endpoint),
     clearNativeVaultToken(),
+    clearMessageCache(),
   ]);
 }

@@ -1,0 +1,140 @@
+import { asList, asNumber, asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { lastingStorage } from "../../shell/browserStorage";
+
+/*
+ * What messaging keeps on the device: the latest of each conversation, until the House has answered, and texts that are
+ * still to go out. Nothing here fails: without such a database there is simply nothing kept. It lies in the first
+ * script, for a sign-out must empty it, so it has no library beneath it.
+ */
+
+const MESSAGE_CACHE_DB = "zq_mobile_msg_v4";
+const stores = { conversations: "cache_key", messages: "cache_key", outbox: "outbox_key" } as const;
+type StoreName = keyof typeof stores;
+
+/** Stands while the stores are being emptied: a page that leaves before that is done leaves it to the next one. */
+const EMPTYING_KEY = "zq_messages_emptying";
+let isEmptying = false;
+
+const CACHED_CONVERSATIONS_LIMIT = 40;
+const CACHED_MESSAGES_LIMIT = 35;
+
+export function openMessageCacheDb(): Promise<IDBDatabase | null> {
+  return new Promise((resolve) => {
+    try {
+      const opening = indexedDB.open(MESSAGE_CACHE_DB, 1);
+      opening.onupgradeneeded = () => {
+        for (const [name, keyPath] of Object.entries(stores)) {
+          if (!opening.result.objectStoreNames.contains(name)) opening.result.createObjectStore(name, { keyPath });
+        }
+      };
+      opening.onsuccess = () => {
+        if (!isEmptying && lastingStorage.read(EMPTYING_KEY) === null) return resolve(opening.result);
+        const emptying = opening.result.transaction(Object.keys(stores), "readwrite");
+        for (const name of Object.keys(stores)) emptying.objectStore(name).clear();
+        emptying.oncomplete = () => {
+          isEmptying = false;
+          lastingStorage.remove(EMPTYING_KEY);
+          resolve(opening.result);
+        };
+        emptying.onabort = () => resolve(null);
+      };
+      opening.onerror = () => resolve(null);
+      opening.onblocked = () => resolve(null);
+    } catch {
+      resolve(null);
+    }
+  });
+}
+
+/** Does something in one transaction; null when it comes to nothing. */
+export async function withMessageCache<Result>(
+  names: readonly StoreName[],
+  mode: IDBTransactionMode,
+  work: (store: (name: StoreName) => IDBObjectStore) => IDBRequest<Result> | undefined,
+): Promise<Result | true | null> {
+  const database = await openMessageCacheDb();
+  if (!database) return null;
+  return new Promise((resolve) => {
+    const end = (result: Result | true | null) => {
+      database.close();
+      resolve(result);
+    };
+    try {
+      const transaction = database.transaction(names, mode);
+      const request = work((name) => transaction.objectStore(name));
+      transaction.oncomplete = () => end(request?.result ?? true);
+      transaction.onerror = () => end(null);
+      transaction.onabort = () => end(null);
+    } catch {
+      end(null);
+    }
+  });
+}
+
+const isAddressHere = (value: unknown) => typeof value === "string" && value.startsWith("blob:");
+
+/** A value as the database can keep it: an address in this page means nothing later, nor does a function. */
+export function sanitizeForCache(value: unknown, depth = 0): unknown {
+  if (depth > 8) return value;
+  if (value === null || value === undefined) return null;
+  if (["string", "number", "boolean"].includes(typeof value)) return isAddressHere(value) ? "" : value;
+  if (value instanceof Date) return Number.isNaN(value.getTime()) ? null : value.toISOString();
+  if (Array.isArray(value)) return value.map((each) => sanitizeForCache(each, depth + 1));
+  if (!isRecord(value)) return null;
+  const kept = Object.entries(value).filter(([, member]) => typeof member !== "function" && !isAddressHere(member));
+  return Object.fromEntries(kept.map(([name, member]) => [name, sanitizeForCache(member, depth + 1)]));
+}
+
+const readItems = async (name: "conversations" | "messages", cache_key: string): Promise<ReplyRecord[]> =>
+  asList(asRecord(await withMessageCache([name], "readonly", (store) => store(name).get(cache_key))).items).map(
+    asRecord,
+  );
+
+const writeItems = async (name: "conversations" | "messages", row: ReplyRecord): Promise<boolean> =>
+  (await withMessageCache([name], "readwrite", (store) => store(name).put({ ...row, updated_at: Date.now() }))) !==
+  null;
+
+export const readCachedConversations = async (account: string): Promise<ReplyRecord[]> =>
+  account.trim() ? readItems("conversations", account) : [];
+
+export const writeCachedConversations = async (account: string, rows: readonly unknown[]): Promise<boolean> =>
+  Boolean(account.trim()) &&
+  writeItems("conversations", {
+    cache_key: account,
+    items: sanitizeForCache(rows.slice(0, CACHED_CONVERSATIONS_LIMIT)),
+  });
+
+const placeOf = (account: string, cid: string) => (account.trim() && cid.trim() ? `${account}::${cid}` : "");
+
+export async function readCachedMessages(account: string, cid: string): Promise<ReplyRecord[]> {
+  const cache_key = placeOf(account, cid);
+  return cache_key ? readItems("messages", cache_key) : [];
+}
+
+export async function writeCachedMessages(account: string, cid: string, rows: readonly unknown[]): Promise<boolean> {
+  const cache_key = placeOf(account, cid);
+  const items = sanitizeForCache(rows.slice(-CACHED_MESSAGES_LIMIT));
+  return Boolean(cache_key) && writeItems("messages", { cache_key, account_key: account, cid, items });
+}
+
+/** Empties all of it. */
+export async function clearMessageCache(): Promise<boolean> {
+  isEmptying = true;
+  lastingStorage.write(EMPTYING_KEY, "1");
+  const database = await openMessageCacheDb();
+  database?.close();
+  return database !== null;
+}
+
+/** The same at the end of a session that may come back: answers what was still to go out. */
+export async function takeQueuedAndClear(): Promise<ReplyRecord[]> {
+  const names = Object.keys(stores) as StoreName[];
+  const rows = await withMessageCache<ReplyRecord[]>(names, "readwrite", (store) => {
+    const queued = store("outbox").getAll();
+    for (const name of names) store(name).clear();
+    return queued;
+  });
+  return Array.isArray(rows) ? rows : [];
+}
+
+export const createdAtOf = (entry: ReplyRecord): number => asNumber(entry.createdAt) ?? 0;

@@ -1,0 +1,149 @@
+import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { seatIdentity } from "../../session/seatIdentity";
+import { getStoredToken } from "../../session/sessionStore";
+import { hear } from "../../shell/houseEvents";
+import { liveValue } from "../../shell/liveValue";
+import { isRefusal, postMessage, shareCard } from "../conversations/messagingRequests";
+import { createdAtOf, sanitizeForCache, takeQueuedAndClear, withMessageCache } from "./messageCache";
+
+/** A home, a document or the like that goes out before the text that it was named in. */
+export interface QueuedCard {
+  ctype: string;
+  ref_id: string;
+}
+
+/** A text that the House hasn't accepted yet. */
+export interface OutboxEntry {
+  outbox_key: string;
+  account_key: string;
+  cid: string;
+  clientTempId: string;
+  body: string;
+  /** Milliseconds. */
+  createdAt: number;
+  cards: readonly QueuedCard[];
+}
+
+/** Whose rows are whose on this device: one key from the first moment to the last, also under a renewed token. */
+export const messageCacheAccountKey = (token: string): string => seatIdentity(token);
+export const ownCacheKey = (): string => messageCacheAccountKey(getStoredToken());
+
+/** Counts what has changed in the queue, for the views that show it. */
+export const outboxChanges = liveValue(0);
+const tellChange = () => outboxChanges.set(outboxChanges.get() + 1);
+
+const readCard = ({ ctype, ref_id }: ReplyRecord): QueuedCard => ({ ctype: asText(ctype), ref_id: asText(ref_id) });
+
+function readEntry(row: ReplyRecord): OutboxEntry {
+  return {
+    outbox_key: asText(row.outbox_key),
+    account_key: asText(row.account_key),
+    cid: asText(row.cid),
+    clientTempId: asText(row.clientTempId),
+    body: asText(row.body),
+    createdAt: createdAtOf(row),
+    cards: Array.isArray(row.cards) ? row.cards.filter(isRecord).map(readCard) : [],
+  };
+}
+
+/** Files a text before it is sent; null where nothing can be kept. */
+export async function putOutboxMessage(account: string, message: ReplyRecord): Promise<OutboxEntry | null> {
+  const account_key = account.trim();
+  const cid = firstId(message, "cid", "conversation_id");
+  const clientTempId = firstId(message, "clientTempId", "client_temp_id", "id") || `tmp-${Date.now()}`;
+  if (!account_key || !cid) return null;
+  const entry = {
+    ...(sanitizeForCache(message) as ReplyRecord),
+    outbox_key: `${account_key}::${clientTempId}`,
+    account_key,
+    cid,
+    clientTempId,
+    createdAt: asNumber(message.createdAt) || Date.now(),
+  };
+  const isKept = await withMessageCache(["outbox"], "readwrite", (store) => store("outbox").put(entry));
+  tellChange();
+  return isKept === null ? null : readEntry(entry);
+}
+
+/** What is still to go out, the oldest first. */
+export async function listOutboxMessages(account: string, cid = ""): Promise<OutboxEntry[]> {
+  const account_key = account.trim();
+  if (!account_key) return [];
+  const rows = await withMessageCache<ReplyRecord[]>(["outbox"], "readonly", (store) => store("outbox").getAll());
+  return (Array.isArray(rows) ? rows : [])
+    .map(readEntry)
+    .filter((entry) => entry.account_key === account_key && (!cid.trim() || entry.cid === cid.trim()))
+    .sort((one, other) => one.createdAt - other.createdAt);
+}
+
+export async function deleteOutboxMessage(account: string, tempId: string): Promise<boolean> {
+  if (!account.trim() || !tempId.trim()) return false;
+  const key = `${account.trim()}::${tempId.trim()}`;
+  const isDone = await withMessageCache(["outbox"], "readwrite", (store) => store("outbox").delete(key));
+  tellChange();
+  return isDone !== null;
+}
+
+/** One tab at a time sends what is queued for a conversation. */
+const inTurn = <Result>(account: string, cid: string, work: () => Promise<Result>): Promise<Result> =>
+  navigator.locks ? navigator.locks.request(`zq messages ${account} ${cid}`, work) : work();
+
+/**
+ * Sends a queued text with its cards, unless another tab has done so meanwhile. What has gone out leaves the queue, card
+ * by card.
+ */
+export const sendOutboxEntry = ({ account_key, cid, clientTempId }: OutboxEntry): Promise<void> =>
+  inTurn(account_key, cid, async () => {
+    const entry = (await listOutboxMessages(account_key, cid)).find((each) => each.clientTempId === clientTempId);
+    if (!entry) return;
+    let { cards } = entry;
+    for (const { ctype, ref_id } of entry.cards) {
+      await shareCard(cid, ctype, ref_id);
+      cards = cards.slice(1);
+      await putOutboxMessage(account_key, { ...entry, cards });
+    }
+    if (entry.body) await postMessage(cid, entry.body);
+    await deleteOutboxMessage(account_key, clientTempId);
+  });
+
+let flushing: Promise<void> | undefined;
+
+async function flushAll(): Promise<void> {
+  const held = new Set<string>();
+  for (const entry of await listOutboxMessages(ownCacheKey())) {
+    // Texts of one conversation go out in their order, or wait together.
+    if (held.has(entry.cid)) continue;
+    try {
+      await sendOutboxEntry(entry);
+    } catch (failure) {
+      if (!isRefusal(failure)) held.add(entry.cid);
+    }
+  }
+}
+
+/** Sends all that is queued. */
+export function flushOutbox(): Promise<void> {
+  flushing ??= flushAll().finally(() => {
+    flushing = undefined;
+  });
+  return flushing;
+}
+
+/** What an ended session has left behind; it is filed again if the same seat comes back. */
+let kept: ReplyRecord[] = [];
+
+/** The page sends what is queued as soon as it can, whichever view is shown. */
+export function watchOutbox(): void {
+  window.addEventListener("online", () => void flushOutbox());
+  hear("zq:session-expired", () => {
+    void takeQueuedAndClear().then((rows) => {
+      kept = [...kept, ...rows];
+    });
+  });
+  hear("zq:session-restored", () => {
+    const rows = kept;
+    kept = [];
+    void Promise.all(rows.map((row) => putOutboxMessage(asText(row.account_key), row))).then(flushOutbox);
+  });
+  void flushOutbox();
+}

@@ -1,0 +1,48 @@
+import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
+import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asId } from "../../session/replyRecords";
+import { type ConversationMessage, readMessage } from "./conversationRecords";
+
+/** The path of a conversation, or of something in it. Ids may come from an address: none may lead elsewhere. */
+export function conversationPath(cid: string, ...parts: string[]): string {
+  const segments = [cid, ...parts].map(encodeURIComponent);
+  if (segments.some((segment) => !segment || segment === "." || segment === "..")) {
+    throw new HouseRefusal("There is no such conversation.", 404);
+  }
+  return `/messaging/conversations/${segments.join("/")}`;
+}
+
+/** Asks for something of messaging. A success may say nothing; a refusal speaks in the House's own words. */
+export const messagingFetch = (path: string, request: HouseRequest = {}): Promise<unknown> =>
+  askHouse(path, { ...request, mayBeEmpty: true });
+
+/** Whether the House itself said no: what got no answer may still have arrived, or can be sent later. */
+export const isRefusal = (failure: unknown): failure is HouseRefusal =>
+  failure instanceof HouseRefusal && failure.status !== undefined && failure.status < 500;
+
+export async function readMessages(cid: string, signal?: AbortSignal): Promise<ConversationMessage[]> {
+  const reply = await askHouse(`${conversationPath(cid, "messages")}?limit=200`, { signal });
+  return asList(reply).map(readMessage);
+}
+
+export const postMessage = (cid: string, body: string): Promise<unknown> =>
+  messagingFetch(conversationPath(cid, "messages"), { body: { body } });
+
+/** Whatever came of it, the next message asks again. */
+export const markRead = (cid: string): Promise<unknown> =>
+  messagingFetch(conversationPath(cid, "read"), { method: "POST" }).catch(() => {});
+
+export const shareCard = (cid: string, ctype: string, ref_id: string): Promise<unknown> =>
+  messagingFetch(conversationPath(cid, "share-card"), { body: { ctype, ref_id } });
+
+/** Opens a conversation of the member's own: with the House, their agent, their broker or a client. */
+export async function openOwnConversation(path: string): Promise<string> {
+  const id = asId(asRecord(await askHouse(path, { method: "POST" })).id);
+  if (!id) throw new Error("The House named no conversation.");
+  return id;
+}
+
+/** The member's own account in messaging, and what others may see of them. */
+export async function readProfile(signal?: AbortSignal): Promise<ReplyRecord> {
+  return asRecord(await askHouse("/messaging/profile", { signal }));
+}

@@ -1,0 +1,119 @@
+import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
+import { asId } from "../../session/replyRecords";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import type { LiveDocument, LiveQuery, RealtimeDatabase } from "./realtimeDatabase";
+
+/** How long to wait before the next attempt; the last of them counts from then on. */
+const WAITS = [500, 1500, 4000, 10_000];
+
+interface Listener {
+  query: LiveQuery;
+  documents: Map<string, LiveDocument>;
+  changed: (documents: readonly LiveDocument[]) => void;
+}
+
+function addressOf(path: string): string {
+  const address = new URL(API_BASE_URL + path, window.location.href);
+  address.protocol = address.protocol.replace("http", "ws");
+  return address.href;
+}
+
+/** In the order that was asked for; documents that are alike in it stand as they came. */
+function ordered({ query: { orderBy }, documents }: Listener): LiveDocument[] {
+  const list = [...documents.values()];
+  if (!orderBy) return list;
+  const placeOf = ({ data }: LiveDocument) => String(data[orderBy] ?? "");
+  return list.sort((one, other) => (placeOf(one) < placeOf(other) ? -1 : placeOf(one) > placeOf(other) ? 1 : 0));
+}
+
+/** The House's own realtime database: one socket, which sends changes alone and comes back by itself. */
+export function createHouseDatabase(): RealtimeDatabase {
+  const listeners = new Map<number, Listener>();
+  let token = "";
+  let socket: WebSocket | undefined;
+  let isOpen = false;
+  let attempts = 0;
+  let last = 0;
+
+  const send = (frame: object) => {
+    if (isOpen) socket?.send(JSON.stringify(frame));
+  };
+  const ask = (id: number, { query: { collection, containing, orderBy } }: Listener) =>
+    send({ type: "listen", id, collection, containing, order_by: orderBy });
+
+  function take(frame: ReplyRecord): void {
+    const listener = listeners.get(Number(frame.id));
+    if (frame.type !== "documents" || !listener) return;
+    // After a break everything comes anew; what is the same stays the same record.
+    const before = listener.documents;
+    if (frame.whole === true) listener.documents = new Map();
+    for (const each of asList(frame.documents).map(asRecord)) {
+      const id = asId(each.id);
+      const data = asRecord(each.data);
+      const known = before.get(id);
+      const isSame = known && JSON.stringify(known.data) === JSON.stringify(data);
+      listener.documents.set(id, isSame ? known : { id, data });
+    }
+    for (const id of asList(frame.gone)) listener.documents.delete(asText(id));
+    listener.changed(ordered(listener));
+  }
+
+  /** Settles once the House has let the member in, or hasn't. */
+  function connect(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      const own = new WebSocket(addressOf("/messaging/live"));
+      socket = own;
+      own.onopen = () => own.send(JSON.stringify({ type: "sign-in", token }));
+      own.onmessage = ({ data }) => {
+        // An old attempt may still speak.
+        if (socket !== own) return;
+        const frame = parsedRecord(asText(data));
+        if (frame.type === "signed-in") {
+          isOpen = true;
+          attempts = 0;
+          for (const [id, listener] of listeners) ask(id, listener);
+          resolve();
+        } else take(frame);
+      };
+      own.onclose = () => {
+        reject(new Error("The live link has ended."));
+        if (socket !== own) return;
+        const wasOpen = isOpen;
+        isOpen = false;
+        if (wasOpen || attempts > 0) comeBack();
+      };
+    });
+  }
+
+  function comeBack(): void {
+    const wait = WAITS[Math.min(attempts, WAITS.length - 1)];
+    attempts += 1;
+    setTimeout(() => {
+      if (!isOpen && token) connect().catch(() => {});
+    }, wait);
+  }
+
+  return {
+    signIn: async (given) => {
+      token = given;
+      const former = socket;
+      socket = undefined;
+      isOpen = false;
+      attempts = 0;
+      former?.close();
+      await connect();
+    },
+    isSignedIn: () => isOpen,
+    listen: (query, changed) => {
+      last += 1;
+      const id = last;
+      const listener = { query, changed, documents: new Map() };
+      listeners.set(id, listener);
+      ask(id, listener);
+      return () => {
+        if (listeners.delete(id)) send({ type: "stop", id });
+      };
+    },
+    merge: (path, members) => send({ type: "merge", path, members }),
+  };
+}

@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ReplyRecord } from "../../session/replyFields";
+import { storeToken } from "../../session/sessionStore";
+import { standInHouse } from "../../session/standInHouse";
+import { clearMessageCache } from "../cache/messageCache";
+import { type LiveLink, startLiveLink } from "./liveLink";
+import { followConversation, type OpenedConversation } from "./openConversation";
+import type { LiveDocument, RealtimeDatabase } from "./realtimeDatabase";
+
+const LIVE = "GET /messaging/live-token";
+const READ = "POST /messaging/conversations/C-1/read";
+const MESSAGES = "GET /messaging/conversations/C-1/messages?limit=200";
+
+function standInDatabase() {
+  const listeners = new Map<string, (documents: readonly LiveDocument[]) => void>();
+  const merged: unknown[] = [];
+  let isIn = false;
+  const database: RealtimeDatabase = {
+    signIn: async () => {
+      isIn = true;
+    },
+    isSignedIn: () => isIn,
+    listen: ({ collection }, changed) => {
+      listeners.set(collection, changed);
+      return () => listeners.delete(collection);
+    },
+    merge: (path, members) => merged.push([path, members]),
+  };
+  const tell = (collection: string, documents: Record<string, ReplyRecord>) =>
+    listeners.get(collection)?.(Object.entries(documents).map(([id, data]) => ({ id, data })));
+  return { database, listeners, merged, tell };
+}
+
+let link: LiveLink | undefined;
+let open: OpenedConversation | undefined;
+beforeEach(async () => {
+  storeToken("own");
+  await clearMessageCache();
+});
+afterEach(() => {
+  open?.close();
+  link?.stop();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+test("what comes while the conversation is out of sight is marked read once it is seen", async () => {
+  const sent = standInHouse({ [LIVE]: { token: "live", account_id: "AC-1" }, "GET /messaging/conversations": [] });
+  const { database, listeners, merged, tell } = standInDatabase();
+  link = startLiveLink(database);
+  open = followConversation(link, "C-1");
+  await vi.waitFor(() => expect(listeners.has("conversations/C-1/messages")).toBe(true));
+  await vi.waitFor(() => expect(merged).toEqual([["presence/AC-1", { online: true }]]));
+  const marks = () => sent.filter(({ route }) => route === READ).length;
+  const opened = marks();
+
+  open.setShown(false);
+  const first = { sender_id: "AC-2", body: "Good morning", created: 1000 };
+  tell("conversations/C-1/messages", { "M-1": first });
+  const [before] = open.messages.get();
+  expect(marks()).toBe(opened);
+  open.setShown(true);
+  expect(marks()).toBe(opened + 1);
+
+  tell("conversations/C-1/messages", { "M-1": first, "M-2": { sender_id: "AC-1", body: "Hello", created: 2000 } });
+  expect(open.messages.get()[0]).toBe(before);
+  expect(marks()).toBe(opened + 1);
+});
+
+test("somebody writes for six seconds after they were last seen doing so", async () => {
+  standInHouse({ [LIVE]: { token: "live", account_id: "AC-1" }, "GET /messaging/conversations": [] });
+  const { database, listeners, tell } = standInDatabase();
+  link = startLiveLink(database);
+  open = followConversation(link, "C-1");
+  await vi.waitFor(() => expect(listeners.has("conversations/C-1/typing")).toBe(true));
+  vi.useFakeTimers();
+  tell("conversations/C-1/typing", { "AC-1": { at: Date.now() }, "AC-2": { at: Date.now() - 1000 } });
+  expect(open.typing.get()).toEqual(["AC-2"]);
+  vi.advanceTimersByTime(4900);
+  expect(open.typing.get()).toEqual(["AC-2"]);
+  vi.advanceTimersByTime(200);
+  expect(open.typing.get()).toEqual([]);
+});
+
+test("without the live link the messages are asked for, and a page that found nobody tries again", async () => {
+  const answers: Record<string, object> = { "GET /messaging/profile": () => Promise.reject(new TypeError("offline")) };
+  standInHouse(answers);
+  link = startLiveLink(standInDatabase().database);
+  await vi.waitFor(() => expect(link?.state.get().mode).toBe("off"));
+
+  answers["GET /messaging/profile"] = { account_id: "AC-1" };
+  answers["GET /messaging/conversations"] = [];
+  answers[MESSAGES] = [{ id: "M-1", sender_id: "AC-2", body: "Still here" }];
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(link?.state.get()).toMatchObject({ mode: "poll", ownId: "AC-1" }));
+  open = followConversation(link, "C-1");
+  await vi.waitFor(() => expect(open?.messages.get().map(({ body }) => body)).toEqual(["Still here"]));
+});

@@ -1,0 +1,182 @@
+import { askHouse } from "../../session/askHouse";
+import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asId } from "../../session/replyRecords";
+import { type LiveValue, liveValue } from "../../shell/liveValue";
+import { readCachedMessages, writeCachedMessages } from "../cache/messageCache";
+import { ownCacheKey } from "../cache/messageOutbox";
+import { memberConversations, OWN } from "../conversations/conversationList";
+import {
+  type ConversationMessage,
+  HOUSE_ASSISTANT_SENDER_ID,
+  readConversation,
+  readMessage,
+  toMessageTime,
+} from "../conversations/conversationRecords";
+import { conversationPath, markRead, readMessages } from "../conversations/messagingRequests";
+import type { LiveLink } from "./liveLink";
+import type { LiveDocument } from "./realtimeDatabase";
+
+const TYPING_WINDOW = 6000;
+const MESSAGE_POLL = 5000;
+
+export interface OpenedConversation {
+  cid: string;
+  /** The oldest first. One that hasn't changed stays the same record. */
+  messages: LiveValue<readonly ConversationMessage[]>;
+  /** Up to which moment others have read, by their accounts. */
+  readMarks: LiveValue<ReadonlyMap<string, number>>;
+  /** Who is writing at this moment. */
+  typing: LiveValue<readonly string[]>;
+  /** Reads the messages again, where no live link brings them. */
+  reload: () => Promise<void>;
+  /** Whether the member has the conversation before their eyes: only then what comes is read. */
+  setShown: (shown: boolean) => void;
+  close: () => void;
+}
+
+/** The message's record from its document: read once for as long as the document stays the same. */
+const recordsOfDocuments = new WeakMap<ReplyRecord, ConversationMessage>();
+function messageOf({ id, data }: LiveDocument): ConversationMessage {
+  const known = recordsOfDocuments.get(data) ?? readMessage({ ...data, id });
+  recordsOfDocuments.set(data, known);
+  return known;
+}
+
+/** Whether a message of the member's own has been read by somebody. */
+export const isReadBySomebody = ({ created }: ConversationMessage, marks: ReadonlyMap<string, number>): boolean =>
+  created > 0 && [...marks].some(([account, read]) => account !== HOUSE_ASSISTANT_SENDER_ID && read >= created);
+
+/** Follows one conversation: its messages, who has read them and who is writing. */
+export function followConversation({ state, database }: LiveLink, cid: string): OpenedConversation {
+  const messages = liveValue<readonly ConversationMessage[]>([]);
+  const readMarks = liveValue<ReadonlyMap<string, number>>(new Map());
+  const typing = liveValue<readonly string[]>([]);
+  let isClosed = false;
+  let isShown = true;
+  let markedUpTo = "";
+  let ends: (() => void)[] = [];
+  let followed = "";
+
+  function raiseMark(account: string, time: number): void {
+    const now = readMarks.get();
+    if (!account || account === state.get().ownId || time <= (now.get(account) ?? 0)) return;
+    readMarks.set(new Map(now).set(account, time));
+  }
+
+  /** Tells the House that the member has read what others wrote, once for each message. */
+  function markShown(): void {
+    const { ownId } = state.get();
+    if (!ownId || !isShown || isClosed || document.visibilityState !== "visible") return;
+    const newest = messages
+      .get()
+      .findLast(({ sender_id: sender }) => sender && sender !== ownId && sender !== HOUSE_ASSISTANT_SENDER_ID);
+    if (!newest || newest.id === markedUpTo) return;
+    markedUpTo = newest.id;
+    void markRead(cid).then(() => memberConversations.refresh(OWN));
+  }
+
+  function take(list: readonly ConversationMessage[], isLive: boolean): void {
+    if (isClosed) return;
+    const before = new Map(messages.get().map((message) => [message.id, message]));
+    const next = list.map((message) => {
+      const known = before.get(message.id);
+      return known && (known === message || JSON.stringify(known) === JSON.stringify(message)) ? known : message;
+    });
+    messages.set(next);
+    if (isLive) void writeCachedMessages(ownCacheKey(), cid, next);
+    markShown();
+  }
+
+  async function reload(): Promise<void> {
+    try {
+      take(await readMessages(cid), true);
+    } catch {
+      // The next one tries again.
+    }
+  }
+
+  function followTyping(documents: readonly LiveDocument[]): void {
+    const { ownId } = state.get();
+    const marks = documents
+      .filter(({ id }) => id !== ownId)
+      .map(({ id, data }) => ({ id, left: toMessageTime(data.at) + TYPING_WINDOW - Date.now() }))
+      .filter(({ left }) => left > 0);
+    const ids = marks.map(({ id }) => id);
+    if (ids.join() !== typing.get().join()) typing.set(ids);
+    clearTimeout(typingEnds);
+    if (marks.length === 0) return;
+    typingEnds = setTimeout(() => followTyping(documents), Math.min(...marks.map(({ left }) => left)));
+  }
+  let typingEnds: ReturnType<typeof setTimeout> | undefined;
+
+  function follow(): void {
+    const { mode, ownId } = state.get();
+    const wanted = mode === "on" || mode === "poll" ? `${mode} ${ownId}` : "";
+    if (wanted === followed) return;
+    followed = wanted;
+    for (const end of ends) end();
+    ends = [];
+    if (mode === "poll") {
+      void reload();
+      const timer = setInterval(() => void reload(), MESSAGE_POLL);
+      ends.push(() => clearInterval(timer));
+    }
+    if (mode !== "on") return;
+    const within = (name: string) => `conversations/${cid}/${name}`;
+    ends.push(
+      database.listen({ collection: within("messages"), orderBy: "created" }, (documents) =>
+        take(documents.map(messageOf), true),
+      ),
+      database.listen({ collection: within("reads") }, (documents) => {
+        for (const { id, data } of documents) raiseMark(id, toMessageTime(data.last_read));
+      }),
+      database.listen({ collection: within("typing") }, followTyping),
+    );
+    askHouse(conversationPath(cid))
+      .then((reply) => {
+        for (const member of asList(asRecord(reply).members).map(asRecord)) {
+          raiseMark(asId(member.id), toMessageTime(member.last_read));
+        }
+      })
+      .catch(() => {});
+  }
+
+  /** The list of conversations tells marks, too. */
+  function readList(): void {
+    const row = memberConversations.known(OWN).answer?.find(({ id }) => asId(id) === cid);
+    for (const { id, last_read } of row ? readConversation(row).participants : []) raiseMark(id, last_read);
+  }
+
+  void readCachedMessages(ownCacheKey(), cid).then((rows) => {
+    if (messages.get().length === 0) take(rows.map(readMessage), false);
+  });
+  void markRead(cid).then(() => memberConversations.refresh(OWN));
+  const stopState = state.subscribe(() => {
+    follow();
+    markShown();
+  });
+  const stopList = memberConversations.follow(OWN, readList);
+  document.addEventListener("visibilitychange", markShown);
+  follow();
+  readList();
+
+  return {
+    cid,
+    messages,
+    readMarks,
+    typing,
+    reload,
+    setShown: (shown) => {
+      isShown = shown;
+      markShown();
+    },
+    close: () => {
+      isClosed = true;
+      stopState();
+      stopList();
+      clearTimeout(typingEnds);
+      document.removeEventListener("visibilitychange", markShown);
+      for (const end of ends) end();
+    },
+  };
+}
