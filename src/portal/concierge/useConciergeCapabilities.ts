@@ -7,6 +7,7 @@ import type { ConciergeThread } from "../state/terminalRecords";
 import type { TerminalStore } from "../state/terminalStore";
 import { placeInlineCard } from "./state/inlineCardPlacing";
 import { openConciergePanel } from "./state/openPanelRequests";
+import { addPressedExchange } from "./turn/pressedExchange";
 
 /** What the conversation on screen can do beside its words, with its own messages and panel. */
 export function useConciergeCapabilities(
@@ -22,6 +23,10 @@ export function useConciergeCapabilities(
     onReceipt: (receipt) => applyMandateReceipt(store, receipt),
     onMessage: (text) => {
       if (thread) store.messagesOf(thread.id).append({ who: "agent", text });
+    },
+    onOutcome: ({ conversationId, ...said }) => {
+      const decidedIn = store.get().threads.find(({ convId }) => convId === conversationId);
+      if (decidedIn) addPressedExchange(store, decidedIn, said);
     },
     onInlineCard: (card) => placeInlineCard(store, card),
   });

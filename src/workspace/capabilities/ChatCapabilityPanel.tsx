@@ -1,5 +1,8 @@
+import { requirementNamedIn } from "../../chat/intents/chatRequirement";
+import { asText, type ReplyRecord } from "../../session/replyFields";
 import { Card, CardSource } from "../../ui/Card";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { Fact, Facts } from "../../ui/Facts";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -23,6 +26,30 @@ const RECEIPT_FIELD_LABELS = new Map([
 ]);
 /** Known anyway, or of no use to the member. */
 const LEFT_OUT = ["entity_type", "client_ref", "investor_id"];
+
+const MOST = "budget_max";
+/** What a proposal is about, before everything else; the member's own sentence comes last. */
+const FIRST = ["areas", "cls"];
+const LAST = ["brief", "detail"];
+
+type Field = readonly [name: string, label: string, text: string];
+
+const rankOf = ([name]: Field) => (FIRST.includes(name) ? FIRST.indexOf(name) : LAST.includes(name) ? 3 : 2);
+
+/** "property" stands for whatever nobody named; the member's sentence may know better. */
+function withKind(given: ReplyRecord): ReplyRecord {
+  if (given.cls !== "property") return given;
+  return { ...given, cls: requirementNamedIn(asText(given.brief))?.property_type };
+}
+
+const fieldsOf = (given: ReplyRecord): Field[] =>
+  Object.entries(given)
+    .filter(([name, value]) => !["", "[]"].includes(valueText(value)) && !LEFT_OUT.includes(name))
+    .map(([name, value]) => [
+      name,
+      RECEIPT_FIELD_LABELS.get(name) ?? fieldLabel(name),
+      formatCardFieldValue(name, value),
+    ]);
 
 const states = {
   succeeded: ["Recorded", "green"],
@@ -55,19 +82,26 @@ export function ChatCapabilityPanel({ operation, busy, error, onDecide, onOpenRe
   const { id, status, summary, record } = operation;
   const [state, tone] = states[status];
   const isProposed = status === "approval_required";
-  const fields = Object.entries(record ?? operation.arguments ?? {})
-    .filter(([name, value]) => !["", "[]"].includes(valueText(value)) && !LEFT_OUT.includes(name))
-    .map(
-      ([name, value]) =>
-        [name, RECEIPT_FIELD_LABELS.get(name) ?? fieldLabel(name), formatCardFieldValue(name, value)] as const,
-    );
+  const known = fieldsOf(withKind(record ?? operation.arguments ?? {}));
+  const fields = isProposed ? known.toSorted((one, other) => rankOf(one) - rankOf(other)) : known;
+  const amount = isProposed ? fields.find(([name]) => name === MOST) : undefined;
 
   return (
     <div ref={place} tabIndex={-1} className={styles.place}>
       <Card title={<span role="status">{state}</span>} tone={tone} edge={tone} aria-label="Chat action">
         {summary ? <p className={styles.summary}>{summary}</p> : null}
-        {isProposed ? <p className={styles.note}>Review these details. No business record has been created.</p> : null}
-        <CardFields fields={fields} />
+        {amount ? (
+          <Facts className={styles.amount}>
+            <Fact figure leading label={amount[1]}>
+              {amount[2]}
+            </Fact>
+          </Facts>
+        ) : null}
+        <CardFields fields={fields.filter((field) => field !== amount)} />
+        {/* Once the answer to a decision was lost, nobody here knows. */}
+        {isProposed && !busy && !error ? (
+          <p className={styles.note}>Review these details. No business record has been created.</p>
+        ) : null}
         <ErrorStrip>{error}</ErrorStrip>
         {isProposed ? (
           <div className={styles.actions}>

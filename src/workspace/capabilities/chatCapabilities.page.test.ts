@@ -48,6 +48,7 @@ function converse(answers: Parameters<typeof standInHouse>[0] = {}) {
     nativePanels: ["notes", "zqlistings"],
     onOpen: (wish) => opened.push(wish),
     onMessage: (text) => said.push(text),
+    onOutcome: ({ text }) => said.push(text),
     onReceipt,
   }));
   const stops = [capabilities.enter(), hear("zq:panel-close", () => heard.push("closed"))];

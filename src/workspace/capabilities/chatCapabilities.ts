@@ -25,6 +25,7 @@ import { isVideoCallRequest } from "./matching/chatTextPatterns";
 import { filtersIn } from "./matching/panelIntent";
 import type { OperationReceipt } from "./operationReceipts";
 import { createOperationReview } from "./operationReview";
+import { dropResumableTask } from "./resumableTask";
 import { followUiDirective } from "./uiDirectives";
 
 declare module "../../shell/houseEvents" {
@@ -47,12 +48,21 @@ export interface CapabilityContext {
   houseMode: HouseMode;
 }
 
+export interface OperationOutcome {
+  conversationId: string;
+  /** The button that the member pressed. */
+  pressed: string;
+  text: string;
+}
+
 export interface CapabilityHost {
   /** The panels that can be shown beside the conversation. */
   nativePanels: readonly string[];
   onOpen: (wish: PanelWish) => void;
   /** Says something in the conversation, in the House's name. */
   onMessage: (text: string) => void;
+  /** Says in a conversation, which may be another by now, what became of an operation that the member decided on. */
+  onOutcome?: (outcome: OperationOutcome) => void;
   /** Hears once of everything that was recorded. */
   onReceipt?: (receipt: OperationReceipt) => void;
   onInlineCard?: (card: InlineCard, change: { updatedInPlace: boolean }) => void;
@@ -131,6 +141,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     conversationId,
     openPanel,
     say: (text) => host().onMessage(text),
+    conclude: (pressed, text) => host().onOutcome?.({ conversationId, pressed, text }),
     onReceipt: (receipt) => host().onReceipt?.(receipt),
     loadCatalog,
     begin,
@@ -260,6 +271,10 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     openReceipt: operations.openReceipt,
     openRecord: operations.openRecord,
     openPanel,
+    /** What waits for this card is offered no more. */
+    dropTaskOf: ({ dedup_key }: InlineCard) => {
+      if (dedup_key) dropResumableTask(dedup_key, actor());
+    },
     setPanelFilters,
     applyUiDirective,
     inlineCards: cards.inlineCards,

@@ -27,6 +27,8 @@ interface OperationHost {
   openPanel: (wish: PanelWish) => void;
   /** Says something in the conversation, in the House's name. */
   say: (text: string) => void;
+  /** Says there what became of an operation, below what the member pressed; also when they have left it since. */
+  conclude: (pressed: string, text: string) => void;
   /** Hears of everything that was recorded. */
   onReceipt: (receipt: OperationReceipt) => void;
   loadCatalog: (signal: AbortSignal) => Promise<CapabilityCatalog>;
@@ -65,6 +67,12 @@ function proposalResult({ status, record }: OperationReceipt): HandleResult {
   }
 }
 
+/** How a decision ended, as the conversation keeps it; "" while that isn't known, and where the receipt alone tells it. */
+function outcomeOf({ status, record }: OperationReceipt): string {
+  if (status === "rejected") return "Action cancelled. No business record was created.";
+  return record ? `Recorded ${record.entity_type.replaceAll("_", " ")} ${record.id}. Status: ${record.status}.` : "";
+}
+
 /** Proposes a conversation's operations and has the member decide on them. Only a verified receipt counts as done. */
 export function createOperationReview(host: OperationHost) {
   const { token, conversationId } = host;
@@ -85,13 +93,12 @@ export function createOperationReview(host: OperationHost) {
     });
   }
 
-  /** Takes notice of how an operation ended; answers whether it was recorded and nobody knew. */
-  function settle(receipt: OperationReceipt): boolean {
+  /** Takes notice of how an operation ended. */
+  function settle(receipt: OperationReceipt): void {
     if (receipt.status === "rejected" || hasFailed(receipt)) asked = { for: "", requestId: "" };
-    if (receipt.status !== "succeeded" || reported.has(receipt.id)) return false;
+    if (receipt.status !== "succeeded" || reported.has(receipt.id)) return;
     reported.add(receipt.id);
     host.onReceipt(receipt);
-    return true;
   }
 
   return {
@@ -124,13 +131,11 @@ export function createOperationReview(host: OperationHost) {
       change({ deciding: true, error: "" });
       try {
         const receipt = await decideCapabilityProposal(decided, verdict, { token });
+        const outcome = outcomeOf(receipt);
+        if (outcome && !reported.has(receipt.id)) host.conclude(verdict === "confirm" ? "Confirm" : "Cancel", outcome);
         if (stay.aborted) return;
         tell(reasonOf(receipt, "The action failed. Review its receipt before trying again."), receipt);
-        if (receipt.status === "rejected") host.say("Action cancelled. No business record was created.");
-        if (settle(receipt) && receipt.record) {
-          const { entity_type, id, status } = receipt.record;
-          host.say(`Recorded ${entity_type.replaceAll("_", " ")} ${id}. Status: ${status}.`);
-        }
+        settle(receipt);
       } catch (failure) {
         const reason = failureText(failure, "The response could not be confirmed.");
         if (!stay.aborted) tell(`${reason} Retry this same action to recover its server receipt.`);

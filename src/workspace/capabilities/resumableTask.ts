@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import { isRecord, parsedJson, parsedRecord, type ReplyRecord } from "../../session/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 import { raise } from "../../shell/houseEvents";
 import type { CapabilityActor } from "./capabilityActor";
@@ -24,9 +24,26 @@ declare module "../../shell/houseEvents" {
 /** Where a member's task is kept. */
 export const taskKeyOf = (role: string, sub: string) => `zq_resumable_task_${role}_${sub}`;
 
+/** Where the newest one was kept since the page was opened. */
+let newestKey = "";
+
 /** Keeps the task for the member's next visit, and tells whoever shows it. */
 export function keepResumableTask(task: ResumableTask, { actorRole, storageSub }: CapabilityActor): void {
   const key = taskKeyOf(actorRole, storageSub);
+  newestKey = key;
   lastingStorage.write(key, JSON.stringify(task));
   raise("zq:resumable-task", { task, key, actorRole, actorSub: storageSub });
+}
+
+/** The newest task waits for a card to be confirmed, and goes when the member dismisses that one. */
+export function tieResumableTask(dedupKey: string): void {
+  const task = parsedJson(lastingStorage.read(newestKey));
+  if (isRecord(task)) lastingStorage.write(newestKey, JSON.stringify({ ...task, card: dedupKey }));
+}
+
+export function dropResumableTask(dedupKey: string, { actorRole, storageSub }: CapabilityActor): void {
+  const key = taskKeyOf(actorRole, storageSub);
+  if (parsedRecord(lastingStorage.read(key)).card !== dedupKey) return;
+  lastingStorage.remove(key);
+  raise("zq:resumable-task", { task: null, key, actorRole, actorSub: storageSub });
 }

@@ -27,7 +27,14 @@ const proposed = {
   capability_id: create,
   status: "approval_required",
   summary: "Create a property mandate",
-  arguments: { brief: "A villa", budget_max: 0, areas: ["JVC"], notes: null, client_ref: "CL-1" },
+  arguments: {
+    brief: "A villa in JVC",
+    cls: "property",
+    budget_max: 8_100_000,
+    areas: ["JVC"],
+    notes: null,
+    client_ref: "CL-1",
+  },
 };
 const record = { entity_type: "client_mandate", id: "CM-7", status: "submitted" };
 const recorded = { ...proposed, status: "succeeded", record };
@@ -74,7 +81,7 @@ test("a proposed action is reviewed, confirmed, and found among the conversation
   await expect
     .element(receipt)
     .toHaveTextContent(
-      "Review before submittingCreate a property mandateReview these details. No business record has been created.BriefA villaMaximum budget (AED)AED 0AreasJVCConfirmCancelOperation OP-1",
+      "Review before submittingCreate a property mandateMaximum budget (AED)AED 8,100,000AreasJVCProperty typevillaBriefA villa in JVCReview these details. No business record has been created.ConfirmCancelOperation OP-1",
     );
   await receipt.getByRole("button", { name: "Confirm" }).click();
   await expect.element(receipt.getByRole("button", { name: "Checking…" })).toBeDisabled();

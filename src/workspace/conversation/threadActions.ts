@@ -24,7 +24,7 @@ export interface ThreadActions {
   /** A card was carried out, so that the next one like it is another. */
   onConfirmCard: (card: InlineCard) => void;
   /** The member has cancelled a card, which is gone by now. */
-  onDismissCard: (seq: number) => void;
+  onDismissCard: (card: InlineCard) => void;
   /** Shows something beside the conversation. */
   openPanel: (wish: PanelWish) => void;
 }

@@ -7,6 +7,7 @@ import { streamAiReply } from "../../../chat/stream/streamAiReply";
 import { activeBlueprint } from "../../../corporate/drafts/blueprintStore";
 import { type ParsedCorporateResponse, parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
 import { buildUserContent } from "../../../vault/filing/modelContent";
+import { tieResumableTask } from "../../../workspace/capabilities/resumableTask";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { takeReplyBlueprint } from "../blueprint/savedBlueprint";
 import { activeListingOf } from "../state/activeListing";
@@ -108,7 +109,10 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
           notes,
           openPanel: turn.openPanel,
         }),
-        onUiDirective: (directive) => followStreamed(directive, turn),
+        onUiDirective: (directive) => {
+          exchange.hasTask ||= directive.type === "progress";
+          followStreamed(directive, turn);
+        },
         onTool: exchange.takeWebResults,
       },
     );
@@ -148,6 +152,8 @@ async function finishReply(
   exchange.patchReply({ ask, streaming: false });
   if (ask && isReplyInSight()) lookAtQuestion();
   await answerWithCard(turn, exchange);
+  const [card] = exchange.cards;
+  if (card?.dedup_key && exchange.hasTask) tieResumableTask(card.dedup_key);
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);
   const directives = parseDirectives(beforeMark(reply));

@@ -112,7 +112,7 @@ export function InlineCards({ messages, message: { localId, inlineCards = [] }, 
         }
         onDismiss={() => {
           change((cards) => cards.filter(({ seq }) => seq !== card.seq));
-          onDismissCard(card.seq);
+          onDismissCard(card);
         }}
       />
     );

@@ -8,6 +8,7 @@ import { useClientProfile } from "../../state/useClientProfile";
 import { useTerminal } from "../../state/useTerminal";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { ConciergeDesk } from "../conciergeDesk";
+import { forgetCard } from "../state/dismissedCard";
 import { showPanel } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { toTurnInput } from "../turn/turnInput";
@@ -47,8 +48,11 @@ export function useThreadActions(
         if (isMandateCard(card)) capabilities.dismissInlineCard(card.seq);
         else capabilities.upsertInlineCard(card);
       },
-      onDismissCard: (seq) => {
-        capabilities.dismissInlineCard(seq);
+      onDismissCard: (card) => {
+        capabilities.dismissInlineCard(card.seq);
+        capabilities.dropTaskOf(card);
+        const shown = currentThread(store.get());
+        if (shown) void forgetCard(store, shown, card);
         focusComposer();
       },
       onAnswer: async ({ request, rid }, answers) => {

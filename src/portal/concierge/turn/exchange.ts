@@ -25,6 +25,8 @@ export interface Exchange {
   filed: TurnFiling | null;
   /** What the House has proposed meanwhile. */
   cards: readonly InlineCard[];
+  /** It has noted something that the member can go on with later. */
+  hasTask: boolean;
   takeCard: (card: InlineCard) => void;
   takeWebResults: (tool: Parameters<typeof keepWebResults>[1]) => void;
   /** Gives the reply its place in the thread. */
@@ -63,6 +65,7 @@ export function beginExchange(turn: Turn): Exchange {
     pages,
     filed: null,
     cards: [],
+    hasTask: false,
     takeCard: (card) => {
       exchange.cards = withCard(exchange.cards, card);
     },

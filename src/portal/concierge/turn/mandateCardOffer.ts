@@ -1,4 +1,3 @@
-import { logChatExchange } from "../../../chat/memory/chatTurns";
 import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
 import {
   buildListingIntake,
@@ -14,8 +13,6 @@ import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { readRecordedMandates, saleOf } from "../../../mandates/records/recordedMandates";
 import { asRecord } from "../../../session/replyFields";
-import { getStoredToken } from "../../../session/sessionStore";
-import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -24,6 +21,7 @@ import { conversationOpened } from "../state/threadHistory";
 import { isCardInUse, isReplyInSight, lookAtCard } from "./cardOnScreen";
 import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
+import { addPressedExchange } from "./pressedExchange";
 import { lastFiling } from "./threadFilings";
 
 interface OfferedTo {
@@ -152,7 +150,6 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   if (isInSight) lookAtCard(card);
 }
 
-/** What the button or the command says, as the member's own words. */
 const ASKED = { purchase: "Purchase an Asset", disposal: "Sell / Dispose of an Asset" };
 
 let offering = false;
@@ -175,12 +172,8 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
     const asked = { type, pressed: true, earlierText, prefill };
     const card = await prepareMandateCard({ thread, messages, clientId: thread.clientId }, asked);
     if (!hasMandateCard(messages, card)) {
-      messages.append({ who: "client", text: ASKED[type] });
       setThreadTitle(store, thread.id, ASKED[type]);
-      messages.append({ who: "agent", text: READY[type], inlineCards: [card] });
-      // So that the card, and the reference that it gets, are there again after a reload.
-      const exchange = [thread.surface, ASKED[type], READY[type], thread.convId] as const;
-      void logChatExchange(API_BASE_URL, getStoredToken(), ...exchange, false, { inline_cards: [card] });
+      addPressedExchange(store, thread, { pressed: ASKED[type], text: READY[type], cards: [card] });
     }
     lookAtCard(card);
   } finally {
