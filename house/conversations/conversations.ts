@@ -235,11 +235,12 @@ export function findReply(store: Store, seat: Seat, id: string): Pick<StoredMess
   return message && findConversation(store, seat, message.conversation_id) && message;
 }
 
-/** Takes a message and everything after it out of its conversation, and tells how many that were. */
+/** Takes a seat's own message and everything after it out of its conversation, and tells how many that were. */
 export function supersedeFrom(store: Store, seat: Seat, id: string): number {
   const message = store.first<{ position: number; conversation_id: string }>(
-    "select position, conversation_id from messages where id = ?",
+    "select position, conversation_id from messages where id = ? and account_id = ?",
     id,
+    seat.account_id,
   );
   if (!message || !findConversation(store, seat, message.conversation_id)) return 0;
   return store.run(

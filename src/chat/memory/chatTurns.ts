@@ -1,3 +1,4 @@
+import { HouseRefusal } from "../../session/askHouse";
 import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { chatMemoryFetch } from "./chatMemoryFetch";
@@ -32,6 +33,8 @@ export interface ChatTurnReceipt {
 
 export interface ClosedTurn {
   ok: boolean;
+  /** Trying again won't help: the reply is a colleague's, or gone. */
+  isRefused?: boolean;
   clipped: boolean;
 }
 
@@ -75,8 +78,9 @@ export async function closeChatTurn(
       body: { assistant_text: houseText, partial, context },
     });
     return { ok: true, clipped: Boolean(reply.clipped) };
-  } catch {
-    return { ok: false, clipped: false };
+  } catch (failure) {
+    const isRefused = failure instanceof HouseRefusal && (failure.status === 403 || failure.status === 404);
+    return { ok: false, clipped: false, ...(isRefused && { isRefused }) };
   }
 }
 

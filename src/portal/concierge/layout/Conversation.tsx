@@ -61,11 +61,14 @@ export function Conversation({ presses }: { presses: number }) {
   const threadId = useTerminal((record) => currentThread(record)?.id);
   const opening = useTerminal(isOpening);
   const surface = useTerminal(surfaceOf);
-  const home = useTerminal(({ concierge }) => concierge.home === true);
+  const isLost = useTerminal((record) => currentThread(record)?.convError === true);
+  const isHome = useTerminal(({ concierge }) => concierge.home === true);
   const [saving, setSaving] = useState(false);
   const element = useRef<HTMLElement>(null);
   const narrow = useNarrowConversation(element);
   const messages = threadId ? store.messagesOf(threadId) : null;
+  // What can't be opened leaves no empty page; the composer says what happened.
+  const home = isHome || (isLost && messages?.ids().length === 0);
   const title = transcriptTitle(store);
   const save = () => setSaving(true);
   return (
@@ -104,7 +107,6 @@ export function Conversation({ presses }: { presses: number }) {
               open
               onClose={() => setSaving(false)}
               defaultName={`${title} ${new Date().toISOString().slice(0, 10)}`}
-              title={title}
               source={{ surface }}
               buildContent={(format) => chatContent(format, shownTranscript(store), { title })}
             />

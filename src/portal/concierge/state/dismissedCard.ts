@@ -29,8 +29,8 @@ async function withdraw({ surface, convId = "" }: ConciergeThread, card: InlineC
       if (others.length === cards.length) continue;
       // The House replaces text and context whole.
       const rest = { ...kept, inline_cards: others };
-      const { ok } = await closeChatTurn(API_BASE_URL, getStoredToken(), id, text, partial, rest);
-      if (!ok) return false;
+      const { ok, isRefused } = await closeChatTurn(API_BASE_URL, getStoredToken(), id, text, partial, rest);
+      if (!ok && !isRefused) return false;
     }
     before = page.messages[0]?.id;
     hasMore = page.hasMore && before !== undefined;
