@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import { asNumber, asRecord } from "../../session/replyFields";
 import { useLoaded } from "../../session/useLoaded";
+import { listedCommunity } from "../../workspace/panels/listedCommunity";
 import { type ListingInterest, readInterests } from "../actions/listingInterest";
 import { type ListingRecord, readListing, readListings } from "../listingRecord";
 import { getListingJson, LISTINGS_BULK_PAGE_SIZE, listingPath } from "../listingRoutes";
@@ -71,6 +72,7 @@ export function useListingsPage(asked: PageAsked) {
       found.truncated = false;
     }
     for (const listing of found.rows) seen.current.set(listing.ref, listing);
+    listedCommunity.set(found.rows.find(({ community }) => community)?.community ?? "");
     return found;
   });
   // Asked again with every page: the House may have answered meanwhile.

@@ -1,5 +1,6 @@
 import { extractListingDetailCommand } from "../../chat/intents/dossierCommands";
 import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
+import { wholeWords } from "../../chat/intents/wholeWords";
 import type { UiDirective } from "../../chat/stream/aiStreamTypes";
 import { askHouse } from "../../session/askHouse";
 import type { HouseMode } from "../../session/houseMode";
@@ -11,6 +12,7 @@ import { liveValue } from "../../shell/liveValue";
 import type { InlineCard } from "../cards/inlineCard";
 import { createInlineCardStore } from "../cards/inlineCardStore";
 import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../panels/panelFilterEvents";
+import { findDocument } from "../splitView/modes/documentSearch";
 import type { PanelWish } from "../splitView/panelCommand";
 import { resolveCapabilityActor } from "./capabilityActor";
 import {
@@ -79,6 +81,8 @@ export interface HandleResult {
   /** Nobody waits for it any more. */
   stale?: boolean;
 }
+
+const LATEST_DOCUMENT = wholeWords`latest (document | file)`;
 
 type CustomWish = Extract<PanelWish, { type: "custom" }>;
 type Workflow = Extract<CapabilityResolution, { panel_id: string }>;
@@ -198,6 +202,14 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     });
     if (!resolution) return { handled: false };
     if (resolution.unavailable) return refused(resolution.message);
+    if (resolution.command?.type === "doc-search" && LATEST_DOCUMENT.test(text)) {
+      const latest = await findDocument("", signal);
+      signal.throwIfAborted();
+      if (latest) {
+        openPanel({ ...resolution.command, docId: latest.id });
+        return { handled: true, message: `Opening ${latest.title || "your latest document"}.` };
+      }
+    }
     if (resolution.command) return openWorkflow(resolution, asks);
     panelFilters.set(NO_FILTERS);
     if (!conversationId) {

@@ -3,7 +3,7 @@ const MOST_CHIPS = 5;
 /** What a member may want next of a panel that a reply has opened, by the panel's kind. */
 const PANEL_FOLLOW_UPS = new Map([
   ["places", ["Show me the street view", "Which of these suits a family best?"]],
-  ["table", ["Export this table as XLSX", "Narrow it to my budget"]],
+  ["table", ["Narrow it to my budget"]],
   ["url", ["Summarise the open page"]],
 ]);
 

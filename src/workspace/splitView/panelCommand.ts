@@ -37,6 +37,8 @@ export type PanelCommand =
       folderId?: string | number;
       folder_id?: string | number;
       folderName?: string;
+      /** The document that is meant, which opens at once. */
+      docId?: string;
     })
   | (CommandFrame & { type: "mail-search"; query?: string })
   | (CommandFrame & { type: "url"; url: string })

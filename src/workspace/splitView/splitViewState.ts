@@ -166,7 +166,7 @@ function shownBy(command: PanelCommand): Partial<SplitViewState> {
       const q = command.query ?? "";
       const id = command.folderId ?? command.folder_id;
       const folder = id || id === 0 ? { id: String(id), name: command.folderName || q || "Vault Folder" } : null;
-      return { mode: "pick", q, folder };
+      return command.docId ? { mode: "doc", docId: command.docId, q, folder } : { mode: "pick", q, folder };
     }
     case "mail-search":
       return { mode: "mail", mailQuery: command.query ?? "", mailThread: null };

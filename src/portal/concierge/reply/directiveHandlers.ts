@@ -10,6 +10,7 @@ import { fetchForecast } from "../../../market/forecast/forecastRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
+import { findDocument } from "../../../workspace/splitView/modes/documentSearch";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { changePanel, currentThread } from "../../state/terminalStore";
 import { goto } from "../../viewRouting";
@@ -99,7 +100,8 @@ const directiveHandlers: DirectiveHandlers = {
     }
     if (dataset.toLowerCase() !== "mandates") return;
     try {
-      openPanel({ type: "table", table: await readMandatesTable(filter), clear: true }, "table");
+      const table = await readMandatesTable(filter);
+      if (table.rows.length > 0) openPanel({ type: "table", table, clear: true }, "table");
     } catch {
       patchReply({ text: `${text}\n\n· Your mandates could not be read right now. Ask for them again shortly.` });
     }
@@ -107,8 +109,8 @@ const directiveHandlers: DirectiveHandlers = {
   web: ({ url }, { turn: { input }, openPanel }) => {
     if (shouldOpenWebPanel(input.text, url, turnOptions(input))) openPanel({ type: "url", url }, "url");
   },
-  open: ({ query }, { turn: { flags }, openPanel }) => {
-    if (flags.asksForPanel) openPanel({ type: "doc-search", query }, "vault");
+  open: async ({ query }, { turn: { flags }, openPanel }) => {
+    if (flags.asksForPanel) openPanel({ type: "doc-search", query, docId: (await findDocument(query))?.id }, "vault");
   },
   nav: ({ route }, { turn: { flags }, openPanel, goto }) => {
     if (!flags.asksForPanel) return;

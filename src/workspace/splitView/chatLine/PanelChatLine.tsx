@@ -1,10 +1,11 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import type { ReplyRecord } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { listedCommunity } from "../../panels/listedCommunity";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
 import { dispatchPanelFilter } from "../../panels/panelFilterEvents";
 import type { SendPanelLine } from "../panelCommand";
@@ -134,6 +135,7 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
     return isTaken || answered !== null;
   };
 
+  const community = useSyncExternalStore(listedCommunity.subscribe, listedCommunity.get);
   const prompts: [label: string, line: string][] = about.detailTitle
     ? [
         ["Book Viewing", "Book a viewing for this property"],
@@ -145,7 +147,7 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
         ["Summarise", `Summarise ${about.panelTitle}`],
         ...(isListingsPanelKey(about.panelType)
           ? [
-              ["Filter Mayfair", "Filter by Mayfair"] as [string, string],
+              ...(community ? [[`Filter ${community}`, `Filter by ${community}`] as [string, string]] : []),
               ["Book Viewing", "Book a viewing for this property"] as [string, string],
             ]
           : []),

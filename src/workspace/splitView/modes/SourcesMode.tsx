@@ -1,7 +1,4 @@
 import { type Ref, useState } from "react";
-import { askHouse } from "../../../session/askHouse";
-import { asList, asRecord } from "../../../session/replyFields";
-import { asId, record, textOf } from "../../../session/replyRecords";
 import { useLoaded } from "../../../session/useLoaded";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { useIntoView } from "../../../ui/focus/useIntoView";
@@ -12,36 +9,13 @@ import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { ShareDialog } from "../../../vault/sharing/ShareDialog";
 import { SharedWithMe } from "../../../vault/sharing/SharedWithMe";
 import "../../../vault/vaultNews";
+import { searchDocuments } from "./documentSearch";
 import styles from "./modes.module.css";
 import type { PanelModeProps } from "./PanelBody";
 import { SearchBox } from "./SearchBox";
 import { usePlaceSearch } from "./usePlaceSearch";
 
-const MOST_HITS = 25;
 const LONGEST_TITLE = 80;
-
-const readVaultHit = record({
-  id: (value, hit) => asId(value) || asId(hit.node_id),
-  title: textOf("title", "name"),
-  kind: textOf("doc_type", "ext"),
-  folder_id: asId,
-  /** It was shared with the member, who can't share it on. */
-  isShared: (_value, { share }) => Boolean(share),
-});
-export type VaultSearchHit = ReturnType<typeof readVaultHit>;
-
-async function searchDocuments(query: string, folderId: string | undefined, signal: AbortSignal) {
-  const inFolder = folderId === undefined ? "" : `&folder_id=${encodeURIComponent(folderId)}`;
-  const reply = await askHouse(`/documents/search?q=${encodeURIComponent(query)}${inFolder}`, { signal }).catch(() => {
-    throw new Error("Search is unavailable right now.");
-  });
-  const { results, hits } = asRecord(reply);
-  const found = [reply, results, hits].find(Array.isArray);
-  return asList(found)
-    .map(readVaultHit)
-    .filter((hit) => folderId === undefined || hit.folder_id === folderId)
-    .slice(0, MOST_HITS);
-}
 
 interface SourcesModeProps extends PanelModeProps {
   pane: Ref<HTMLDivElement>;
