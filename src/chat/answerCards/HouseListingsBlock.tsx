@@ -2,6 +2,7 @@ import { asRecord, asText, firstId, type ReplyRecord } from "../../session/reply
 import { raise } from "../../shell/houseEvents";
 import { Card } from "../../ui/Card";
 import { FactLine, factLine } from "../../ui/FactLine";
+import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { VaultThumb } from "../../vault/media/VaultThumb";
 import { fieldText } from "../webResults/webFields";
@@ -79,6 +80,9 @@ function HouseListingCard({ p, api, onSelectHouseProperty }: HouseListingCardPro
           <FactLine>{factLine(place)}</FactLine>
         </p>
         <ListingFigures p={p} unpriced="Price on request" />
+        <span aria-hidden="true" className={styles.more}>
+          View details <SignGlyph sign="arrowRight" size={10} />
+        </span>
       </div>
     </article>
   );

@@ -43,6 +43,12 @@ function Block({ block }: { block: ChatBlock }) {
           <pre>{block.text}</pre>
         </SideScroll>
       );
+    case "quote":
+      return (
+        <blockquote>
+          <InlineMarkdown text={block.text} />
+        </blockquote>
+      );
     case "paragraph":
       return (
         <p>

@@ -4,6 +4,7 @@ import { type ChatBlock, parseChatBlocks } from "./chatBlocks";
 const p = (text: string): ChatBlock => ({ kind: "paragraph", text });
 const h = (level: number, text: string): ChatBlock => ({ kind: "heading", level, text });
 const code = (text: string): ChatBlock => ({ kind: "code", text });
+const quote = (text: string): ChatBlock => ({ kind: "quote", text });
 const table = (hasHeader: boolean, ...rows: string[][]): ChatBlock => ({ kind: "table", rows, hasHeader });
 const ul = (...items: string[]): ChatBlock => ({ kind: "list", ordered: false, items });
 const ol = (...items: string[]): ChatBlock => ({ kind: "list", ordered: true, items });
@@ -33,6 +34,7 @@ test.each<[string | undefined, ChatBlock[]]>([
   ["a\n```ts\n# x\n\n  | y |\n ``` z\nb", [p("a"), code("# x\n\n  | y |"), p("b")]],
   ["```\n- a\n", [code("- a\n")]],
   ["```", [code("")]],
+  ["It says:\n> The fee.\n>\n>And a > b\nend", [p("It says:"), quote("The fee.\n\nAnd a > b"), p("end")]],
 ])("the blocks of %j", (text, blocks) => {
   expect(parseChatBlocks(text)).toEqual(blocks);
 });

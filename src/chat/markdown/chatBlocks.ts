@@ -2,6 +2,7 @@ export type ChatBlock =
   | { kind: "paragraph"; text: string }
   | { kind: "heading"; level: number; text: string }
   | { kind: "code"; text: string }
+  | { kind: "quote"; text: string }
   | { kind: "table"; rows: string[][]; hasHeader: boolean }
   | ChatList;
 
@@ -26,6 +27,8 @@ const TABLE_ROW_RE = /^\s*\|.*\|\s*$/;
 const TABLE_SEPARATOR_RE = /^[\s:|-]*$/;
 const BULLET_LINE_RE = /^\s{0,3}[-*•·]\s+/;
 const NUMBERED_LINE_RE = /^\s{0,3}(\d{1,3})[.)]\s+/;
+
+const QUOTE_LINE_RE = /^\s{0,3}>\s?/;
 
 const isFence = (line: string) => line.trimStart().startsWith("```");
 
@@ -82,6 +85,12 @@ function readBlock(lines: readonly string[], at: number, lastNumber: number): Fo
   if (isTableLine(line)) {
     const end = runEnd(lines, at, isTableLine);
     return { block: readTable(lines.slice(at, end)), end };
+  }
+
+  if (QUOTE_LINE_RE.test(line)) {
+    const end = runEnd(lines, at, (quoted) => QUOTE_LINE_RE.test(quoted));
+    const quoted = lines.slice(at, end).map((each) => each.replace(QUOTE_LINE_RE, ""));
+    return { block: { kind: "quote", text: quoted.join("\n") }, end };
   }
 
   const marker = [BULLET_LINE_RE, NUMBERED_LINE_RE].find((expression) => expression.test(line));

@@ -12,13 +12,14 @@ export function QuestionPart({ messages, message }: AnswerPartProps) {
   const { ask } = message;
   if (!ask) return null;
   const thread = messages.all();
-  const { status, answers } = questionCardState(thread, thread.indexOf(message), isMember);
+  const { status } = questionCardState(thread, thread.indexOf(message), isMember);
   return (
     <QuestionCard
       key={ask.rid}
       request={ask.request}
       status={status}
-      answers={answers}
+      // They stand below, as the member's own words.
+      answers={null}
       disabled={busy}
       allowUnsure={allowUnsure}
       onAnswer={(given) => onAnswer(ask, given)}
