@@ -91,8 +91,8 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
 
   const makeRoom = () => {
     const taken = thread.getBoundingClientRect().height;
-    // Where the window grows with its thread there is no end to it.
-    if (Math.abs(taken - view.clientHeight) < 1) return;
+    // Where it grows with its thread there is no end to it.
+    if (Math.abs(taken - view.clientHeight) < 1 || view.clientHeight > window.innerHeight) return;
     const needed = stage === "asked" && question?.isConnected ? toQuestion() + view.clientHeight : 0;
     const free = Math.max(0, Math.ceil(needed - taken + room));
     if (free !== room) thread.style.setProperty("--thread-room", `${free}px`);

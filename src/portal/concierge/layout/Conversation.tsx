@@ -61,14 +61,11 @@ export function Conversation({ presses }: { presses: number }) {
   const threadId = useTerminal((record) => currentThread(record)?.id);
   const opening = useTerminal(isOpening);
   const surface = useTerminal(surfaceOf);
-  const isLost = useTerminal((record) => currentThread(record)?.convError === true);
-  const isHome = useTerminal(({ concierge }) => concierge.home === true);
+  const home = useTerminal(({ concierge }) => concierge.home === true);
   const [saving, setSaving] = useState(false);
   const element = useRef<HTMLElement>(null);
   const narrow = useNarrowConversation(element);
   const messages = threadId ? store.messagesOf(threadId) : null;
-  // What can't be opened leaves no empty page; the composer says what happened.
-  const home = isHome || (isLost && messages?.ids().length === 0);
   const title = transcriptTitle(store);
   const save = () => setSaving(true);
   return (
