@@ -110,6 +110,18 @@ export const listSeats = (store: Store): (Seat & { name: string })[] =>
     .all<Seat>(`${seatQuery} order by seats.rowid`)
     .map((seat) => ({ ...seat, name: findMember(store, seat.member_id)?.name ?? "" }));
 
+/** Where others know a seat from: its firm, else its desk. */
+export const placeOf = (seat: Seat) => seat.org_name || deskName(seat);
+
+/** The seats of everybody else whose name or firm holds what is searched for. */
+export function findOthers(store: Store, { id }: Pick<Member, "id">, query: string) {
+  const words = query.trim().toLowerCase();
+  return listSeats(store)
+    .filter(({ member_id }) => member_id !== id)
+    .map((seat) => ({ ...seat, label: placeOf(seat) }))
+    .filter(({ name, label }) => `${name} ${label}`.toLowerCase().includes(words));
+}
+
 /** The seat that stands in for everyone while the access gate is off. */
 export function firstClientSeat(store: Store): Seat | undefined {
   return store.first(`${seatQuery} where role = 'client' order by seats.rowid limit 1`);

@@ -41,6 +41,7 @@ const domains = (
     import("./rooms/domain"),
     import("./signatures/domain"),
     import("./invitations/domain"),
+    import("./messaging/domain"),
     import("./market/domain"),
     import("./places/domain"),
     import("./web/domain"),

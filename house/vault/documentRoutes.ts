@@ -1,4 +1,3 @@
-import type { FastifyReply } from "fastify";
 import { asNumber, asRecord, asText } from "../../src/session/replyFields";
 import { allowsPrivate, type Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
@@ -19,7 +18,8 @@ import {
 import { filedRecord, fileUpload, readVisibility } from "./filing/filing";
 import { isAboutProperty, isPropertyPicture, readPropertyFacts } from "./filing/propertyFacts";
 import { propertyPackOf } from "./filing/propertyPack";
-import { type Content, originalContent, smallerPicture } from "./pictures";
+import { originalContent, smallerPicture } from "./pictures";
+import { saveAs, sendFile } from "./sendFile";
 
 const EXCERPT = 4000;
 
@@ -51,15 +51,6 @@ function previewSheets(workbook: Buffer): object {
     return { kind: "none" };
   }
 }
-
-/** A member's own file must never run as a page of ours. */
-const sendFile = (reply: FastifyReply, { bytes, mime }: Content) =>
-  reply
-    .header("Content-Type", mime)
-    .header("X-Content-Type-Options", "nosniff")
-    .header("Content-Security-Policy", "sandbox; default-src 'none'; img-src data:; style-src 'unsafe-inline'")
-    .header("Cache-Control", "private, no-cache")
-    .send(bytes);
 
 /** Saves generated text or a chart's picture, and reads, finds and hands out documents. */
 export const documentRoutes: Routes = ({ members }, house) => {
@@ -150,8 +141,7 @@ export const documentRoutes: Routes = ({ members }, house) => {
     if (!mayDownload(store, seat, document)) {
       throw new Refusal(403, "Its owner lets you read this document, not download it.");
     }
-    reply.header("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(document.name)}`);
-    return sendFile(reply, await originalContent(store, document));
+    return sendFile(saveAs(reply, document.name), await originalContent(store, document));
   });
 
   members.get("/documents/:id/listing-facts", ({ seat, id }) => {

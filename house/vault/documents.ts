@@ -1,6 +1,7 @@
 import { asList, asText } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
+import { isInConversation } from "../messaging/sharedPapers";
 import { Refusal } from "../refusal";
 import { isoNow, newId, type Store } from "../store";
 import { type Share, sharesWith } from "./sharing/shares";
@@ -119,11 +120,15 @@ const reader = (store: Store, seat: Seat) => [
   JSON.stringify(sharesWith(store, seat).map(({ node_id }) => node_id)),
 ];
 
+/** Whether a seat reads a document without anybody's leave. */
+const isAmongOwn = (seat: Seat, { account_id, org_id, visibility }: VaultDocument) =>
+  account_id === seat.account_id ||
+  visibility === "house" ||
+  (visibility === "firm" && org_id !== "" && org_id === seat.org_id);
+
 /** The share that alone lets a seat read a document; undefined for one that it may read anyway. */
 export function shareBehind(store: Store, seat: Seat, document: VaultDocument): Kept<Share> | undefined {
-  const { account_id, org_id, visibility } = document;
-  const isOfFirm = visibility === "firm" && org_id !== "" && org_id === seat.org_id;
-  if (account_id === seat.account_id || visibility === "house" || isOfFirm) return undefined;
+  if (isAmongOwn(seat, document)) return undefined;
   return sharesWith(store, seat).find(({ node_id }) => node_id === document.id);
 }
 
@@ -142,7 +147,17 @@ export function requireDocument(store: Store, seat: Seat, id: string): VaultDocu
     id,
   );
   if (!document) throw new Refusal(404, "That document is no longer in the Vault.");
-  if (!Reflect.get(document, "readable")) throw new Refusal(403, "That document is not visible to this seat.");
+  if (!Reflect.get(document, "readable") && !isInConversation(store, seat, id))
+    throw new Refusal(403, "That document is not visible to this seat.");
+  return document;
+}
+
+/** A document that a seat may let others read: not what others let it read, nor what the House has released to it. */
+export function requireShareable(store: Store, seat: Seat, id: string): VaultDocument {
+  const document = requireDocument(store, seat, id);
+  if (document.visibility === "released" || !isAmongOwn(seat, document)) {
+    throw new Refusal(403, "Only its owner can share this document.");
+  }
   return document;
 }
 

@@ -35,7 +35,10 @@ async function drawnContent(store: Store, fileId: string, width: number): Promis
 }
 
 /** A document's file as it was filed. */
-export const originalContent = async (store: Store, { file_id, mime }: VaultDocument): Promise<Content> =>
+export const originalContent = async (
+  store: Store,
+  { file_id, mime }: Pick<VaultDocument, "file_id" | "mime">,
+): Promise<Content> =>
   (await drawnContent(store, file_id, 1600)) ?? {
     bytes: (await printedBytes(store, file_id)) ?? readBytes(store, file_id),
     mime,

@@ -1,7 +1,7 @@
 import { isHouseRole } from "../../../src/session/houseRoles";
 import { asList, asText, type ReplyRecord } from "../../../src/session/replyFields";
 import { deployment } from "../../../src/shell/deploymentSettings";
-import { deskName, findMember, findSeat, listSeats, type Seat } from "../../accounts";
+import { findMember, findOthers, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
 import { requireListing } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
 import { tell } from "../../notifications/notifications";
@@ -9,7 +9,7 @@ import { queueMail } from "../../outbox";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";
 import type { Store } from "../../store";
-import { findDocument, requireDocument, shareBehind } from "../documents";
+import { findDocument, requireDocument, requireShareable } from "../documents";
 import { type Share, shareDocument, shares, sharesWith, withdrawShare } from "./shares";
 
 const LONGEST_NOTE = 2000;
@@ -33,12 +33,10 @@ function readRecipients(store: Store, { seat, given }: { seat: Seat; given: Repl
   return [...new Set([...named, ...agents.map(({ account_id }) => account_id)])];
 }
 
-const labelOf = (seat: Seat) => seat.org_name || deskName(seat);
-
 /** Who has a seat, and where. */
 function nameOf(store: Store, accountId: string): { name: string; label: string } {
   const seat = findSeat(store, accountId);
-  return { name: (seat && findMember(store, seat.member_id)?.name) ?? "", label: seat ? labelOf(seat) : "" };
+  return { name: (seat && findMember(store, seat.member_id)?.name) ?? "", label: seat ? placeOf(seat) : "" };
 }
 
 function shown(store: Store, { id, account_id, created_at, node_id, to, note, revoked_ts }: Kept<Share>): object {
@@ -76,21 +74,15 @@ function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord)
 export const sharingRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
-  members.get("/documents/share-targets", ({ member, given }) => {
-    const query = asText(given.q).trim().toLowerCase();
-    return listSeats(store)
-      .filter(({ member_id }) => member_id !== member.id)
-      .map((seat) => ({ account_id: seat.account_id, name: seat.name, label: labelOf(seat) }))
-      .filter(({ name, label }) => `${name} ${label}`.toLowerCase().includes(query))
-      .slice(0, MOST_TARGETS);
-  });
+  members.get("/documents/share-targets", ({ member, given }) =>
+    findOthers(store, member, asText(given.q))
+      .slice(0, MOST_TARGETS)
+      .map(({ account_id, name, label }) => ({ account_id, name, label })),
+  );
 
   members.post("/documents/:id/share", (asked) => {
     const { seat, member, id, given } = asked;
-    const document = requireDocument(store, seat, id);
-    if (document.visibility === "released" || shareBehind(store, seat, document)) {
-      throw new Refusal(403, "Only its owner can share this document.");
-    }
+    const document = requireShareable(store, seat, id);
     const note = readNote(given);
     if (!note) throw new Refusal(400, "A message is required.");
     const recipients = readRecipients(store, asked);
@@ -126,9 +118,6 @@ export const sharingRoutes: Routes = ({ members }, house) => {
     withdrawShare(store, seat, id);
     return {};
   });
-
-  // Conversations between members come with messaging.
-  members.get("/messaging/share-targets", () => ({ conversations: [], accounts: [] }));
 
   members.post("/messaging/share-email", ({ seat, member, given }) => {
     const addresses = asText(given.to_email)

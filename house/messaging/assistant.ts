@@ -1,0 +1,30 @@
+import { stripDirectives } from "../../src/chat/directives/stripDirectives";
+import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
+import { isHouseRole } from "../../src/session/houseRoles";
+import { composeReply } from "../conversations/concierge/composeReply";
+import type { Speaker } from "../conversations/concierge/question";
+import type { House } from "../sessions";
+import { ASSISTANT, type Chat } from "./chats";
+import { addMessage, readMessages, tellMessage } from "./messages";
+
+/** How many messages the assistant looks back on. */
+const REMEMBERED = 12;
+
+/** The concierge's reply as plain words: a conversation between people has no cards that ask. */
+function plainReply(reply: string): string {
+  const { request } = parseQuestionDirective(reply);
+  const questions = (request?.questions ?? []).map(({ prompt, options }) => `${prompt} ${options.join(" · ")}`);
+  return [stripDirectives(reply).trim(), request?.introduction, ...questions].filter(Boolean).join("\n");
+}
+
+/** In their conversation with the House a member is answered by the assistant, until somebody of the House writes. */
+export function answerForHouse(house: House, chat: Chat, speaker: Speaker): void {
+  const { store } = house;
+  if (!chat.handoff || chat.handoff === "human" || isHouseRole(speaker.seat.role)) return;
+  const messages = readMessages(store, chat.id, { limit: REMEMBERED }).map(({ sender_id, body }) => ({
+    role: sender_id === ASSISTANT ? "assistant" : "user",
+    content: body,
+  }));
+  const { text } = composeReply(store, speaker, { messages, surface: "client-concierge" });
+  tellMessage(store, addMessage(store, chat, { sender_id: ASSISTANT, body: plainReply(text) }));
+}

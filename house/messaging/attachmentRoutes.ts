@@ -1,0 +1,86 @@
+import { asNumber, asText, parsedRecord } from "../../src/session/replyFields";
+import type { Seat } from "../accounts";
+import { nextDictations } from "../conversations/dictation/dictation";
+import { readWords } from "../files/readWords";
+import { Refusal } from "../refusal";
+import type { Routes } from "../routes";
+import { newId } from "../store";
+import { extensionOf } from "../vault/documents";
+import { addBytes, newFile } from "../vault/fileBytes";
+import { fileUpload, readVisibility } from "../vault/filing/filing";
+import { type Content, originalContent } from "../vault/pictures";
+import { saveAs, sendFile } from "../vault/sendFile";
+import { requireChat } from "./chats";
+import { readDataUrl } from "./dataUrl";
+import { requireMessage } from "./messages";
+import { postMessage, requireVoice } from "./posting";
+import { recordedNote } from "./voiceNotes";
+
+const LARGEST = 25 * 1024 * 1024;
+
+const attachmentPath = (chatId: string, id: string) => `/messaging/conversations/${chatId}/attachments/${id}`;
+
+/** What a message says of its file. */
+export const attachmentMeta = (chatId: string, id: string, name: string, more: object = {}) => ({
+  path: attachmentPath(chatId, id),
+  name,
+  ext: extensionOf(name),
+  ...more,
+});
+
+/** Pictures, voice notes and other files of conversations. */
+export const attachmentRoutes: Routes = ({ members }, house) => {
+  const { store } = house;
+
+  async function contentOf(seat: Seat, chatId: string, id: string): Promise<Content & { name: string }> {
+    const { file_id, mime, meta, body } = requireMessage(store, requireChat(store, seat, chatId).id, id);
+    if (!file_id) throw new Refusal(404, "That message carries no file.");
+    const content = recordedNote(file_id) ?? (await originalContent(store, { file_id, mime }));
+    return { ...content, name: asText(parsedRecord(meta).name) || body };
+  }
+
+  members.post("/messaging/conversations/:id/attach", async ({ seat, id, given }) => {
+    const chat = requireChat(store, seat, id);
+    requireVoice(store, chat, seat);
+    const { bytes, mime: written } = readDataUrl(given.data, LARGEST);
+    const name =
+      asText(given.name)
+        .replace(/^.*[\\/]/, "")
+        .trim() || "file";
+    const mime = asText(given.mime) || written;
+    const duration = asNumber(given.duration);
+    const isVoice = mime.startsWith("audio/") && duration !== undefined;
+    const words = isVoice ? asText(nextDictations(house).shift()?.text) : await readWords(extensionOf(name), bytes);
+    const messageId = newId("message");
+    const file_id = newFile();
+    store.inTransaction(() => {
+      addBytes(store, file_id, bytes);
+      postMessage(house, chat, seat, {
+        id: messageId,
+        kind: isVoice ? "voice" : mime.startsWith("image/") ? "image" : "file",
+        body: name,
+        mime,
+        file_id,
+        meta: attachmentMeta(id, messageId, name, {
+          size: bytes.length,
+          ...(isVoice
+            ? { duration, transcript: words || undefined }
+            : { has_text: words !== "", ocr: words || undefined }),
+        }),
+      });
+    });
+    return {};
+  });
+
+  members.get("/messaging/conversations/:id/attachments/:message", async ({ seat, id, given, reply }) => {
+    const content = await contentOf(seat, id, asText(given.message));
+    return sendFile(given.download === "1" ? saveAs(reply, content.name) : reply, content);
+  });
+
+  members.post("/messaging/conversations/:id/attachments/:message/save-to-vault", async (asked) => {
+    const { bytes, mime, name } = await contentOf(asked.seat, asked.id, asText(asked.given.message));
+    const visibility = readVisibility(store, asked, "");
+    const { id } = await fileUpload(store, asked, { name, mime, bytes, visibility, source: { surface: "messages" } });
+    return { id };
+  });
+};

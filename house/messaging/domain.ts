@@ -1,0 +1,21 @@
+import type { Domain } from "../domain";
+import type { Routes } from "../routes";
+import { attachmentRoutes } from "./attachmentRoutes";
+import { chatTables } from "./chats";
+import { groupRoutes } from "./groupRoutes";
+import { liveRoutes } from "./live/liveRoutes";
+import { messagingRoutes } from "./messagingRoutes";
+import { representationMoves } from "./people";
+import { peopleRoutes } from "./peopleRoutes";
+import { profileRoutes } from "./profiles";
+import { sharedPaperTables } from "./sharedPapers";
+
+const tables: Routes = (_, { store }) => {
+  chatTables(store);
+  sharedPaperTables(store);
+};
+
+export const domain: Domain = {
+  routes: [tables, messagingRoutes, attachmentRoutes, groupRoutes, peopleRoutes, profileRoutes, liveRoutes],
+  moves: [representationMoves],
+};

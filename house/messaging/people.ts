@@ -1,0 +1,70 @@
+import { isHouseRole } from "../../src/session/houseRoles";
+import { findMember, findOthers, findSeat, type Seat, type SeatRole } from "../accounts";
+import { jsonRecords, type Kept } from "../jsonRecords";
+import { movesOf } from "../moves";
+import { Refusal } from "../refusal";
+import type { SignedIn } from "../sessions";
+import type { Store } from "../store";
+
+/** An agent or a broker who looks after a client, the record's own seat. The House approves it first. */
+interface Representation {
+  partner: string;
+  status: "pending" | "approved" | "ended";
+}
+
+export const representations = jsonRecords<Representation>("representation");
+
+const PARTNERS: readonly SeatRole[] = ["agent", "broker", "developer"];
+const isPartner = ({ role }: Pick<Seat, "role">) => PARTNERS.includes(role);
+
+/** The client's agent or broker; undefined without one. */
+export const partnerOf = (store: Store, client: Seat, role: "agent" | "broker"): Seat | undefined =>
+  representations
+    .of(store, client)
+    .flatMap(({ partner, status }) => (status === "approved" ? (findSeat(store, partner) ?? []) : []))
+    .find((seat) => seat.role === role);
+
+const nameOf = (store: Store, seat?: Seat) => (seat && findMember(store, seat.member_id)?.name) ?? "";
+
+/** Those whom an agent or a broker looks after. */
+export const clientsOf = (store: Store, { account_id }: Seat) =>
+  representations
+    .all(store)
+    .filter(({ partner, status }) => partner === account_id && status !== "ended")
+    .flatMap((record: Kept<Representation>) => {
+      const seat = findSeat(store, record.account_id);
+      return seat
+        ? [{ id: seat.ref, name: nameOf(store, seat), status: record.status, account_id: seat.account_id }]
+        : [];
+    });
+
+/** Agents and brokers write with the House, with each other and with clients of their own. */
+function mayWriteWith(store: Store, one: Seat, other: Seat): boolean {
+  if (isPartner(one) === isPartner(other) || isHouseRole(one.role) || isHouseRole(other.role)) return true;
+  const [partner, client] = isPartner(one) ? [one, other] : [other, one];
+  return clientsOf(store, partner).some(
+    ({ account_id, status }) => account_id === client.account_id && status === "approved",
+  );
+}
+
+/** Whom a member can begin a conversation with, by name or firm. */
+export const findPeople = (store: Store, { seat, member }: Pick<SignedIn, "seat" | "member">, query: string) =>
+  findOthers(store, member, query).filter((other) => mayWriteWith(store, seat, other));
+
+/** The named accounts, each of somebody whom the member may write with. */
+export function requirePeople(store: Store, speaker: Pick<SignedIn, "seat" | "member">, ids: readonly string[]) {
+  const people = findPeople(store, speaker, "").filter(({ account_id }) => ids.includes(account_id));
+  if (people.length < new Set(ids).size) throw new Refusal(403, "You can’t write with one of them through the House.");
+  return people;
+}
+
+export const representationMoves = movesOf({
+  path: "representations",
+  title: "Clients of agents and brokers",
+  records: representations,
+  entry: ({ partner }) => ({ title: "Looked after", line: partner }),
+  moves: {
+    approve: { from: ["pending"], to: "approved" },
+    end: { from: ["pending", "approved"], to: "ended" },
+  },
+});

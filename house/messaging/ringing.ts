@@ -1,0 +1,48 @@
+import { findMember, findSeat } from "../accounts";
+import { notifications, tell } from "../notifications";
+import type { House } from "../sessions";
+import { isoNow, type Store } from "../store";
+import { ASSISTANT, type Chat } from "./chats";
+import { type Message, previewOf, unreadOf } from "./messages";
+
+const keyOf = (chatId: string) => `conversation ${chatId}`;
+
+const unreadRecord = (store: Store, account_id: string, chatId: string) =>
+  notifications.of(store, { account_id }).findLast(({ dedup_key, unread }) => unread && dedup_key === keyOf(chatId));
+
+function senderName(store: Store, accountId: string): string {
+  if (accountId === ASSISTANT) return "The Qent Assistant";
+  const seat = findSeat(store, accountId);
+  return (seat && findMember(store, seat.member_id)?.name) ?? "";
+}
+
+/** A member hears of new messages once for each conversation, however many there are. */
+export function ring(house: House, { id, title }: Chat, message: Message, accountId: string): void {
+  const { store } = house;
+  const news = {
+    title: [senderName(store, message.sender_id), title].filter(Boolean).join(" · "),
+    body: previewOf(message),
+    group_count: Math.max(unreadOf(store, accountId, id), 1),
+  };
+  const former = unreadRecord(store, accountId, id);
+  if (former) {
+    notifications.change(store, former.id, news);
+    return;
+  }
+  tell(house, accountId, {
+    ...news,
+    event_type: "message.received",
+    category: "leads_viewings",
+    target_panel_id: "messages",
+    target_panel_filters: { conversation_id: id },
+    entity_type: "conversation",
+    entity_id: id,
+    dedup_key: keyOf(id),
+  });
+}
+
+/** Whoever reads a conversation needs no notice of it any more. */
+export function settleRinging({ store }: House, accountId: string, chatId: string): void {
+  const record = unreadRecord(store, accountId, chatId);
+  if (record) notifications.change(store, record.id, { unread: false, read_at: isoNow() });
+}
