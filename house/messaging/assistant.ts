@@ -1,10 +1,11 @@
 import { stripDirectives } from "../../src/chat/directives/stripDirectives";
 import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
+import { HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/conversationRecords";
 import { isHouseRole } from "../../src/session/houseRoles";
 import { composeReply } from "../conversations/concierge/composeReply";
 import type { Speaker } from "../conversations/concierge/question";
 import type { House } from "../sessions";
-import { ASSISTANT, type Chat } from "./chats";
+import type { Chat } from "./chats";
 import { addMessage, readMessages, tellMessage } from "./messages";
 
 /** How many messages the assistant looks back on. */
@@ -22,9 +23,9 @@ export function answerForHouse(house: House, chat: Chat, speaker: Speaker): void
   const { store } = house;
   if (!chat.handoff || chat.handoff === "human" || isHouseRole(speaker.seat.role)) return;
   const messages = readMessages(store, chat.id, { limit: REMEMBERED }).map(({ sender_id, body }) => ({
-    role: sender_id === ASSISTANT ? "assistant" : "user",
+    role: sender_id === HOUSE_ASSISTANT_SENDER_ID ? "assistant" : "user",
     content: body,
   }));
   const { text } = composeReply(store, speaker, { messages, surface: "client-concierge" });
-  tellMessage(store, addMessage(store, chat, { sender_id: ASSISTANT, body: plainReply(text) }));
+  tellMessage(store, addMessage(store, chat, { sender_id: HOUSE_ASSISTANT_SENDER_ID, body: plainReply(text) }));
 }

@@ -61,12 +61,13 @@ export const attachmentRoutes: Routes = ({ members }, house) => {
         body: name,
         mime,
         file_id,
-        meta: attachmentMeta(id, messageId, name, {
-          size: bytes.length,
-          ...(isVoice
-            ? { duration, transcript: words || undefined }
-            : { has_text: words !== "", ocr: words || undefined }),
-        }),
+        words,
+        meta: attachmentMeta(
+          id,
+          messageId,
+          name,
+          isVoice ? { duration, transcript: words } : { has_text: words !== "" },
+        ),
       });
     });
     return {};

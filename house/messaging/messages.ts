@@ -1,7 +1,8 @@
+import { HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/conversationRecords";
 import type { ReplyRecord } from "../../src/session/replyFields";
 import { Refusal } from "../refusal";
 import { newId, type Store } from "../store";
-import { ASSISTANT, type Chat, touchChat } from "./chats";
+import { type Chat, touchChat } from "./chats";
 import { tellChange } from "./live/changes";
 
 export interface Message {
@@ -21,6 +22,8 @@ export interface Message {
   /** An attachment's bytes, or what they are made from when they are asked for. */
   file_id: string;
   mime: string;
+  /** What could be read from a file or heard in a voice note. */
+  words: string;
 }
 
 /** What is written, without what the House adds. */
@@ -94,7 +97,7 @@ export function previewOf({ kind, body, deleted }: Pick<Message, "kind" | "body"
 }
 
 /** What others have written since a member looked; the assistant answers whoever looks. */
-export const isUnread = `position > me.read_position and deleted = 0 and sender_id not in ('', '${ASSISTANT}', me.account_id)`;
+export const isUnread = `position > me.read_position and deleted = 0 and sender_id not in ('', '${HOUSE_ASSISTANT_SENDER_ID}', me.account_id)`;
 
 /** How many messages a seat hasn't read, in all its conversations or in one. */
 export const unreadOf = (store: Store, accountId: string, chatId = ""): number =>

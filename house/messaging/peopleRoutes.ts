@@ -1,22 +1,15 @@
-import { isHouseRole } from "../../src/session/houseRoles";
+import { conversationTitle } from "../../src/messaging/conversations/conversationLabels";
+import { readConversation } from "../../src/messaging/conversations/conversationRecords";
 import { asList, asText } from "../../src/session/replyFields";
-import type { Seat } from "../accounts";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import type { Store } from "../store";
 import { postCard, readCard } from "./cards";
-import { type Chat, chatsOf, membersOf, openDirect, requireChat } from "./chats";
+import { openDirect, requireChat } from "./chats";
+import { listChats } from "./conversationList";
 import { clientsOf, findPeople, partnerOf, requirePeople } from "./people";
 import { mayWrite, postMessage } from "./posting";
 
 const MOST_TARGETS = 20;
-
-/** A conversation as its reader calls it. */
-export function titleFor(store: Store, { account_id }: Pick<Seat, "account_id">, chat: Chat): string {
-  const others = membersOf(store, chat).filter((member) => member.account_id !== account_id);
-  const isHouseRoom = chat.handoff !== "" && others.every(({ role }) => isHouseRole(role));
-  return isHouseRoom ? "Zorv Qent" : chat.title || others.map(({ name }) => name).join(", ");
-}
 
 /** Whom a member writes with: their agent, their broker, the clients of either, and whoever a card is shared with. */
 export const peopleRoutes: Routes = ({ members }, house) => {
@@ -43,22 +36,19 @@ export const peopleRoutes: Routes = ({ members }, house) => {
   members.get("/messaging/share-targets", ({ given, ...speaker }) => {
     const { seat } = speaker;
     const query = asText(given.q).trim().toLowerCase();
-    const chats = chatsOf(store, seat).map((chat) => ({ ...chat, people: membersOf(store, chat) }));
+    const chats = listChats(store, seat).map(readConversation);
     const isWrittenWith = (id: string) =>
-      chats.some(
-        ({ kind, people }) => kind === "dm" && people.length === 2 && people.some((each) => each.account_id === id),
-      );
+      chats.some(({ kind, participants: [one, another] }) => kind === "dm" && one?.id === id && !another);
     return {
       conversations: chats
-        .filter((chat) => mayWrite(store, chat, seat))
+        .filter((chat) => mayWrite(store, chat, seat) && conversationTitle(chat).toLowerCase().includes(query))
+        .slice(0, MOST_TARGETS)
         .map((chat) => ({
           conversation_id: chat.id,
           kind: chat.kind,
-          title: titleFor(store, seat, chat),
-          member_count: chat.people.length,
-        }))
-        .filter(({ title }) => title.toLowerCase().includes(query))
-        .slice(0, MOST_TARGETS),
+          title: conversationTitle(chat),
+          member_count: chat.participants.length + 1,
+        })),
       accounts: findPeople(store, speaker, query)
         .filter(({ account_id }) => !isWrittenWith(account_id))
         .slice(0, MOST_TARGETS)

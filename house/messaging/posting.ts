@@ -35,7 +35,11 @@ export function markRead(house: House, { id }: Pick<Chat, "id">, { account_id }:
 }
 
 /** In an announcement channel only its administrators write. */
-export const mayWrite = (store: Store, chat: Chat, { account_id }: Pick<Seat, "account_id">): boolean =>
+export const mayWrite = (
+  store: Store,
+  chat: { id: string; channel_kind?: string },
+  { account_id }: Pick<Seat, "account_id">,
+): boolean =>
   chat.channel_kind !== "intra_org_announcement" ||
   membersOf(store, chat).some((member) => member.account_id === account_id && member.member_role === "admin");
 

@@ -1,8 +1,8 @@
 import { findMember, findSeat } from "../accounts";
-import { notifications, tell } from "../notifications";
+import { notifications, tell } from "../notifications/notifications";
 import type { House } from "../sessions";
 import { isoNow, type Store } from "../store";
-import { ASSISTANT, type Chat } from "./chats";
+import type { Chat } from "./chats";
 import { type Message, previewOf, unreadOf } from "./messages";
 
 const keyOf = (chatId: string) => `conversation ${chatId}`;
@@ -11,7 +11,6 @@ const unreadRecord = (store: Store, account_id: string, chatId: string) =>
   notifications.of(store, { account_id }).findLast(({ dedup_key, unread }) => unread && dedup_key === keyOf(chatId));
 
 function senderName(store: Store, accountId: string): string {
-  if (accountId === ASSISTANT) return "The Qent Assistant";
   const seat = findSeat(store, accountId);
   return (seat && findMember(store, seat.member_id)?.name) ?? "";
 }

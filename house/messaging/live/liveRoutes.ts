@@ -29,10 +29,11 @@ export const liveRoutes: Routes = ({ members, app }, house) => {
 
   function open({ request, send, close }: OpenedSocket): SocketListeners {
     const { seat } = requireMember(house, request);
-    const listenings = new Map<string, Listening>();
+    /** By the id that the page gave them, of whatever kind. */
+    const listenings = new Map<unknown, Listening>();
 
     /** Sends what is new to the page; with ids only these documents can be. */
-    function update(id: string, { query, sent }: Listening, whole: boolean, ids?: readonly string[]): void {
+    function update(id: unknown, { query, sent }: Listening, whole: boolean, ids?: readonly string[]): void {
       const documents = readCollection(store, seat, query, ids);
       if (!documents) {
         listenings.delete(id);
@@ -62,7 +63,7 @@ export const liveRoutes: Routes = ({ members, app }, house) => {
     send({ type: "signed-in", account_id: seat.account_id });
     return {
       text: (frame) => {
-        const id = asText(frame.id);
+        const { id } = frame;
         if (frame.type === "stop") listenings.delete(id);
         if (frame.type === "merge") mergeDocument(store, seat, asText(frame.path), asRecord(frame.members));
         if (frame.type !== "listen") return;
