@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { PDFDocument } from "pdf-lib";
 import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
 // A worker would fetch past the answers that are exchanged here.
@@ -13,7 +14,8 @@ async function openConversation(page: Page): Promise<void> {
 
 async function write(page: Page, text: string): Promise<void> {
   // What is sent before the conversation is there, or under a reply, stays in the composer.
-  await expect(page.getByRole("log")).toBeVisible();
+  const board = page.getByRole("navigation", { name: "Begin" });
+  await expect(page.getByRole("log").or(board)).toBeVisible();
   await expect(page.getByRole("button", { name: "Instruct", exact: true })).toBeVisible();
   await page.getByRole("textbox", { name: "Message" }).fill(text);
   await page.keyboard.press("Enter");
@@ -110,6 +112,53 @@ test("each property that a member sells in a conversation has a card and a refer
   await submit();
   await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1003");
   await expect(page.getByTestId("mandate-card-status")).toHaveText(["CONFIRMED · DP-1002", "CONFIRMED · DP-1003"]);
+});
+
+async function attachDeed(page: Page, deed: string, ...lines: string[]): Promise<void> {
+  const paper = await PDFDocument.create();
+  paper.addPage().drawText(["TITLE DEED", `Title deed no: ${deed}`, ...lines].join("\n"), { x: 50, y: 700 });
+  const file = {
+    name: `Deed ${deed.slice(0, 3)}.pdf`,
+    mimeType: "application/pdf",
+    buffer: Buffer.from(await paper.save()),
+  };
+  await page.locator('input[type="file"]').first().setInputFiles(file);
+}
+
+test("a home is sold from its filed papers once, whatever is lost on the way and wherever it is given", async ({
+  page,
+}) => {
+  await openConversation(page);
+  const card = page.getByTestId("client-chat-listing-card");
+  const marina = ["Building: Marina Gate 1", "Unit: 1807", "Community: Dubai Marina"];
+  await attachDeed(page, "109/2023", ...marina);
+  await write(page, "Sell this for 5m");
+  await expect(card.getByLabel("Title Deed No. / Ref")).toHaveValue("109/2023");
+  await attachDeed(page, "109/2023", ...marina);
+  await write(page, "This page belongs to it");
+  await expect(card).toContainText("2 document/photo(s) attached");
+  await write(page, "Could you sell it for AED 5,500,000?");
+  await expect(card.getByLabel("Price Expectation (AED)")).toHaveValue("5,500,000");
+  await desk("/refuse-next", { path: "/client/disposals", method: "POST", after_work: true, break_off: true });
+  await card.getByRole("button", { name: "Submit Property Listing to the House" }).click();
+  await expect(card).toContainText("DP-1002");
+  await expect(mandateCard(page)).toHaveCount(0);
+
+  await page.reload();
+  await expect(card.last()).toContainText("DP-1002");
+  const sell = page.getByRole("button", { name: "Sell through the House" });
+  const form = page.getByRole("region", { name: "SELL THROUGH THE HOUSE" });
+  await sell.last().click();
+  await expect(form.getByRole("button", { name: "Open DP-1002" })).toBeVisible();
+
+  await attachDeed(page, "555/2020", "Building: Maple 2", "Villa: 44", "Community: Dubai Hills Estate");
+  await write(page, "Here is my villa");
+  await card.last().getByLabel("Price Expectation (AED)").fill("9,200,000");
+  await card.last().getByRole("button", { name: "Open Full Form" }).click();
+  await expect(form.getByLabel("Your expectation (AED, optional)")).toHaveValue("9,200,000");
+  await form.getByRole("button", { name: "Submit to the House" }).click();
+  await expect(page.getByText("Mandate Dossier · DP-1003")).toBeVisible();
+  await expect(card.last()).toContainText("DP-1003");
 });
 
 test("a catalog, a receipt or a card that can't be read costs neither the conversation nor the member's words", async ({

@@ -19,12 +19,23 @@ test("a property given for sale is recorded once for its key, moves on at the De
     [{}, 422],
     [{ title_deed_ref: "1/2024", community: " " }, 422],
     [{ doc_node_ids: ["someone-else's"] }, 404],
+    [{ title_deed_ref: "1/2024", asking_price_aed: "4.5m" }, 400],
   ] as const) {
     expect((await file(more)).status).toBe(status);
   }
   const { body } = await file({ title_deed_ref: "1/2024" });
   expect(body).toEqual({ id: "DP-1002", status: "submitted" });
   expect((await file({ title_deed_ref: "2/2024" })).body.id).toBe("DP-1002");
+
+  const office = {
+    asset_class: "commercial",
+    commercial_subtype: "office",
+    building_grade: "Prime",
+    ask_price: "5000000",
+  };
+  await house.post("/client/disposals", { ...office, community: "DIFC", title_deed_ref: "3/2024" }, layla);
+  const sold = { commercial_subtype: "office", building_grade: "Prime", asking_price_aed: 5_000_000 };
+  expect(await list("CL-1001", layla)).toMatchObject([{ id: "DP-1001" }, sold]);
 
   await house.atDesk("/disposals/DP-1002/verify", {});
   await house.atDesk("/disposals/DP-1002/value", { house_figure_aed: "8700000", figure_basis: "Three sales nearby" });

@@ -14,6 +14,7 @@ import { PanelHead } from "../../ui/PanelHead";
 import { Part } from "../../ui/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import documents from "../records/MandateDocuments.module.css";
 import { DisposalFieldSets } from "./DisposalFieldSets";
 import styles from "./DisposalForm.module.css";
 import {
@@ -41,15 +42,33 @@ const TITLE = "SELL THROUGH THE HOUSE";
 export function DisposalForm({ client, prefill, onClose, onSubmitted, embedded = false }: DisposalFormProps) {
   const state = useDisposalForm({ clientId: client.id, prefill, onSubmitted });
   const [isLeaving, setIsLeaving] = useState(false);
-  const hasWords = state.isChanged && !state.known;
+  const leave = () => (state.isChanged && !state.known ? setIsLeaving(true) : onClose());
+  const form = (
+    <FormBody
+      state={state}
+      onCancel={leave}
+      onOpen={onSubmitted}
+      question={
+        isLeaving ? (
+          <ConfirmBox
+            cancelLabel="Keep writing"
+            confirmLabel="Discard"
+            onCancel={() => setIsLeaving(false)}
+            onConfirm={onClose}
+          >
+            What you have written here isn't saved.
+          </ConfirmBox>
+        ) : null
+      }
+    />
+  );
   if (!embedded) {
     return (
-      <Dialog label={TITLE} width={620} closeLabel="CLOSE" holds unsaved={hasWords} onClose={onClose}>
-        <FormBody state={state} onCancel={onClose} onOpen={onSubmitted} />
+      <Dialog label={TITLE} width={620} closeLabel="CLOSE" flush holds onClose={leave}>
+        {form}
       </Dialog>
     );
   }
-  const leave = () => (hasWords ? setIsLeaving(true) : onClose());
   return (
     <section aria-label={TITLE} className={styles.panel}>
       <PanelHead title={TITLE}>
@@ -57,23 +76,7 @@ export function DisposalForm({ client, prefill, onClose, onSubmitted, embedded =
           CLOSE
         </WordButton>
       </PanelHead>
-      <FormBody
-        state={state}
-        onCancel={leave}
-        onOpen={onSubmitted}
-        question={
-          isLeaving ? (
-            <ConfirmBox
-              cancelLabel="Keep writing"
-              confirmLabel="Discard"
-              onCancel={() => setIsLeaving(false)}
-              onConfirm={onClose}
-            >
-              What you have written here isn't saved.
-            </ConfirmBox>
-          ) : null
-        }
-      />
+      {form}
     </section>
   );
 }
@@ -164,12 +167,11 @@ function Papers({ state }: { state: DisposalFormState }) {
         disabled={busy}
         onFiles={state.upload}
       >
-        <strong>{uploading ? "Uploading…" : docs.length > 0 ? "Attach more" : "Attach the title deed"}</strong>
-        <br />
-        PDF or images (incl. HEIC / AVIF) · filed in your Vault
+        {uploading ? "Uploading…" : docs.length > 0 ? "Attach more" : "Attach the title deed"}
       </FileBox>
+      <p className={styles.note}>PDF or images (incl. HEIC / AVIF) · filed in your Vault</p>
       {docs.length > 0 ? (
-        <ul className={styles.chips}>
+        <ul className={documents.chips}>
           {docs.map(({ id, title }) => (
             <li key={id}>
               <span title={title}>{cutText(title, 28)}</span>

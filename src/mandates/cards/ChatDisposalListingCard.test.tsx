@@ -1,0 +1,65 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { buildListingIntake } from "../drafts/listingIntake";
+import { ChatDisposalListingCard } from "./ChatDisposalListingCard";
+
+afterEach(() => {
+  clearAllClientSessionCaches();
+  vi.unstubAllGlobals();
+});
+
+const SUBMIT = "POST /client/disposals";
+const LIST = "GET /client/disposals/CL-1";
+const prefill = { asset_class: "villa", community: "Meydan", beds: 4, size_sqft: 5200 };
+const docs = [{ id: "d1", name: "Deed.pdf" }];
+
+async function show(filing: Partial<Parameters<typeof buildListingIntake>[0]> = {}) {
+  const host = { openSellDraft: vi.fn(), onDisposalSubmitted: vi.fn(), onInspect: vi.fn() };
+  const card = buildListingIntake({ prefill, docs, ...filing });
+  const view = await render(<ChatDisposalListingCard card={card} client={{ id: "CL-1" }} {...host} />);
+  return { ...host, view, submit: view.getByTestId("submit-client-listing-btn") };
+}
+
+test("a home is sold with what its papers and the member say, and the full form takes over what was typed", async () => {
+  const answers = [refused(503, "The Desk is closed."), { id: "DP-3" }];
+  const sent = standInHouse({ [LIST]: [], [SUBMIT]: () => answers.shift() ?? {} });
+  const { view, submit, openSellDraft, onDisposalSubmitted } = await show();
+  await view.getByTestId("client-listing-community").fill(" ");
+  await submit.click();
+  await expect.element(view.getByRole("alert")).toHaveTextContent("Please provide the property community");
+  await view.getByTestId("client-listing-community").fill("Meydan One");
+  await view.getByTestId("client-listing-price").fill("4.5 million");
+  await view.getByTestId("open-full-sell-form").click();
+  expect(openSellDraft).toHaveBeenCalledWith(
+    expect.objectContaining({ asset_class: "villa", community: "Meydan One", expectation_aed: "4500000" }),
+  );
+  await submit.click();
+  await expect.element(view.getByRole("alert")).toHaveTextContent("The Desk is closed.");
+  await submit.click();
+  await vi.waitFor(() => expect(onDisposalSubmitted).toHaveBeenCalledExactlyOnceWith({ id: "DP-3" }));
+  expect(sent.findLast(({ route }) => route === SUBMIT)?.body).toEqual({
+    ...{ asset_class: "villa", community: "Meydan One", building: "", unit_no: "", title_deed_ref: "" },
+    ...{ expectation_aed: "4500000", beds: "4", size_sqft: "5200", doc_node_ids: ["d1"] },
+  });
+});
+
+test.each([
+  ["its papers", { doc_node_ids: ["d1", "d2"], active: false }, "DP-9"],
+  ["other papers", { doc_node_ids: ["d2"], active: true }, ""],
+])("a sale on record with %s is the card's, or not", async (_, row, reference) => {
+  standInHouse({ [LIST]: [{ id: "DP-9", status: "submitted", ...row }] });
+  const { view, submit } = await show();
+  if (reference) await expect.element(view.getByText(reference)).toBeVisible();
+  else await expect.element(submit).toBeVisible();
+});
+
+test("a home whose title deed the House has on record isn't given to it again", async () => {
+  const sale = { id: "DP-9", status: "listed", active: true, title_deed_ref: "10944/2023" };
+  const sent = standInHouse({ [LIST]: [sale] });
+  const { submit, onDisposalSubmitted } = await show({ prefill: { ...prefill, title_deed_ref: "10944/2023" } });
+  await submit.click();
+  await vi.waitFor(() => expect(onDisposalSubmitted).toHaveBeenCalledExactlyOnceWith(sale));
+  expect(sent.filter(({ route }) => route === SUBMIT)).toEqual([]);
+});
