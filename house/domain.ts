@@ -2,6 +2,7 @@ import type { ReplyRecord } from "../src/session/replyFields";
 import type { Seat } from "./accounts";
 import type { Markup } from "./markup";
 import type { Moves } from "./moves";
+import type { Notification } from "./notifications/notifications";
 import type { Routes } from "./routes";
 import type { House } from "./sessions";
 import type { Store } from "./store";
@@ -15,6 +16,8 @@ export interface Domain {
   /** What a new House begins with. A House remembers by name what it has, so names stay. */
   seed?: Readonly<Record<string, (store: Store) => void>>;
   desk?: readonly DeskPart[];
+  /** What a member's answer in the bell does, by its notification's event type. When it throws, nothing was answered. */
+  answers?: Readonly<Record<string, (house: House, notification: Notification, action: string) => void>>;
   /** What members can ask for by name: nothing that their terminal couldn't show. */
   capabilities?: readonly Capability[];
 }

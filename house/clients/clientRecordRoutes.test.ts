@@ -43,15 +43,17 @@ test("what the Desk decides or writes is told to that client alone, the newest f
     return reply.statusCode === 200 ? asList(reply.json()) : reply.statusCode;
   };
   expect([await notices("CL-1003", daniel), await notices("CL-1001", daniel)]).toEqual([[], 403]);
-  expect(asList(await notices("CL-1001", layla)).map((notice) => Object(notice).pri)).toEqual([
-    "action",
-    undefined,
-    undefined,
-  ]);
+  const toAct = asList(await notices("CL-1001", layla)).filter((notice) => Object(notice).pri === "action");
+  expect(toAct).toHaveLength(2);
 
   await house.atDesk("/clients/CL-1003/verify", { tier: "I" });
-  await house.atDesk("/notices", { client: "CL-1003", title: "Your NOC is ready", body: "Sign it.", action: true });
-  expect((await house.atDesk("/notices", { client: "BR-2001", title: "For a broker" })).status).toBe(404);
+  await house.atDesk("/notifications", {
+    client: "CL-1003",
+    title: "Your NOC is ready",
+    body: "Sign it.",
+    action_required: true,
+  });
+  expect((await house.atDesk("/notifications", { client: "BR-2001", title: "For a broker" })).status).toBe(404);
   expect(await notices("CL-1003", daniel)).toMatchObject([
     { title: "Your NOC is ready", body: "Sign it.", pri: "action", ts: expect.any(Number) },
     { title: "You are verified with the House", body: "Tier I" },

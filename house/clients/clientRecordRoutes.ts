@@ -1,4 +1,4 @@
-import { notifications } from "../notifications/notifications";
+import { newestOf } from "../notifications/notifications";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
@@ -19,11 +19,7 @@ export const clientRecordRoutes: Routes = ({ members }, { store }) => {
 
   members.get("/client/notices/:client", ({ seat, given }) => {
     requireOwnClient(seat, given.client);
-    const newest = notifications
-      .of(store, seat)
-      .reverse()
-      .sort((one, other) => other.created_at.localeCompare(one.created_at))
-      .slice(0, MOST_NOTICES);
+    const newest = newestOf(store, seat).slice(0, MOST_NOTICES);
     return newest.map(({ id, title, body, created_at, action_required, action_taken }) => ({
       id,
       title,

@@ -124,6 +124,7 @@ const decision = (to: "in_review" | "verified", title: string) => ({
       body: [`Tier ${tier}`, ceiling && `ceiling ${formatAedAmount(ceiling)}`].filter(Boolean).join(", "),
       event_type: `client_record.${to}`,
       category: "compliance_admin",
+      target_panel_id: "account",
     });
   },
 });

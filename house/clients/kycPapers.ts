@@ -1,8 +1,9 @@
 import { asText } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
-import { jsonRecords } from "../jsonRecords";
+import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications/notifications";
+import { type Notification, tell } from "../notifications/notifications";
+import type { House } from "../sessions";
 import type { Store } from "../store";
 
 /** A paper that proves who a buyer is. It is a document of their Vault. */
@@ -41,6 +42,19 @@ export function readinessOf(store: Store, seat: Pick<Seat, "account_id" | "org_i
   };
 }
 
+const tellOfPaper = (
+  house: House,
+  { account_id, node_id }: Kept<KycPaper>,
+  news: Pick<Notification, "title" | "body" | "event_type"> & Partial<Notification>,
+) =>
+  tell(house, account_id, {
+    ...news,
+    category: "compliance_admin",
+    target_panel_id: "account",
+    entity_type: "client_kyc_document",
+    entity_id: node_id,
+  });
+
 export const kycPaperMoves = movesOf({
   path: "papers",
   title: "Identity papers",
@@ -54,26 +68,24 @@ export const kycPaperMoves = movesOf({
     verify: {
       from: ["pending", "rejected"],
       to: "verified",
-      effect: (house, { account_id, label }) =>
-        tell(house, account_id, {
+      effect: (house, paper) =>
+        tellOfPaper(house, paper, {
           title: "Your paper is verified",
-          body: label,
+          body: paper.label,
           event_type: "kyc.verified",
-          category: "compliance_admin",
         }),
     },
     reject: {
       from: ["pending", "verified"],
       to: "rejected",
       asks: { note: "What is wrong with it" },
-      effect: (house, { id, account_id, label }, given) => {
+      effect: (house, paper, given) => {
         const review_note = asText(given.note).trim();
-        kycPapers.change(house.store, id, { review_note });
-        tell(house, account_id, {
+        kycPapers.change(house.store, paper.id, { review_note });
+        tellOfPaper(house, paper, {
           title: "Please file another paper",
-          body: [label, review_note].filter(Boolean).join(": "),
+          body: [paper.label, review_note].filter(Boolean).join(": "),
           event_type: "kyc.rejected",
-          category: "compliance_admin",
           action_required: true,
         });
       },

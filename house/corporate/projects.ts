@@ -87,6 +87,7 @@ const decision = (to: "accepted" | "declined", title: string) => ({
       body: titleOf(project),
       event_type: `corporate_project.${to}`,
       category: "capital_portfolio",
+      target_panel_id: "corporate_services",
       entity_type: "corporate_mandate",
       entity_id: project.id,
     }),

@@ -109,13 +109,14 @@ const step = (from: Disposal["status"][], to: Disposal["status"], title: string)
   effect: (house: House, disposal: Kept<Disposal>) => {
     const events = [...(disposal.events ?? []), mandateEvent(to, "desk", title)];
     disposals.change(house.store, disposal.id, { events, ...(to === "verified" && { deed_state: to }) });
+    const toSign = to === "mandate_sent" ? disposal.mandate_sign_request_id : undefined;
     tell(house, disposal.account_id, {
       title,
       body: propertyName(disposal),
       event_type: `disposal.${to}`,
       category: "offers_transactions",
-      target_panel_id: to === "mandate_sent" ? "signatures" : "disposals",
-      target_panel_filters: { disposal_id: disposal.id },
+      target_panel_id: toSign ? "signatures" : "disposals",
+      target_panel_filters: { disposal_id: disposal.id, sign_request_id: toSign },
       entity_type: "client_disposal",
       entity_id: disposal.id,
     });
@@ -158,8 +159,7 @@ export const disposalMoves = movesOf({
       ...sent,
       effect: (house, disposal) => {
         const mandate = requestSignature(house.store, disposal.account_id, mandatePaper(disposal));
-        disposals.change(house.store, disposal.id, { mandate_sign_request_id: mandate.id });
-        sent.effect(house, disposal);
+        sent.effect(house, disposals.change(house.store, disposal.id, { mandate_sign_request_id: mandate.id }));
       },
     },
     list: {

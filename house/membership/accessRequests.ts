@@ -50,6 +50,7 @@ export const accessRequestMoves = movesOf({
           body: "The Desk has approved your request for access.",
           event_type: "membership.approved",
           category: "compliance_admin",
+          target_panel_id: "account",
         });
       },
     },

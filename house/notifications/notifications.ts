@@ -1,19 +1,24 @@
 import { jsonRecords, type Kept } from "../jsonRecords";
 import type { House } from "../sessions";
+import type { Store } from "../store";
+import { spreadNews } from "./notificationNews";
 
-/** What the House tells a seat: its notices. The terminal's bell isn't there yet; it will show these too. */
+export const CATEGORIES = [
+  "leads_viewings",
+  "inventory_pricing",
+  "offers_transactions",
+  "capital_portfolio",
+  "compliance_admin",
+  "commissions",
+] as const;
+
+/** What the House tells a seat: it rings the terminal's bell and stands among the notices. */
 export interface Notification {
   title: string;
   body: string;
   /** Such as "meeting.incoming". */
   event_type: string;
-  category:
-    | "leads_viewings"
-    | "inventory_pricing"
-    | "offers_transactions"
-    | "capital_portfolio"
-    | "compliance_admin"
-    | "commissions";
+  category: (typeof CATEGORIES)[number];
   unread: boolean;
   read_at: string | null;
   severity: "critical" | "normal";
@@ -21,6 +26,7 @@ export interface Notification {
   action_required: boolean;
   action_taken?: string;
   action_card?: { actions: { id: string; label: string }[]; data: object };
+  /** The client's own panel that shows what it is about; without one it leads nowhere. */
   target_panel_id?: string;
   target_panel_filters?: object;
   deep_link?: string;
@@ -30,7 +36,29 @@ export interface Notification {
   metadata: object;
 }
 
-export const notifications = jsonRecords<Notification>("notification");
+const records = jsonRecords<Notification>("notification");
+
+/** Whatever is written or changed here reaches the bells that are open. */
+export const notifications: typeof records = {
+  ...records,
+  create(store, given) {
+    const record = records.create(store, given);
+    spreadNews(store, record.account_id, { event: "notification", id: record.id });
+    return record;
+  },
+  change(store, id, members) {
+    const record = records.change(store, id, members);
+    spreadNews(store, record.account_id, { event: "notification_updated", id });
+    return record;
+  },
+};
+
+/** What the House has told a seat, the newest first. */
+export const newestOf = (store: Store, seat: { account_id: string }): Kept<Notification>[] =>
+  notifications
+    .of(store, seat)
+    .reverse()
+    .sort((one, other) => other.created_at.localeCompare(one.created_at));
 
 /** Every decision about something of a member's ends here. */
 export function tell(

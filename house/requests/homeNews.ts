@@ -5,7 +5,7 @@ import type { House } from "../sessions";
 export const tellOfHome = (
   house: House,
   { account_id, ref }: { account_id: string; ref: string },
-  news: Pick<Notification, "title" | "body" | "event_type" | "category">,
+  news: Pick<Notification, "title" | "body" | "event_type" | "category"> & Partial<Notification>,
 ) =>
   tell(house, account_id, {
     ...news,

@@ -1,6 +1,8 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import type { Domain } from "../domain";
 import type { Kept } from "../jsonRecords";
-import { type makeMove, movesOf } from "../moves";
+import { makeMove, movesOf } from "../moves";
+import type { Notification } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import { tellOfHome } from "./homeNews";
@@ -9,8 +11,21 @@ import { agreedWindow, confirmViewing, proposeWindow, readWindow, type Viewing, 
 const unsettled: Viewing["status"][] = ["received", "acknowledged", "pending_confirmation"];
 const settled: Viewing["status"][] = ["accepted", "rescheduled"];
 
+/** The bell offers to agree with the House's time. */
+export const viewingProposal = ({ id }: Pick<Kept<Viewing>, "id">) => ({
+  event_type: "viewing.proposed",
+  action_required: true,
+  action_card: { actions: [{ id: "confirm", label: "Confirm" }], data: { viewing_id: id } },
+});
+
 /** Keeps the Desk's note and tells the member. */
-function answer(house: House, viewing: Kept<Viewing>, title: string, given: ReplyRecord): void {
+function answer(
+  house: House,
+  viewing: Kept<Viewing>,
+  title: string,
+  given: ReplyRecord,
+  more: Partial<Notification> = {},
+): void {
   const house_note = asText(given.note).trim();
   if (house_note) viewings.change(house.store, viewing.id, { house_note });
   tellOfHome(house, viewing, {
@@ -18,6 +33,7 @@ function answer(house: House, viewing: Kept<Viewing>, title: string, given: Repl
     body: house_note || `Viewing ${viewing.id} of ${viewing.ref}.`,
     event_type: "viewing.answered",
     category: "leads_viewings",
+    ...more,
   });
 }
 
@@ -43,7 +59,7 @@ export const viewingMoves = movesOf({
       asks: { proposed_start_at: "Begins, in House time", note: "Note to the member" },
       effect: (house, viewing, given) => {
         proposeWindow(house.store, viewing, given, "house");
-        answer(house, viewing, "The House proposes another time for your viewing", given);
+        answer(house, viewing, "The House proposes another time for your viewing", given, viewingProposal(viewing));
       },
     },
     confirm: {
@@ -107,4 +123,9 @@ export const viewingSteps: Parameters<typeof makeMove<Viewing>>[1] = {
         void viewings.change(store, id, { cancel_reason: asText(reason).trim() }),
     },
   },
+};
+
+export const viewingAnswers: Domain["answers"] = {
+  "viewing.proposed": (house, { action_card }) =>
+    makeMove(house, viewingSteps, firstText(asRecord(action_card?.data), "viewing_id"), "confirm-slot"),
 };

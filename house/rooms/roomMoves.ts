@@ -99,7 +99,10 @@ export const roomMoves = movesOf({
         true,
       ),
     },
-    accept_papers: { from: open, effect: (house, room) => judgePapers(house, room, { state: "accepted" }) },
+    accept_papers: {
+      from: open,
+      effect: told("Your documents are accepted", (house, room) => judgePapers(house, room, { state: "accepted" })),
+    },
     refuse_papers: {
       from: open,
       asks: { note: "What is wrong with them" },

@@ -1,7 +1,22 @@
+import type { Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications/notifications";
-import { signatureRequests } from "./signatureRequests";
+import { type Notification, tell } from "../notifications/notifications";
+import type { House } from "../sessions";
+import { type SignatureRequest, signatureRequests } from "./signatureRequests";
 import { signForClient } from "./signing";
+
+const tellOfSignature = (
+  house: House,
+  { id, account_id, title }: Kept<SignatureRequest>,
+  news: Pick<Notification, "title" | "event_type"> & Partial<Notification>,
+) =>
+  tell(house, account_id, {
+    ...news,
+    body: title,
+    category: "offers_transactions",
+    target_panel_id: "signatures",
+    target_panel_filters: { sign_request_id: id },
+  });
 
 /** What the Desk does about documents to be signed. */
 export const signatureMoves = movesOf({
@@ -16,15 +31,11 @@ export const signatureMoves = movesOf({
   moves: {
     clear: {
       from: ["pending"],
-      effect: (house, { id, account_id, title }) => {
-        signatureRequests.change(house.store, id, { mlro_cleared: true });
-        tell(house, account_id, {
+      effect: (house, request) => {
+        signatureRequests.change(house.store, request.id, { mlro_cleared: true });
+        tellOfSignature(house, request, {
           title: "A document is ready for your signature",
-          body: title,
           event_type: "esign.requested",
-          category: "offers_transactions",
-          target_panel_id: "signatures",
-          target_panel_filters: { sign_request_id: id },
           action_required: true,
         });
       },
@@ -34,6 +45,14 @@ export const signatureMoves = movesOf({
       effect: ({ store }, { id }) => void signatureRequests.change(store, id, { mlro_cleared: false }),
     },
     sign_for_client: { from: ["pending"], effect: ({ store }, { id }) => signForClient(store, id) },
-    void: { from: ["pending"], to: "voided" },
+    void: {
+      from: ["pending"],
+      to: "voided",
+      effect: (house, request) =>
+        tellOfSignature(house, request, {
+          title: "A document no longer waits for your signature",
+          event_type: "esign.voided",
+        }),
+    },
   },
 });

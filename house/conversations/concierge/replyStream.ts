@@ -1,5 +1,6 @@
 import type { FastifyReply } from "fastify";
 import type { ReplyRecord } from "../../../src/session/replyFields";
+import { beginEventStream } from "../../eventStream";
 import type { OrderedReply } from "./orderedReplies";
 
 /** About as fast as a person reads ahead. */
@@ -31,10 +32,7 @@ function piecesOf(text: string, sizes: readonly number[] = []): string[] {
 
 /** An event stream to a page, which may leave at any time; nothing more is sent then. */
 function openStream(reply: FastifyReply, pace: number, chunkBytes?: number) {
-  reply.hijack();
-  const response = reply.raw;
-  for (const [name, value] of Object.entries(reply.getHeaders())) if (value) response.setHeader(name, value);
-  response.writeHead(200, { "Content-Type": "text/event-stream; charset=utf-8", "Cache-Control": "no-store" });
+  const response = beginEventStream(reply);
   const leaving = new Promise<void>((resolve) => response.once("close", resolve));
   let waiting = Buffer.alloc(0);
 

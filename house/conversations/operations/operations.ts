@@ -32,6 +32,10 @@ export const capabilitiesFor = ({ domains }: Domains, seat: Seat): Capability[] 
 export const findWork = (house: Domains, seat: Seat, id: string): OperationWork | undefined =>
   capabilitiesFor(house, seat).find((capability) => capability.id === id)?.operation;
 
+/** Where its member finds what it writes. */
+const panelOf = ({ domains }: Domains, { capability_id }: Operation): string | undefined =>
+  domains.flatMap(({ capabilities = [] }) => capabilities).find(({ id }) => id === capability_id)?.panel_id;
+
 /** What a proposed operation does. */
 function workOf(house: House, { account_id, capability_id }: Kept<Operation>): OperationWork {
   const seat = findSeat(house.store, account_id);
@@ -127,6 +131,7 @@ export const operationMoves = movesOf({
           body: `The Desk has recorded it as ${id}.`,
           event_type: `${noun}.recorded`,
           category: "offers_transactions",
+          target_panel_id: panelOf(house, operation),
           entity_type,
           entity_id: id,
         });

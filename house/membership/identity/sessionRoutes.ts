@@ -56,7 +56,4 @@ export const sessionRoutes: Routes = ({ newcomers, anyone }, house) => {
       message: "If an active account is registered to that email address, a one-time recovery link has been sent.",
     };
   });
-
-  // Push notifications come with messaging, but a page that signs out ends them already.
-  anyone.post("/notifications/push-unsubscribe", () => ({}));
 };

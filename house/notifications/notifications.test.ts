@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { openTestHouse, type TestHouse } from "../testHouse";
+
+let house: TestHouse;
+let layla: string;
+
+beforeEach(async () => {
+  house = await openTestHouse();
+  layla = await house.signIn("ZQ-LAYLA-FAMILY");
+});
+afterEach(() => house.close());
+
+const bell = async (token = layla) => {
+  const { notifications, unread_count } = (await house.get("/notifications/unified?limit=50", token)).body;
+  return { items: asList(notifications).map(asRecord), unread: unread_count };
+};
+
+/** Reads a member's stream until `enough`; answers each event's name with its record. */
+async function listen(token: string) {
+  const reply = await house.app.inject({
+    url: "/api/notifications/stream",
+    headers: { authorization: `Bearer ${token}` },
+    payloadAsStream: true,
+  });
+  const heard: [string, ReplyRecord][] = [];
+  const stream = reply.stream().setEncoding("utf8");
+  stream.on("data", (chunk: string) => {
+    for (const [, name = "", data = ""] of chunk.matchAll(/event: (\w+)\ndata: (.*)\n\n/g)) {
+      heard.push([name, JSON.parse(data)]);
+    }
+  });
+  const over = new Promise((resolve) => stream.once("end", resolve));
+  return { heard, over };
+}
+
+const sent = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+test("what the Desk decides comes on its member's stream alone, and is read there, too", async () => {
+  const daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  const [hers, his] = [await listen(layla), await listen(daniel)];
+  const { unread } = await bell();
+  await house.atDesk("/signatures/ES-1001/void");
+  await house.atDesk("/notifications", {
+    client: "CL-1001",
+    title: "Come by",
+    target_panel_id: "deals",
+    entity_id: "7",
+  });
+  await sent();
+  expect(hers.heard).toMatchObject([["notification", { title: "Come by", target_panel_id: "deals", entity_id: "7" }]]);
+  expect((await bell()).unread).toBe(Number(unread) + 1);
+
+  const [, news = {}] = hers.heard[0] ?? [];
+  expect((await house.post(`/notifications/${news.id}/read`, undefined, daniel)).status).toBe(404);
+  await house.post(`/notifications/${news.id}/read`, undefined, layla);
+  await sent();
+  expect(hers.heard[1]).toMatchObject(["notification_updated", { id: news.id, unread: false }]);
+  await house.post("/notifications/mark-all-read", undefined, layla);
+  expect((await bell()).unread).toBe(0);
+  expect(his.heard).toEqual([]);
+});
+
+test("a stream ends with its session", async () => {
+  const { heard, over } = await listen(layla);
+  await house.post("/auth/logout", undefined, layla);
+  await house.atDesk("/notifications", { client: "CL-1001", title: "Too late" });
+  await over;
+  expect(heard).toEqual([]);
+});
+
+test("the bell's answer is carried out, once", async () => {
+  const proposal = (await bell()).items.find(({ event_type }) => event_type === "viewing.proposed");
+  const answer = (action: string) =>
+    house.post(`/notifications/${proposal?.id}/action`, { action, payload: {} }, layla);
+  expect((await answer("sell_everything")).status).toBe(400);
+  expect((await answer("confirm")).body).toMatchObject({ notification: { action_taken: "confirm", unread: false } });
+  expect(asList((await house.get("/client/viewings", layla)).body.viewings)).toMatchObject([{ status: "accepted" }]);
+  expect((await answer("confirm")).body.detail).toBe("You have answered this already.");
+});
+
+test("an answer that can't be carried out isn't taken", async () => {
+  const [proposal] = (await bell()).items;
+  await house.atDesk("/viewings/VW-1001/cancel", {});
+  const refused = await house.post(`/notifications/${proposal?.id}/action`, { action: "confirm" }, layla);
+  expect(refused).toMatchObject({ status: 409, body: { detail: "That viewing is already cancelled." } });
+  expect((await bell()).items.find(({ id }) => id === proposal?.id)).toMatchObject({ unread: true });
+});
+
+test("channels are kept for each seat", async () => {
+  const channels = { in_app: true, chat: true, push: false, email: false };
+  await house.call("PATCH", "/notifications/preferences", { channels }, layla);
+  expect((await house.get("/notifications/preferences", layla)).body).toMatchObject({ channels });
+  const coast = await house.signIn("ZQ-LAYLA-COAST");
+  expect((await house.get("/notifications/preferences", coast)).body).toMatchObject({ channels: { push: true } });
+});
