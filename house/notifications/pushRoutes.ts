@@ -1,5 +1,6 @@
 import { asText } from "../../src/session/replyFields";
 import { jsonRecords } from "../jsonRecords";
+import { unreadOf } from "../messaging/messages";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { findSignedIn } from "../sessions";
@@ -21,9 +22,9 @@ const devices = jsonRecords<PushDevice>("push device");
 export const pushRoutes: Routes = ({ members, anyone }, { store }) => {
   const deviceOf = (seat: { account_id: string }, endpoint: unknown) =>
     devices.of(store, seat).find((device) => device.endpoint === endpoint);
-  const badge = () => ({ badge_count: 0 });
+  const badgeOf = ({ account_id }: { account_id: string }) => ({ badge_count: unreadOf(store, account_id) });
 
-  members.get("/notifications/badge-count", badge);
+  members.get("/notifications/badge-count", ({ seat }) => badgeOf(seat));
   members.get("/notifications/vapid-public-key", () => ({ public_key: "" }));
 
   members.post("/notifications/push-subscribe", ({ seat, given }) => {
@@ -40,14 +41,14 @@ export const pushRoutes: Routes = ({ members, anyone }, { store }) => {
     const known = deviceOf(seat, endpoint);
     if (known) devices.change(store, known.id, device);
     else devices.create(store, { ...device, account_id: seat.account_id });
-    return badge();
+    return badgeOf(seat);
   });
 
   members.post("/notifications/push-heartbeat", ({ seat, given }) => {
     const device = deviceOf(seat, given.endpoint);
     if (!device?.registered) throw new Refusal(404, "That device is not registered.");
     devices.change(store, device.id, { active_conversation_id: asText(given.active_conversation_id) });
-    return badge();
+    return badgeOf(seat);
   });
 
   // A page that signs out may have no session by then: its own endpoint is all it can name.
