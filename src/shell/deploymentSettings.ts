@@ -44,6 +44,8 @@ export interface DeploymentSettings {
   cloudStorageDomain: string;
   /** The script of the live map's service; empty means the back end's own. */
   mapsScript: string;
+  /** The client configuration of a hosted realtime database, as JSON; empty means the back end's own. */
+  realtimeProject: string;
   /** What an accepted store link begins with. */
   iosStorePrefix: string;
   androidStorePrefix: string;
@@ -98,6 +100,7 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
       .flatMap((name) => name.trim() || []),
     cloudStorageDomain: setting("ZQ_CLOUD_STORAGE_DOMAIN", "storage.example"),
     mapsScript: setting("ZQ_MAPS_SCRIPT_URL", ""),
+    realtimeProject: setting("ZQ_REALTIME_PROJECT_CONFIG", ""),
     iosStorePrefix: setting("ZQ_IOS_STORE_PREFIX", "https://apps.apple.com/"),
     androidStorePrefix: setting("ZQ_ANDROID_STORE_PREFIX", "https://play.google.com/"),
     nativeAppPackageId: setting("ZQ_NATIVE_APP_PACKAGE_ID", "example.zorvqent.app"),
