@@ -49,6 +49,7 @@ test("a member asks for a villa in one sentence, and has one mandate although th
 
   await expectMandates(page, 1);
   await page.reload();
+  await expect(page.getByRole("log")).toContainText("Recorded client mandate CM-1007. Status: submitted.");
   await expectMandates(page, 1);
 });
 
