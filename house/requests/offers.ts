@@ -81,11 +81,13 @@ export function addVersion(
   return offers.create(store, { ...offer, status: "proposed", account_id, ref, room_id, v });
 }
 
-/** Either side has taken the other's offer: the home is under offer. */
+/** Either side has taken the other's offer: the home is under offer, and no other version waits any longer. */
 export function acceptOffer(store: Store, offer: Kept<Offer>): void {
   offers.change(store, offer.id, { status: "accepted" });
   const room = offer.room_id && rooms.find(store, offer.room_id);
-  if (room) moveRoom(store, room, "under_offer", { note: `Version ${offer.v ?? 1} accepted` });
+  if (!room) return;
+  for (const { id } of versionsOf(store, room).filter(isOpen)) offers.change(store, id, { status: "expired" });
+  moveRoom(store, room, "under_offer", { note: `Version ${offer.v ?? 1} accepted` });
 }
 
 const VALID_DAYS = 7;

@@ -5,13 +5,12 @@ import { movesOf } from "../moves";
 import { Refusal } from "../refusal";
 import { isOpen, offers, versionsOf } from "../requests/offers";
 import type { House } from "../sessions";
-import { voidRequest } from "../signatures/signatureRequests";
 import type { Store } from "../store";
 import { tellOfRoom, writeLetter } from "./letters";
 import { complete, stepTowards } from "./nextStep";
 import { confirmDeposit, issuePayment, refuseReceipt } from "./payments";
 import { type AskedPaper, moveRoom, type Room, type RoomStatus, rooms, statusLabelOf } from "./rooms";
-import { issueTerms, recallTerms, requestContract } from "./terms";
+import { issueTerms, recallTerms, requestContract, voidSignatures } from "./terms";
 
 const beforeTerms: RoomStatus[] = ["pending_house_acceptance", "qualification", "under_offer"];
 const underway: RoomStatus[] = [
@@ -26,10 +25,7 @@ const words = (given: ReplyRecord, name: string) => asText(given[name]).trim();
 /** Ends what still waits for an answer in a room that concludes. */
 export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus, note?: string): void {
   for (const { id } of versionsOf(store, room).filter(isOpen)) offers.change(store, id, { status: "expired" });
-  for (const { esign_request, seller_sign_request_id } of room.terms) {
-    voidRequest(store, esign_request);
-    voidRequest(store, seller_sign_request_id);
-  }
+  voidSignatures(store, room);
   const payments = room.payments.map((each) =>
     each.status === "confirmed" ? each : { ...each, status: "cancelled" as const },
   );

@@ -71,7 +71,9 @@ function makeOffer(store: Store, room: Kept<Room>, given: ReplyRecord): object {
   if (expires_at && !(Date.parse(expires_at) > Date.now()))
     throw new Refusal(422, "The offer has to stand for a while.");
   const open = versionsOf(store, room).filter(isOpen);
-  const answered = open.find(({ id }) => id === given.reply_to_offer);
+  const answered = open.find(
+    ({ id, side, status }) => id === given.reply_to_offer && (side === "house" || status === "clarification_requested"),
+  );
   if (open.some((each) => each !== answered))
     throw new Refusal(409, "offer_pending: an offer is already with the desk.");
   if (versionsOf(store, room).some(({ status }) => status === "accepted")) {

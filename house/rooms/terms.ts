@@ -8,8 +8,10 @@ import { agreedOffer } from "../requests/offers";
 import {
   executeRequest,
   findSignature,
+  READY_TO_SIGN,
   requestSignature,
   type SignatureRequest,
+  tellOfSignature,
   voidRequest,
 } from "../signatures/signatureRequests";
 import { isoIn, isoNow, type Store } from "../store";
@@ -50,6 +52,14 @@ function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, o
   };
 }
 
+/** Takes back whatever signatures the room still waits for. */
+export function voidSignatures(store: Store, { terms }: Room): void {
+  for (const { esign_request, seller_sign_request_id } of terms) {
+    voidRequest(store, esign_request);
+    voidRequest(store, seller_sign_request_id);
+  }
+}
+
 /** The room's terms with another version; those before it are past. */
 function withVersion(terms: readonly RoomTerms[], next: RoomTerms): RoomTerms[] {
   return [...terms.map((each) => ({ ...each, status: "superseded" as const })), next];
@@ -75,11 +85,9 @@ export function issueTerms(store: Store, room: Kept<Room>): Kept<Room> {
 
 /** Tells the client that another version of the terms is on its way. */
 export function recallTerms(store: Store, room: Kept<Room>): void {
+  voidSignatures(store, room);
   const terms = room.terms.map((each) => {
-    if (!["issued", "acknowledged"].includes(each.status)) return each;
-    voidRequest(store, each.esign_request);
-    voidRequest(store, each.seller_sign_request_id);
-    return { ...each, status: "stale" as const };
+    return ["issued", "acknowledged"].includes(each.status) ? { ...each, status: "stale" as const } : each;
   });
   rooms.change(store, room.id, { terms });
 }
@@ -103,6 +111,7 @@ export function acknowledgeTerms(store: Store, room: Kept<Room>, version: number
 /** Asks the buyer to sign the contract, and the seller where another member sells; else the House signs for them. */
 export function requestContract(store: Store, room: Kept<Room>): Kept<Room> {
   const version = room.terms.length + 1;
+  voidSignatures(store, room);
   const opening = "The two sides buy and sell the home below on these terms.";
   const paper = agreedPaper(store, room, version, "Purchase contract", opening);
   const ask = (accountId: string, side: "buyer" | "seller") =>
@@ -114,6 +123,8 @@ export function requestContract(store: Store, room: Kept<Room>): Kept<Room> {
     });
   const buyers = ask(room.account_id, "buyer");
   const seller = sellerOf(store, room.ref);
+  const sellers = seller && ask(seller.account_id, "seller");
+  if (sellers) tellOfSignature(store, sellers, READY_TO_SIGN);
   const next: RoomTerms = {
     id: `${room.id}-T${version}`,
     v: version,
@@ -123,7 +134,7 @@ export function requestContract(store: Store, room: Kept<Room>): Kept<Room> {
     doc_node: buyers.node_id,
     issued_at: isoNow(),
     esign_request: buyers.id,
-    seller_sign_request_id: seller && ask(seller.account_id, "seller").id,
+    seller_sign_request_id: sellers?.id,
   };
   const terms = withVersion(room.terms, next);
   return moveRoom(store, room, "signing", { terms, note: "Purchase contract issued for signature" });
@@ -153,7 +164,14 @@ function concludeContract(store: Store, room: Kept<Room>, contract: RoomTerms): 
       parties.find((party) => party && party.id !== of.id)?.signature?.at ?? contract.house_signed_at ?? isoNow();
     return [{ name: "The other side, represented by Zorv Qent", at, seat: "Counterparty" }];
   };
-  for (const party of parties) if (party) executeRequest(store, party, others(party));
+  for (const party of parties) {
+    if (!party) continue;
+    executeRequest(store, party, others(party));
+    tellOfSignature(store, party, {
+      title: "Everyone has signed your document",
+      event_type: "esign.completed",
+    });
+  }
   const terms = room.terms.map((each) => (each.v === contract.v ? { ...each, status: "signed" as const } : each));
   moveRoom(store, room, "signed", { terms, note: "Contract signed by all parties" });
 }

@@ -1,22 +1,6 @@
-import type { Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { type Notification, tell } from "../notifications/notifications";
-import type { House } from "../sessions";
-import { type SignatureRequest, signatureRequests } from "./signatureRequests";
+import { READY_TO_SIGN, signatureRequests, tellOfSignature } from "./signatureRequests";
 import { signForClient } from "./signing";
-
-const tellOfSignature = (
-  house: House,
-  { id, account_id, title }: Kept<SignatureRequest>,
-  news: Pick<Notification, "title" | "event_type"> & Partial<Notification>,
-) =>
-  tell(house, account_id, {
-    ...news,
-    body: title,
-    category: "offers_transactions",
-    target_panel_id: "signatures",
-    target_panel_filters: { sign_request_id: id },
-  });
 
 /** What the Desk does about documents to be signed. */
 export const signatureMoves = movesOf({
@@ -31,13 +15,9 @@ export const signatureMoves = movesOf({
   moves: {
     clear: {
       from: ["pending"],
-      effect: (house, request) => {
-        signatureRequests.change(house.store, request.id, { mlro_cleared: true });
-        tellOfSignature(house, request, {
-          title: "A document is ready for your signature",
-          event_type: "esign.requested",
-          action_required: true,
-        });
+      effect: ({ store }, request) => {
+        signatureRequests.change(store, request.id, { mlro_cleared: true });
+        tellOfSignature(store, request, READY_TO_SIGN);
       },
     },
     hold: {
@@ -48,8 +28,8 @@ export const signatureMoves = movesOf({
     void: {
       from: ["pending"],
       to: "voided",
-      effect: (house, request) =>
-        tellOfSignature(house, request, {
+      effect: ({ store }, request) =>
+        tellOfSignature(store, request, {
           title: "A document no longer waits for your signature",
           event_type: "esign.voided",
         }),

@@ -1,4 +1,5 @@
 import { jsonRecords, type Kept } from "../jsonRecords";
+import { type Notification, tell } from "../notifications/notifications";
 import type { Store } from "../store";
 import { type DealPaper, fileDealPaper, type PaperSignature } from "../vault/dealPapers";
 
@@ -50,6 +51,24 @@ export function requestSignature(store: Store, accountId: string, asked: AskedSi
     account_id: accountId,
   });
 }
+
+type SignatureNews = Pick<Notification, "title" | "event_type"> & Partial<Notification>;
+
+export const READY_TO_SIGN: SignatureNews = {
+  title: "A document is ready for your signature",
+  event_type: "esign.requested",
+  action_required: true,
+};
+
+/** Tells a client what became of a document that they are asked to sign. */
+export const tellOfSignature = (store: Store, { id, account_id, title }: Kept<SignatureRequest>, news: SignatureNews) =>
+  tell({ store }, account_id, {
+    ...news,
+    body: title,
+    category: "offers_transactions",
+    target_panel_id: "signatures",
+    target_panel_filters: { sign_request_id: id },
+  });
 
 /** Once everyone has signed: the executed copy and its certificate, both in the client's Vault. */
 export function executeRequest(store: Store, request: Kept<SignatureRequest>, others: readonly PaperSignature[]): void {

@@ -3,6 +3,7 @@ import { findMember, findSeat, type Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { disposals } from "../mandates/disposals";
 import { Refusal } from "../refusal";
+import { rooms } from "../rooms/rooms";
 import { contractSigned } from "../rooms/terms";
 import { isoNow, type Store } from "../store";
 import type { PaperSignature } from "../vault/dealPapers";
@@ -62,6 +63,7 @@ export function signDocument(
 export function declineDocument(store: Store, seat: Pick<Seat, "account_id">, id: string, reason: string): void {
   const request = pending(signatureRequests.require(store, id, seat));
   signatureRequests.change(store, request.id, { status: "declined", decline_reason: reason });
+  if (request.matter.kind === "contract") rooms.change(store, request.matter.room_id, {});
 }
 
 /** The Desk signs in a client's name, as if they had done it on their own page. */

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { Activity, type ReactNode, useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { FactLine, factLine } from "../../ui/FactLine";
@@ -54,7 +54,7 @@ interface DealRoomProps {
 
 /** The client's view of one purchase, from the first offer to completion. */
 export function DealRoom({ id, client, row, onBack, onGoHome }: DealRoomProps) {
-  const { room: loaded, kyc, requests, pending, reload } = useDealRoom(id, client.id);
+  const { room: loaded, signatures, reload, ...papers } = useDealRoom(id, client.id);
   const { answer: room, error } = loaded;
   const [tab, setTab] = useState<RoomTab>("summary");
   const [document, setDocument] = useState("");
@@ -73,7 +73,7 @@ export function DealRoom({ id, client, row, onBack, onGoHome }: DealRoomProps) {
         <ErrorStrip onRetry={() => void loaded.reload()}>{error}</ErrorStrip>
       </div>
       {room ? (
-        <OpenedRoom {...{ room, row, kyc, requests, pending, reload, tab, setTab, open }} />
+        <OpenedRoom {...{ room, row, signatures, reload, tab, setTab, open }} {...papers} />
       ) : error ? null : (
         <p role="status" className={styles.waiting}>
           Consulting the record…
@@ -102,7 +102,7 @@ export function DealRoom({ id, client, row, onBack, onGoHome }: DealRoomProps) {
   );
 }
 
-type OpenedRoomProps = Pick<ReturnType<typeof useDealRoom>, "kyc" | "requests" | "pending" | "reload"> &
+type OpenedRoomProps = Omit<ReturnType<typeof useDealRoom>, "room"> &
   Pick<DealRoomProps, "row"> & {
     room: DealRoomRecord;
     tab: RoomTab;
@@ -110,20 +110,48 @@ type OpenedRoomProps = Pick<ReturnType<typeof useDealRoom>, "kyc" | "requests" |
     open: Parameters<typeof SummaryTab>[0]["open"];
   };
 
-function OpenedRoom({ room, row, kyc, requests, pending, reload, tab, setTab, open }: OpenedRoomProps) {
+function OpenedRoom({ room, row, kyc, signatures, requests, pending, reload, tab, setTab, open }: OpenedRoomProps) {
   const { status, summary } = room;
   const terminal = TERMINAL_ROOM_STATUSES.has(status);
   const place = [room.project ?? row?.project, room.community ?? row?.community].filter(Boolean).join(" · ");
   const unit = summary.unit || place || "Private opportunity";
   const stage = summary.stage || room.status_label || ROOM_STATUS_LABELS.get(status) || status || "—";
-  const chip = <StatusChip tone={roomStatusTone(status)}>{stage}</StatusChip>;
   const isReady = kyc.answer?.readiness ? kyc.answer.readiness.ready : undefined;
   const shared = { room, terminal, open, reload };
   const termsSection = <TermsSection {...shared} requests={requests} />;
+  const views: Record<RoomTab, () => ReactNode> = {
+    summary: () => (
+      <SummaryTab
+        {...shared}
+        unit={unit}
+        stage={stage}
+        kyc={kyc}
+        signatures={signatures}
+        pending={pending}
+        goTo={setTab}
+      />
+    ),
+    offer: () => (
+      <>
+        <OffersSection {...shared} />
+        {termsSection}
+      </>
+    ),
+    documents: () => <DocumentsTab {...shared}>{termsSection}</DocumentsTab>,
+    payments: () => <PaymentsTab {...shared} />,
+    messages: () => <MessagesTab {...shared} />,
+    timeline: () => <TimelineTab timeline={room.timeline} />,
+  };
+  // A look at another tab loses no held file and nothing typed.
+  const [visited, setVisited] = useState<readonly RoomTab[]>([tab]);
+  if (!visited.includes(tab)) setVisited([...visited, tab]);
   return (
     <>
       {/* A dot stays with what is before it. */}
-      <RecordHead title={unit.replaceAll(" · ", "\u00a0· ")} chip={chip}>
+      <RecordHead
+        title={unit.replaceAll(" · ", "\u00a0· ")}
+        chip={<StatusChip tone={roomStatusTone(status)}>{stage}</StatusChip>}
+      >
         <FactLine>
           {factLine([
             "Coordinated by Zorv Qent",
@@ -135,19 +163,11 @@ function OpenedRoom({ room, row, kyc, requests, pending, reload, tab, setTab, op
       <BuyerTransactionTracker status={status} states={computeTrackerStates(room, isReady)} />
       <div className={styles.tabs}>
         <Tabs label="The room" tabs={roomTabs(room)} selected={tab} onSelect={setTab}>
-          {tab === "summary" ? (
-            <SummaryTab {...shared} unit={unit} chip={chip} kyc={kyc} pending={pending} goTo={setTab} />
-          ) : null}
-          {tab === "offer" ? (
-            <>
-              <OffersSection {...shared} />
-              {termsSection}
-            </>
-          ) : null}
-          {tab === "documents" ? <DocumentsTab {...shared}>{termsSection}</DocumentsTab> : null}
-          {tab === "payments" ? <PaymentsTab {...shared} /> : null}
-          {tab === "messages" ? <MessagesTab {...shared} /> : null}
-          {tab === "timeline" ? <TimelineTab timeline={room.timeline} /> : null}
+          {visited.map((each) => (
+            <Activity key={each} mode={each === tab ? "visible" : "hidden"}>
+              <div>{views[each]()}</div>
+            </Activity>
+          ))}
         </Tabs>
       </div>
     </>

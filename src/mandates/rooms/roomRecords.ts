@@ -171,6 +171,10 @@ const readRoomMembers = record({
 });
 export type DealRoomRecord = ReturnType<typeof readRoomMembers>;
 
+/** What the desk has offered and the client has yet to answer. */
+export const houseProposal = ({ offers }: Pick<DealRoomRecord, "offers">): RoomOffer | undefined =>
+  offers.find(({ side, status }) => side === "house" && status === "proposed");
+
 /** Reads the reply to a question for one room; another room's record fails. */
 export function readRoom(value: unknown, roomId: string): DealRoomRecord {
   const room = readRoomMembers(value);

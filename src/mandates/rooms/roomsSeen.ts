@@ -13,18 +13,22 @@ const marks = liveValue(0);
 /** Up to which movement the client has seen each room, in milliseconds. */
 export const readRoomsSeen = () => parsedRecord(lastingStorage.read(KEY));
 
+function seenUpTo(roomId: string): number {
+  const seen = readRoomsSeen();
+  return (Object.hasOwn(seen, roomId) && asNumber(seen[roomId])) || 0;
+}
+
 /** Marks a room as seen up to its last movement: what the desk wrote since then is news. */
 export function markRoomSeen(roomId: string, updated: string | undefined): void {
   const time = Date.parse(updated ?? "");
-  if (Number.isNaN(time)) return;
+  // Another view may have shown more of it already.
+  if (!(time > seenUpTo(roomId))) return;
   lastingStorage.write(KEY, JSON.stringify({ ...readRoomsSeen(), [roomId]: time }));
   marks.set(marks.get() + 1);
 }
 
-export function hasUnseenRoomMovement({ id, updated }: Pick<DealRoomListRow, "id" | "updated">): boolean {
-  const seen = readRoomsSeen();
-  return Date.parse(updated ?? "") > ((Object.hasOwn(seen, id) && asNumber(seen[id])) || 0);
-}
+export const hasUnseenRoomMovement = ({ id, updated }: Pick<DealRoomListRow, "id" | "updated">): boolean =>
+  Date.parse(updated ?? "") > seenUpTo(id);
 
 /** Draws a view again once a room has been seen. */
 export const useRoomMarks = (): number => useSyncExternalStore(marks.subscribe, marks.get);

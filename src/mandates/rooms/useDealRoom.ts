@@ -46,7 +46,7 @@ export function useDealRoom(roomId: string, clientId: string) {
     await clientRooms.refresh(clientId);
   }, [readRoom, clientId]);
 
-  return { room, kyc, requests, pending: answer && pendingIn(answer, requests), reload };
+  return { room, kyc, signatures, requests, pending: answer && pendingIn(answer, requests), reload };
 }
 
 /** An action in a room: whatever came of it, the room is read again. */

@@ -1,5 +1,4 @@
 import { useRef, useState } from "react";
-import type { useAction } from "../../session/useAction";
 import { CheckField, TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -8,12 +7,12 @@ import { ESIGN_CONSENT_TEXT, type SignSubmission } from "./signatureRequests";
 import styles from "./signatures.module.css";
 
 interface SignatureFormProps {
-  action: Pick<ReturnType<typeof useAction>, "busy">;
+  busy: boolean;
   onSign: (submission: SignSubmission) => void;
 }
 
 /** Where the client signs: their name, typed or drawn, and their consent. */
-export function SignatureForm({ action: { busy }, onSign }: SignatureFormProps) {
+export function SignatureForm({ busy, onSign }: SignatureFormProps) {
   const [name, setName] = useState("");
   const [drawn, setDrawn] = useState(false);
   const [inked, setInked] = useState(false);

@@ -21,7 +21,9 @@ import {
   ESIGN_STATUS_LABELS,
   loadSignatureRequest,
   markSignatureViewed,
+  readSignatureRequest,
   type SignatureRequest,
+  type SignSubmission,
   shortenHash,
   signRequest,
 } from "./signatureRequests";
@@ -46,18 +48,23 @@ export function SignatureRequestView({ id, onClose, ...view }: SignatureRequestV
 }
 
 function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRequestViewProps) {
-  const loaded = useLoaded(`signature ${id}`, async (signal) => {
-    try {
-      return await loadSignatureRequest(id, signal);
-    } catch {
-      signal.throwIfAborted();
-      throw new Error("The document could not be retrieved just now. Close and return in a moment.");
-    }
-  });
-  const { answer: request, error, reload } = loaded;
+  const loaded = useLoaded(
+    `signature ${id}`,
+    async (signal) => {
+      try {
+        return await loadSignatureRequest(id, signal);
+      } catch {
+        signal.throwIfAborted();
+        throw new Error("The document could not be retrieved just now. Close and return in a moment.");
+      }
+    },
+    { onReturn: true },
+  );
+  const { answer: request, error, reload, setAnswer } = loaded;
   const [document, setDocument] = useState<{ id: string; isCertificate?: boolean } | null>(null);
   const [signedNow, setSignedNow] = useState(false);
-  const signing = useAction();
+  // Signing and declining are one action: never both at once.
+  const action = useAction();
 
   useEffect(() => void markSignatureViewed(id, client.id), [id, client.id]);
 
@@ -65,11 +72,13 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
     await reload();
     onChanged?.();
   };
-  const sign = (submission: Parameters<typeof signRequest>[1]) =>
-    signing.run(
+  const sign = (submission: SignSubmission) =>
+    action.run(
       () =>
         readAgainAfter(async () => {
-          await signRequest(id, submission);
+          const reply = await signRequest(id, submission);
+          // It is signed also if the record can't be read again now.
+          setAnswer(readSignatureRequest({ ...request, ...reply }));
           setSignedNow(true);
           return undefined;
         }, readAgain),
@@ -92,15 +101,15 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
           {request.status === "pending" ? (
             <>
               {request.mlro_cleared ? (
-                <SignatureForm action={signing} onSign={sign} />
+                <SignatureForm busy={action.busy} onSign={sign} />
               ) : (
                 <p>
                   This document is with House compliance. The signature step opens the moment it clears — the House will
                   notify you.
                 </p>
               )}
-              <Outcome told={signing.told} />
-              <Decline id={id} clientId={client.id} busy={signing.busy} readAgain={readAgain} />
+              <Outcome told={action.told} />
+              <Decline id={id} clientId={client.id} action={action} readAgain={readAgain} />
             </>
           ) : null}
         </>
@@ -188,15 +197,13 @@ function Signed({ request, signedNow, onClose, onGoHome, onOpen }: SignedProps) 
 interface DeclineProps {
   id: string;
   clientId: string;
-  /** The client is signing it at this moment. */
-  busy: boolean;
+  action: ReturnType<typeof useAction>;
   readAgain: () => Promise<void>;
 }
 
-function Decline({ id, clientId, busy: signs, readAgain }: DeclineProps) {
+function Decline({ id, clientId, action: { run, busy }, readAgain }: DeclineProps) {
   const [asks, setAsks] = useState(false);
   const [word, setWord] = useState("");
-  const { run, busy, told } = useAction();
   const decline = () =>
     run(
       () =>
@@ -214,7 +221,7 @@ function Decline({ id, clientId, busy: signs, readAgain }: DeclineProps) {
           danger
           confirmLabel="Confirm decline"
           cancelLabel="Keep it open"
-          busy={busy || signs}
+          busy={busy}
           word={{ placeholder: "A word to the Desk, if you wish", value: word, onChange: setWord }}
           onCancel={() => setAsks(false)}
           onConfirm={decline}
@@ -222,11 +229,10 @@ function Decline({ id, clientId, busy: signs, readAgain }: DeclineProps) {
           Reason (optional)
         </ConfirmBox>
       ) : (
-        <WordButton quiet disabled={signs} onClick={() => setAsks(true)}>
+        <WordButton quiet disabled={busy} onClick={() => setAsks(true)}>
           DECLINE
         </WordButton>
       )}
-      <Outcome told={told} />
     </div>
   );
 }

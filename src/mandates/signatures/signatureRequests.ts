@@ -1,6 +1,6 @@
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { replyFailureText } from "../../session/replyFailure";
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { asId, asTrue, maybeText, record } from "../../session/replyRecords";
 import type { StatusLabels } from "../../ui/statusLabels";
 
@@ -69,13 +69,14 @@ async function send(path: string, body: object, otherwise: string): Promise<unkn
   }
 }
 
-/** Signs with the client's consent. It counts only when the House says so of this very request. */
-export async function signRequest(requestId: string, submission: SignSubmission): Promise<void> {
+/** Signs with the client's consent. It counts only when the House says so of this very request; answers what it says. */
+export async function signRequest(requestId: string, submission: SignSubmission): Promise<ReplyRecord> {
   const otherwise = "The House could not record the signature just now.";
   const reply = asRecord(await send(`${pathOf(requestId)}/sign`, { ...submission, consent: true }, otherwise));
   if (asId(reply.id) !== requestId || reply.status !== "signed") {
     throw new Error("The signature was not confirmed. Reload the record before retrying.");
   }
+  return reply;
 }
 
 export async function declineRequest(requestId: string, clientId: string, word: string): Promise<void> {

@@ -43,6 +43,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
   });
   const isRead = lists.every(({ answer, error }) => answer !== undefined && !error);
   const { open, awaiting, sales, moving, signed } = briefing;
+  const portfolio = wayTo("portfolio");
 
   return (
     <section aria-label="Briefing" className={styles.briefing}>
@@ -150,7 +151,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
       <div className={styles.counters}>
         <Counter title="Open invitations" count={open.length} onClick={wayTo("invitations")} />
         <Counter title="Deals in motion" count={moving.length} onClick={wayTo("deals")} />
-        <Counter title="Portfolio · signed" count={signed.length} onClick={wayTo("portfolio") ?? wayTo("deals")} />
+        {portfolio ? <Counter title="Portfolio · signed" count={signed.length} onClick={portfolio} /> : null}
       </div>
     </section>
   );

@@ -11,11 +11,19 @@ const tones = {
   dim: PORTAL_THEME.dim,
 };
 
-/** A small bordered word that tells a state. An unknown tone is gold. */
-export function StatusChip({ children, tone = "gold" }: { children: ReactNode; tone?: string }) {
+interface StatusChipProps {
+  children: ReactNode;
+  /** An unknown one is gold. */
+  tone?: string;
+  /** Without a border, for one of several in a line. */
+  plain?: boolean;
+}
+
+/** A small bordered word that tells a state. */
+export function StatusChip({ children, tone = "gold", plain = false }: StatusChipProps) {
   const color = Object.hasOwn(tones, tone) ? tones[tone as keyof typeof tones] : tones.gold;
   return (
-    <span className={styles.chip} style={{ color, borderColor: `${color}44` }}>
+    <span className={plain ? styles.word : styles.chip} style={{ color, borderColor: `${color}44` }}>
       {children}
     </span>
   );

@@ -4,6 +4,7 @@ import { classNames } from "../../../ui/classNames";
 import { FactLine, factLine } from "../../../ui/FactLine";
 import { Fact, FactRows } from "../../../ui/Facts";
 import { TextAreaField } from "../../../ui/Field";
+import { MinorAmount } from "../../../ui/MinorAmount";
 import { formatMinorAmount } from "../../../ui/moneyText";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
@@ -29,17 +30,31 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
   const proposed = status === "proposed";
   const clarifies = !isDesks && status === "clarification_requested";
   const { asked, busy } = offers;
-  const question = asked?.offer === offer.id ? asked.question : null;
+  // It may have been settled while the question stood there.
+  const canAnswer = !terminal && (isDesks ? proposed : proposed || clarifies);
+  const question = canAnswer && asked?.offer === offer.id ? asked.question : null;
   return (
     <li className={classNames(styles.version, isDesks && styles.desk)}>
       <header className={styles.line}>
         <strong className={styles.number}>VERSION {offer.v}</strong>
-        <StatusChip tone={isDesks ? "gold" : "dim"}>{isDesks ? "FROM THE DESK" : "YOUR OFFER"}</StatusChip>
-        <StateChip labels={OFFER_STATUS_LABELS} status={status} />
-        {financing ? (
-          <StatusChip tone={financing === "cash" ? "green" : "gold"}>{humanizeStatus(financing)}</StatusChip>
-        ) : null}
-        {deposit === undefined ? null : <StatusChip tone="dim">DEPOSIT {deposit}%</StatusChip>}
+        <StatusChip plain tone={isDesks ? "gold" : "dim"}>
+          {isDesks ? "FROM THE DESK" : "YOUR OFFER"}
+        </StatusChip>
+        <span className={styles.means}>
+          {financing ? (
+            <StatusChip plain tone={financing === "cash" ? "green" : "gold"}>
+              {humanizeStatus(financing)}
+            </StatusChip>
+          ) : null}
+          {deposit === undefined ? null : (
+            <StatusChip plain tone="dim">
+              DEPOSIT {deposit}%
+            </StatusChip>
+          )}
+        </span>
+        <span className={styles.state}>
+          <StateChip plain labels={OFFER_STATUS_LABELS} status={status} />
+        </span>
       </header>
       {!isDesks && proposed && offer.acknowledged_at ? (
         <p className={styles.received}>
@@ -52,13 +67,17 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
           WITH ZORV QENT FOR EXECUTION.
         </p>
       ) : null}
-      <p className={styles.price}>{formatMinorAmount(offer.price_minor, currency)}</p>
+      <div className={styles.line}>
+        <p className={styles.price}>
+          <MinorAmount amount={offer.price_minor} currency={currency} />
+        </p>
+        <p className={styles.recorded}>Recorded {formatRoomDateTime(offer.created)}</p>
+      </div>
       <p className={styles.note}>
         <FactLine>
           {factLine([
             offer.target_closing_date && `target closing ${formatRecordDate(offer.target_closing_date)}`,
             offer.expires_at && `valid until ${formatRecordDate(offer.expires_at)}`,
-            `Recorded ${formatRoomDateTime(offer.created)}`,
           ])}
         </FactLine>
       </p>
@@ -81,11 +100,16 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
           ) : null}
         </FactRows>
       ) : null}
-      {terminal || question ? null : (
+      {!canAnswer || question ? null : (
         <div className={styles.answers}>
-          {isDesks && proposed ? (
+          {isDesks ? (
             <>
-              <PortalButton primary small disabled={busy} onClick={() => offers.ask("accept", offer)}>
+              <PortalButton
+                primary={!offers.draft.open}
+                small
+                disabled={busy}
+                onClick={() => offers.ask("accept", offer)}
+              >
                 Accept
               </PortalButton>
               <PortalButton small disabled={busy} onClick={() => offers.counter(offer)}>
@@ -97,15 +121,15 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
             </>
           ) : null}
           {clarifies ? (
-            <PortalButton primary small disabled={busy} onClick={() => offers.revise(offer)}>
+            <PortalButton primary={!offers.draft.open} small disabled={busy} onClick={() => offers.revise(offer)}>
               Submit revised offer
             </PortalButton>
           ) : null}
-          {!isDesks && (proposed || clarifies) ? (
+          {isDesks ? null : (
             <PortalButton small disabled={busy} onClick={() => offers.ask("withdraw", offer)}>
               Withdraw
             </PortalButton>
-          ) : null}
+          )}
         </div>
       )}
       {question === "accept" ? (

@@ -17,13 +17,15 @@ interface OffersSectionProps {
 export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
   const offers = useRoomOffers(room, reload);
   const { draft, open, answered, told } = offers;
+  // Once one is accepted, the House takes no other.
+  const isAgreed = room.offers.some(({ status }) => status === "accepted");
   // While another offer waits for an answer, the one being written waits, too.
-  const writes = draft.open && !terminal && (!open || answered !== undefined);
+  const writes = draft.open && !terminal && !isAgreed && (!open || answered !== undefined);
   return (
     <Part
       title="Offers"
       actions={
-        terminal || writes || open ? null : (
+        terminal || writes || open || isAgreed ? null : (
           <PortalButton primary small onClick={offers.begin}>
             Submit an offer
           </PortalButton>

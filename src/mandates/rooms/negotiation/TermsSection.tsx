@@ -10,7 +10,7 @@ import { StateChip } from "../../../ui/StateChip";
 import { humanizeStatus } from "../../../ui/statusLabels";
 import { formatRecordDate } from "../../records/recordFormats";
 import type { SignatureRequest } from "../../signatures/signatureRequests";
-import type { DealRoomRecord, RoomTerm } from "../roomRecords";
+import { type DealRoomRecord, houseProposal, type RoomTerm } from "../roomRecords";
 import { acknowledgeRoomTerms } from "../roomRequests";
 import { TERM_STATUS_LABELS } from "../roomStatuses";
 import { useRoomAction } from "../useDealRoom";
@@ -46,36 +46,40 @@ export function TermsSection({ room, requests, terminal, open, reload }: TermsSe
       {room.terms.length === 0 ? (
         <p className={styles.note}>No terms have been issued yet — the desk prepares them once the file is ready.</p>
       ) : null}
-      {room.terms.map((term) => (
-        <article key={term.id || term.v} className={styles.term} aria-label={`Terms version ${term.v}`}>
-          <RoomTermRow
-            term={term}
-            pending={requests.find(
-              ({ id, status, deal_ref }) =>
-                status === "pending" && (term.esign_request ? id === term.esign_request : deal_ref === room.id),
-            )}
-            canAcknowledge={term.status === "issued" && !terminal && confirming !== term.v}
-            onAcknowledge={() => {
-              clear();
-              setConfirming(term.v);
-            }}
-            open={open}
-          />
-          {confirming === term.v ? (
-            <ConfirmBox
-              confirmLabel={busy ? "Recording…" : "Confirm — acknowledge"}
-              cancelLabel="Go back"
-              busy={busy}
-              onCancel={() => setConfirming(null)}
-              onConfirm={() => acknowledge(term.v)}
-            >
-              <strong>Before you confirm</strong>
-              <br />
-              {room.ack_text}
-            </ConfirmBox>
-          ) : null}
-        </article>
-      ))}
+      {room.terms.map((term) => {
+        const canAcknowledge = term.status === "issued" && !terminal;
+        return (
+          <article key={term.id || term.v} className={styles.term} aria-label={`Terms version ${term.v}`}>
+            <RoomTermRow
+              term={term}
+              pending={requests.find(
+                ({ id, status, deal_ref }) =>
+                  status === "pending" && (term.esign_request ? id === term.esign_request : deal_ref === room.id),
+              )}
+              canAcknowledge={canAcknowledge && confirming !== term.v}
+              onAcknowledge={() => {
+                clear();
+                setConfirming(term.v);
+              }}
+              second={houseProposal(room) !== undefined}
+              open={open}
+            />
+            {canAcknowledge && confirming === term.v ? (
+              <ConfirmBox
+                confirmLabel={busy ? "Recording…" : "Confirm — acknowledge"}
+                cancelLabel="Go back"
+                busy={busy}
+                onCancel={() => setConfirming(null)}
+                onConfirm={() => acknowledge(term.v)}
+              >
+                <strong>Before you confirm</strong>
+                <br />
+                {room.ack_text}
+              </ConfirmBox>
+            ) : null}
+          </article>
+        );
+      })}
       <Outcome told={told} />
     </Part>
   );
@@ -87,10 +91,12 @@ interface RoomTermRowProps {
   pending: SignatureRequest | undefined;
   canAcknowledge: boolean;
   onAcknowledge: () => void;
+  /** Something else is the member's next step. */
+  second: boolean;
   open: RoomOpeners;
 }
 
-function RoomTermRow({ term, pending, canAcknowledge, onAcknowledge, open }: RoomTermRowProps) {
+function RoomTermRow({ term, pending, canAcknowledge, onAcknowledge, second, open }: RoomTermRowProps) {
   const { v, status, pdf_node_id: document, sign_status: signing } = term;
   const canSign = pending && (status === "issued" || status === "acknowledged");
   const toneOf = (signed: string) => (signed === "signed" ? "green" : "amber");
@@ -99,11 +105,13 @@ function RoomTermRow({ term, pending, canAcknowledge, onAcknowledge, open }: Roo
       <header className={styles.line}>
         <strong className={styles.number}>VERSION {v}</strong>
         {term.execution_policy === "non_binding" ? (
-          <StatusChip tone="dim">NON-BINDING</StatusChip>
+          <StatusChip plain tone="dim">
+            NON-BINDING
+          </StatusChip>
         ) : (
-          <StatusChip>EXECUTION</StatusChip>
+          <StatusChip plain>EXECUTION</StatusChip>
         )}
-        <StateChip labels={TERM_STATUS_LABELS} status={status} />
+        <StateChip plain labels={TERM_STATUS_LABELS} status={status} />
         <div className={styles.answers}>
           {document ? (
             <WordButton onClick={() => open.document(document)}>
@@ -111,7 +119,7 @@ function RoomTermRow({ term, pending, canAcknowledge, onAcknowledge, open }: Roo
             </WordButton>
           ) : null}
           {canAcknowledge ? (
-            <PortalButton primary={!canSign} small onClick={onAcknowledge}>
+            <PortalButton primary={!canSign && !second} small onClick={onAcknowledge}>
               Acknowledge
             </PortalButton>
           ) : null}
@@ -133,15 +141,19 @@ function RoomTermRow({ term, pending, canAcknowledge, onAcknowledge, open }: Roo
       </p>
       {signing ? (
         <div className={styles.line}>
-          <StatusChip tone={toneOf(signing.buyer_status)}>
+          <StatusChip plain tone={toneOf(signing.buyer_status)}>
             YOU · {humanizeStatus(signing.buyer_status || "pending")}
           </StatusChip>
           {term.seller_sign_request_id || signing.seller_status ? (
-            <StatusChip tone={toneOf(signing.seller_status)}>
+            <StatusChip plain tone={toneOf(signing.seller_status)}>
               COUNTERPARTY / HOUSE · {humanizeStatus(signing.seller_status || "pending")}
             </StatusChip>
           ) : null}
-          {signing.all_signed ? <StatusChip tone="green">ALL PARTIES SIGNED</StatusChip> : null}
+          {signing.all_signed ? (
+            <StatusChip plain tone="green">
+              ALL PARTIES SIGNED
+            </StatusChip>
+          ) : null}
           {signing.sealed_node_id ? (
             <WordButton onClick={() => open.document(signing.sealed_node_id ?? "")}>Open executed contract</WordButton>
           ) : null}

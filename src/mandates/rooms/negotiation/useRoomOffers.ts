@@ -33,6 +33,8 @@ const amountOf = (text: string) => (text.trim() ? Number(text) : null);
 /** What the client does about a room's offers. One of it at a time. */
 export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: () => Promise<void>) {
   const { entry: draft, field, change, clear } = useKeptEntry(`room offer ${roomId}`, FRESH);
+  /** The member has just opened the form, and goes on in it. */
+  const [begins, setBegins] = useState(false);
   const [asked, setAsked] = useState<{ question: Question; offer: string; word: string } | null>(null);
   const { run, busy, told, clear: clearTold } = useRoomAction(reload);
 
@@ -43,6 +45,12 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
   const ask = (question: Question, { id: offer }: RoomOffer) => {
     clearTold();
     setAsked({ question, offer, word: "" });
+  };
+
+  const write = (changed: Partial<OfferDraft>) => {
+    clearTold();
+    setBegins(true);
+    change({ open: true, ...changed });
   };
 
   const settle = (act: () => Promise<string>, otherwise: string) =>
@@ -56,6 +64,8 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
     draft,
     field,
     change,
+    begins,
+    hasBegun: () => setBegins(false),
     open,
     answered,
     asked,
@@ -66,27 +76,20 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
     writeWord: (word: string) => setAsked((now) => now && { ...now, word }),
 
     /** Opens the form for an offer that answers none. */
-    begin: () => {
-      clearTold();
-      change({ open: true, answers: "" });
-    },
+    begin: () => write({ answers: "" }),
     counter: ({ id }: RoomOffer) => {
       setAsked(null);
-      clearTold();
-      change({ open: true, answers: id });
+      write({ answers: id });
     },
-    revise: (offer: RoomOffer) => {
-      clearTold();
-      change({
-        open: true,
+    revise: (offer: RoomOffer) =>
+      write({
         answers: offer.id,
         conditions: offer.conditions ?? "",
         ...(offer.price_minor && { price: String(Math.round(offer.price_minor / 100)) }),
         ...(offer.financing_type && { financing: offer.financing_type }),
         ...(offer.deposit_pct !== undefined && { deposit: String(offer.deposit_pct) }),
         ...(offer.target_closing_date && { closing: offer.target_closing_date.slice(0, 10) }),
-      });
-    },
+      }),
     /** Puts the form away; what was typed stays. */
     cancel: () => {
       clearTold();

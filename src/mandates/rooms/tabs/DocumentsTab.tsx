@@ -94,7 +94,7 @@ function ChecklistItemRow({ item, room, terminal, reload }: ChecklistItemRowProp
         {state === "rejected" && note ? <p className={styles.refused}>{note}</p> : null}
         <Outcome told={told} />
       </div>
-      <StateChip labels={CHECKLIST_STATE_LABELS} status={state} />
+      <StateChip plain labels={CHECKLIST_STATE_LABELS} status={state} />
       {state === "requested" && !terminal ? (
         <FileButton
           busy={busy}

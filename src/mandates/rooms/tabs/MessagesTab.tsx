@@ -161,6 +161,7 @@ function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
         label="Your message"
         labelHidden
         autoComplete="off"
+        readOnly={busy}
         placeholder={answered ? "Your reply to the desk…" : "A word to the desk…"}
         value={text}
         onChange={({ target }) => setText(target.value)}

@@ -5,6 +5,7 @@ import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { humanizeStatus } from "../../../ui/statusLabels";
 import { EscrowInstructionCard } from "../payments/EscrowInstructionCard";
 import type { DealRoomRecord } from "../roomRecords";
+import { Standing } from "./Standing";
 import styles from "./tabs.module.css";
 
 interface PaymentsTabProps {
@@ -60,12 +61,14 @@ export function PaymentsTab({ room, terminal, reload }: PaymentsTabProps) {
             </Fact>
             <Fact label="Evidence">
               {reservation.evidence_received ? (
-                <StatusChip tone="green">EVIDENCE RECEIVED</StatusChip>
+                <Standing tone="green">EVIDENCE RECEIVED</Standing>
               ) : (
-                <StatusChip tone="amber">AWAITING EVIDENCE</StatusChip>
+                <Standing tone="amber">AWAITING EVIDENCE</Standing>
               )}
             </Fact>
-            <Fact label="Status">{humanizeStatus(reservation.status)}</Fact>
+            <Fact label="Status">
+              <Standing>{humanizeStatus(reservation.status)}</Standing>
+            </Fact>
           </FactRows>
         ) : (
           <p>No reservation is on file for this room yet.</p>
@@ -78,10 +81,10 @@ export function PaymentsTab({ room, terminal, reload }: PaymentsTabProps) {
       <Part title="Funding">
         <FactRows>
           <Fact label="Funding">
-            <StatusChip tone="dim">{humanizeStatus(room.funding_state)}</StatusChip>
+            <Standing>{humanizeStatus(room.funding_state)}</Standing>
           </Fact>
           <Fact label="Compliance">
-            <StatusChip tone="dim">{humanizeStatus(room.compliance_state)}</StatusChip>
+            <Standing>{humanizeStatus(room.compliance_state)}</Standing>
           </Fact>
         </FactRows>
         <p className={styles.note}>

@@ -1,15 +1,14 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { Outcome } from "../../../session/Outcome";
 import { useKeptText } from "../../../session/useKeptText";
 import type { Loaded } from "../../../session/useLoaded";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { Fact, FactRows } from "../../../ui/Facts";
-import { formatMinorAmount } from "../../../ui/moneyText";
+import { MinorAmount } from "../../../ui/MinorAmount";
 import { NextStep } from "../../../ui/NextStep";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
-import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { humanizeStatus } from "../../../ui/statusLabels";
 import { type KycDocumentFile, listKycGaps } from "../../../vault/kyc/kycRecords";
@@ -19,9 +18,10 @@ import { docApi } from "../../../vault/sharedDocApi";
 import { formatRecordDate } from "../../records/recordFormats";
 import type { SignatureRequest } from "../../signatures/signatureRequests";
 import type { RoomOpeners } from "../negotiation/TermsSection";
-import type { DealRoomRecord, RoomTerm } from "../roomRecords";
+import { type DealRoomRecord, houseProposal, type RoomTerm } from "../roomRecords";
 import { withdrawFromRoom } from "../roomRequests";
 import { useRoomAction } from "../useDealRoom";
+import { Standing } from "./Standing";
 import styles from "./tabs.module.css";
 
 const PREPARED = "Prepared by the ZORV QENT private desk. Original documents are never distributed.";
@@ -49,21 +49,23 @@ function termsNote(terms: readonly RoomTerm[]): { text: string; waits: boolean }
     : { text: `Terms valid until ${day}.`, waits: false };
 }
 
-/** Whether a room waits for the client in another tab: an offer, terms, a signature or a deposit. */
+/** Whether a room waits for the client: an offer, terms, a signature or a deposit. */
 function awaitsClient(room: DealRoomRecord, pending: SignatureRequest | undefined): boolean {
-  const hasProposal = room.offers.some(({ side, status }) => side === "house" && status === "proposed");
   const hasQuestion = room.offers.some(({ side, status }) => side !== "house" && status === "clarification_requested");
-  const hasTerms = room.terms.some(({ status, esign_request }) => status === "issued" && !esign_request);
+  const hasTerms = room.terms.some(
+    ({ status, sign_status }) => status === "issued" && (sign_status?.buyer_status || "pending") === "pending",
+  );
   const hasPayment = room.escrow_instructions.some(({ status }) => status === "issued" || status === "rejected");
-  return hasProposal || hasQuestion || hasTerms || hasPayment || pending !== undefined;
+  return houseProposal(room) !== undefined || hasQuestion || hasTerms || hasPayment || pending !== undefined;
 }
 
 interface SummaryTabProps {
   room: DealRoomRecord;
   unit: string;
-  chip: ReactNode;
+  stage: string;
   terminal: boolean;
   kyc: Loaded<KycDocumentFile | null>;
+  signatures: Pick<Loaded<unknown>, "answer" | "error" | "reload">;
   pending: SignatureRequest | undefined;
   open: RoomOpeners;
   goTo: (tab: "offer" | "documents") => void;
@@ -71,16 +73,18 @@ interface SummaryTabProps {
 }
 
 /** A room at a glance, and what it waits for. */
-export function SummaryTab({ room, unit, chip, terminal, kyc, pending, open, goTo, reload }: SummaryTabProps) {
+export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ...papers }: SummaryTabProps) {
+  const { kyc, signatures, pending } = papers;
   const { status, summary, checklist, dossier_assets: assets } = room;
   const note = termsNote(room.terms);
-  const proposal = terminal
-    ? undefined
-    : room.offers.find((offer) => offer.side === "house" && offer.status === "proposed");
+  const proposal = houseProposal(room);
   const outstanding = checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
   const gaps = terminal ? [] : listKycGaps(kyc.answer);
   const owes = !terminal && (gaps.length > 0 || outstanding > 0);
   const canSign = status === "signing" && pending !== undefined;
+  // What couldn't be read is not the same as nothing.
+  const failed = terminal ? undefined : kyc.answer === null ? kyc : signatures.error ? signatures : undefined;
+  const isUnread = !terminal && Boolean(failed || !kyc.answer || !signatures.answer);
 
   return (
     <>
@@ -108,15 +112,18 @@ export function SummaryTab({ room, unit, chip, terminal, kyc, pending, open, goT
           ) : null}
           {proposal ? (
             <NextStep
-              second={canSign}
+              second={canSign || terminal}
               action={
-                <PortalButton primary={!canSign && gaps.length === 0} onClick={() => goTo("offer")}>
+                <PortalButton primary={!canSign && !terminal && gaps.length === 0} onClick={() => goTo("offer")}>
                   Review the offer
                 </PortalButton>
               }
             >
               The desk has replied to your offer with{" "}
-              <strong className={styles.amount}>{formatMinorAmount(proposal.price_minor, proposal.currency)}</strong>.
+              <strong className={styles.amount}>
+                <MinorAmount amount={proposal.price_minor} currency={proposal.currency} />
+              </strong>
+              .
             </NextStep>
           ) : null}
         </Part>
@@ -127,7 +134,7 @@ export function SummaryTab({ room, unit, chip, terminal, kyc, pending, open, goT
           <h3>The transaction</h3>
           <FactRows>
             <Fact label="Unit">{unit}</Fact>
-            <Fact label="Stage">{chip}</Fact>
+            <Fact label="Stage">{stage}</Fact>
             {summary.next_deadline ? (
               <Fact label="Next deadline" leading>
                 {formatRecordDate(summary.next_deadline)}
@@ -145,20 +152,20 @@ export function SummaryTab({ room, unit, chip, terminal, kyc, pending, open, goT
           <FactRows>
             {room.ready === undefined ? null : (
               <Fact label="Readiness">
-                <StatusChip tone={room.ready ? "green" : "dim"}>{room.ready ? "READY" : "IN PROGRESS"}</StatusChip>
+                <Standing tone={room.ready ? "green" : undefined}>{room.ready ? "READY" : "IN PROGRESS"}</Standing>
               </Fact>
             )}
             <Fact label="Compliance">
-              <StatusChip tone="dim">{humanizeStatus(room.compliance_state)}</StatusChip>
+              <Standing>{humanizeStatus(room.compliance_state)}</Standing>
             </Fact>
             <Fact label="Funding">
-              <StatusChip tone="dim">{humanizeStatus(room.funding_state)}</StatusChip>
+              <Standing>{humanizeStatus(room.funding_state)}</Standing>
             </Fact>
             <Fact label="Documents">
               {outstanding > 0 ? (
-                <StatusChip tone="amber">{outstanding} REQUESTED</StatusChip>
+                <Standing tone="amber">{outstanding} REQUESTED</Standing>
               ) : (
-                <StatusChip tone="dim">NOTHING OUTSTANDING</StatusChip>
+                <Standing>NOTHING OUTSTANDING</Standing>
               )}
             </Fact>
           </FactRows>
@@ -188,14 +195,15 @@ export function SummaryTab({ room, unit, chip, terminal, kyc, pending, open, goT
                 ) : null}
               </ul>
             </NextStep>
-          ) : kyc.answer === undefined ? (
+          ) : isUnread && !failed ? (
             <p className={styles.note}>Checking what is outstanding…</p>
-          ) : kyc.answer === null && !terminal ? null : awaitsClient(room, pending) && !terminal ? null : (
+          ) : isUnread || (awaitsClient(room, pending) && !terminal) ? null : (
             <p className={styles.note}>Handled by the desk — nothing is required of you here.</p>
           )}
-          {kyc.answer === null && !terminal ? (
-            <ErrorStrip onRetry={() => void kyc.reload()}>How your identity papers stand could not be read.</ErrorStrip>
-          ) : null}
+          <ErrorStrip onRetry={() => void failed?.reload()}>
+            {failed === kyc ? "How your identity papers stand could not be read." : null}
+            {failed === signatures ? "What you are asked to sign could not be read." : null}
+          </ErrorStrip>
         </section>
       </Part>
 
