@@ -86,8 +86,10 @@ export function InvitationCompareTable(props: InvitationCompareTableProps) {
           head={(invitation) => (
             <span className={styles.compared}>
               {invitationTitle(invitation)}
-              {invitation.saved ? <StatusChip tone="green">SAVED</StatusChip> : null}
-              <StateChip labels={INVITATION_STATUS_LABELS} status={invitation.status} />
+              <span className={styles.chips}>
+                {invitation.saved ? <StatusChip tone="green">SAVED</StatusChip> : null}
+                <StateChip labels={INVITATION_STATUS_LABELS} status={invitation.status} />
+              </span>
             </span>
           )}
           rows={[...INVITATION_COMPARE_ROWS, { label: "Actions", value: actions }]}
