@@ -98,10 +98,12 @@ test.for<[string, object[], boolean]>([
   ["a draft under its key", [{ id: "DP-7", dedup_key: "KEY", lifecycle_state: "draft" }], false],
   ["its reference under another key", [{ id: "DP-1", dedup_key: "other", status: "listed" }], false],
   ["its reference alone", [{ id: "DP-1", status: "listed" }], true],
+  ["its papers, which came without a key", [{ id: "DP-7", doc_node_ids: ["D-1"], status: "submitted" }], true],
+  ["its papers, of a sale that was withdrawn", [{ id: "DP-7", doc_node_ids: ["D-1"], active: false }], false],
 ])("the House's list confirms a card by %s, or not", async ([, rows, confirms]) => {
   const key = keyOfNext();
   const sent = standInHouse({ [LIST]: JSON.parse(JSON.stringify(rows).replace("KEY", key)) });
-  const { view, submit } = await show(sale(key, {}, { ref: "DP-1" }));
+  const { view, submit } = await show(sale(key, {}, { ref: "DP-1", docs: [{ id: "D-1" }] }));
   await vi.waitFor(() => expect(sent.map(({ route }) => route)).toEqual([LIST]));
   const status = view.getByTestId("mandate-card-status");
   await expect.element(status).toHaveTextContent(confirms ? "CONFIRMED" : "INTERACTIVE MANDATE");

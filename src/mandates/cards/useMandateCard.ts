@@ -17,7 +17,7 @@ import {
   normalizePurchaseDraft,
 } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { MANDATE_LISTS, recordedIn } from "../records/recordedMandates";
+import { goingOn, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
 import { type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
 
@@ -101,9 +101,13 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   const { answer: rows } = useHouseRecords(list, (!isConfirmed && client.id) || null);
   const look = useEffectEvent(() => {
     // Another key is another mandate, whatever reference a copied card carries.
-    const found = recordedIn(rows ?? []).find(({ id, dedup_key }) =>
+    const own = recordedIn(rows ?? []).find(({ id, dedup_key }) =>
       dedup_key ? dedup_key === dedupKey : id === reference,
     );
+    // The same home, given without a key: in the full form.
+    const keyless = goingOn(rows).filter(({ dedup_key }) => !dedup_key);
+    const papers = type === "disposal" ? current().docs.map(({ id }) => id) : [];
+    const found = own ?? saleOf(keyless, { papers });
     if (!found) return;
     // What was recorded, for after a reload nothing else knows the member's corrections.
     const typed = getMandateDraft(dedupKey)?.draft;

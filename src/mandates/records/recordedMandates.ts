@@ -32,10 +32,14 @@ export interface SoldHome {
   deedRef?: string;
 }
 
+/** The papers that went with a sale. */
+export const papersOf = ({ deed_node_id, doc_node_ids }: ReplyRecord): string[] =>
+  [deed_node_id, ...asList(doc_node_ids)].map((id) => firstId({ id }, "id")).filter(Boolean);
+
 /** The sale that the House has on record for a home. */
 export const saleOf = (rows: readonly ReplyRecord[] | undefined, { papers = [], deedRef = "" }: SoldHome) =>
   recordedIn(rows ?? []).find(({ record }) => {
-    const own = [record.deed_node_id, ...asList(record.doc_node_ids)].map((id) => firstId({ id }, "id"));
+    const own = papersOf(record);
     const deed = deedRef.trim().toLowerCase();
     return papers.some((id) => own.includes(id)) || (deed && asText(record.title_deed_ref).toLowerCase() === deed);
   });

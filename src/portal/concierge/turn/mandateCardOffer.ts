@@ -11,7 +11,7 @@ import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { compared, type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
 import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { readRecordedMandates, saleOf } from "../../../mandates/records/recordedMandates";
+import { papersOf, readRecordedMandates, saleOf } from "../../../mandates/records/recordedMandates";
 import { asRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
@@ -37,7 +37,10 @@ async function prepareMandateCard(
 ): Promise<MandateCard> {
   const recorded = await readRecordedMandates(offer.type, clientId).catch(() => null);
   // What goes with one sale doesn't go with another.
-  const taken = new Set(cardsIn(messages).filter(isListingIntake).flatMap(listingPapers));
+  const taken = new Set([
+    ...cardsIn(messages).filter(isListingIntake).flatMap(listingPapers),
+    ...(recorded ?? []).flatMap(({ record }) => papersOf(record)),
+  ]);
   const docs = lastFiling(messages)?.docs.filter(({ id }) => !taken.has(id));
   return offerMandateCard({ ...offer, thread, clientId, docs, recorded });
 }
