@@ -60,7 +60,8 @@ export function standingOf(store: Store, id: string): Kept<HomeStanding> {
   return homeStandings.find(store, ref) ?? homeStandings.create(store, { id: ref, status });
 }
 
-const drawing = (ref: string, name: string) => `drawing ${ref} ${name}`;
+/** Stands for one of a listing's pictures, which is drawn when it is asked for. */
+export const drawingFile = (ref: string, name: (typeof photoNames)[number]) => `drawing ${ref} ${name}`;
 
 /** Which picture of which listing a file stands for; undefined for a file with bytes of its own. */
 export function drawingOf(fileId: string): { ref: string; drawing: Drawing } | undefined {
@@ -74,7 +75,7 @@ export const filePictures = (store: Store, { ref, title }: Listing, seat?: Seat)
   photoNames.map(
     (name) =>
       fileDocument(store, seat, {
-        file_id: drawing(ref, name),
+        file_id: drawingFile(ref, name),
         name: `${ref}-${name}.jpg`,
         title: `${title}: ${name}`,
         mime: "image/jpeg",
@@ -94,7 +95,8 @@ export function seedListings(store: Store): void {
 /** The vault ids of a listing's pictures: the house, a room, the plan. */
 export const picturesOf = (store: Store, ref: string): string[] =>
   photoNames.flatMap(
-    (name) => store.first<{ id: string }>("select id from documents where file_id = ?", drawing(ref, name))?.id ?? [],
+    (name) =>
+      store.first<{ id: string }>("select id from documents where file_id = ?", drawingFile(ref, name))?.id ?? [],
   );
 
 export interface ListingWish {

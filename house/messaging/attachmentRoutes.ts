@@ -4,7 +4,6 @@ import { nextDictations } from "../conversations/dictation/dictation";
 import { readWords } from "../files/readWords";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import { newId } from "../store";
 import { extensionOf } from "../vault/documents";
 import { addBytes, newFile } from "../vault/fileBytes";
 import { fileUpload, readVisibility } from "../vault/filing/filing";
@@ -15,18 +14,9 @@ import { readDataUrl } from "./dataUrl";
 import { requireMessage } from "./messages";
 import { postMessage, requireVoice } from "./posting";
 import { recordedNote } from "./voiceNotes";
+import { fileMessage } from "./writtenMessages";
 
 const LARGEST = 25 * 1024 * 1024;
-
-const attachmentPath = (chatId: string, id: string) => `/messaging/conversations/${chatId}/attachments/${id}`;
-
-/** What a message says of its file. */
-export const attachmentMeta = (chatId: string, id: string, name: string, more: object = {}) => ({
-  path: attachmentPath(chatId, id),
-  name,
-  ext: extensionOf(name),
-  ...more,
-});
 
 /** Pictures, voice notes and other files of conversations. */
 export const attachmentRoutes: Routes = ({ members }, house) => {
@@ -51,24 +41,12 @@ export const attachmentRoutes: Routes = ({ members }, house) => {
     const duration = asNumber(given.duration);
     const isVoice = mime.startsWith("audio/") && duration !== undefined;
     const words = isVoice ? asText(nextDictations(house).shift()?.text) : await readWords(extensionOf(name), bytes);
-    const messageId = newId("message");
     const file_id = newFile();
+    const meta = isVoice ? { duration, transcript: words } : { has_text: words !== "" };
+    const kind = isVoice ? "voice" : mime.startsWith("image/") ? "image" : "file";
     store.inTransaction(() => {
       addBytes(store, file_id, bytes);
-      postMessage(house, chat, seat, {
-        id: messageId,
-        kind: isVoice ? "voice" : mime.startsWith("image/") ? "image" : "file",
-        body: name,
-        mime,
-        file_id,
-        words,
-        meta: attachmentMeta(
-          id,
-          messageId,
-          name,
-          isVoice ? { duration, transcript: words } : { has_text: words !== "" },
-        ),
-      });
+      postMessage(house, chat, seat, fileMessage(chat, { kind, name, mime, file_id, words, meta }));
     });
     return {};
   });

@@ -1,6 +1,7 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { requireListing } from "../homes/listings";
+import type { Listing } from "../homes/openingListings";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
@@ -16,18 +17,24 @@ export interface SharedCard {
   snapshot: { label: string } & ReplyRecord;
 }
 
-export function propertyCard(store: Store, id: string): SharedCard {
-  const { ref, title, building, community, beds, size_sqft, price, availability } = requireListing(store, id);
-  return {
-    ctype: "property",
-    ref_id: ref,
-    snapshot: { label: title, building, community, beds, size_sqft, ask_price: price, status: availability },
-  };
-}
+export const propertyCard = ({
+  ref,
+  title,
+  building,
+  community,
+  beds,
+  size_sqft,
+  price,
+  availability,
+}: Listing): SharedCard => ({
+  ctype: "property",
+  ref_id: ref,
+  snapshot: { label: title, building, community, beds, size_sqft, ask_price: price, status: availability },
+});
 
 /** Refuses what the seat may not share. */
 export function readCard(store: Store, seat: Seat, ctype: unknown, id: string): SharedCard {
-  if (ctype === "property") return propertyCard(store, id);
+  if (ctype === "property") return propertyCard(requireListing(store, id));
   if (ctype !== "document") throw new Refusal(400, "A card holds a property or a document.");
   const { title, ext, size, name } = requireShareable(store, seat, id);
   return {

@@ -3,11 +3,13 @@ import type { Routes } from "../routes";
 import { attachmentRoutes } from "./attachmentRoutes";
 import { chatTables } from "./chats";
 import { groupRoutes } from "./groupRoutes";
+import { insightRoutes } from "./insight/insightRoutes";
 import { liveRoutes } from "./live/liveRoutes";
 import { messagingRoutes } from "./messagingRoutes";
 import { representationMoves } from "./people";
 import { peopleRoutes } from "./peopleRoutes";
 import { profileRoutes } from "./profiles";
+import { seedMessaging } from "./seedMessaging";
 import { sharedPaperTables } from "./sharedPapers";
 
 const tables: Routes = (_, { store }) => {
@@ -16,6 +18,16 @@ const tables: Routes = (_, { store }) => {
 };
 
 export const domain: Domain = {
-  routes: [tables, messagingRoutes, attachmentRoutes, groupRoutes, peopleRoutes, profileRoutes, liveRoutes],
+  routes: [
+    tables,
+    messagingRoutes,
+    attachmentRoutes,
+    groupRoutes,
+    peopleRoutes,
+    profileRoutes,
+    insightRoutes,
+    liveRoutes,
+  ],
   moves: [representationMoves],
+  seed: { messaging: seedMessaging },
 };

@@ -6,7 +6,6 @@ import { type Chat, touchChat } from "./chats";
 import { tellChange } from "./live/changes";
 
 export interface Message {
-  position: number;
   id: string;
   chat_id: string;
   /** A seat or the assistant; "" for what the House notes about the conversation. */
@@ -28,20 +27,35 @@ export interface Message {
 
 /** What is written, without what the House adds. */
 export type NewMessage = Pick<Message, "sender_id" | "body"> &
-  Partial<Omit<Message, "position" | "chat_id" | "meta">> & { meta?: object };
+  Partial<Omit<Message, "chat_id" | "meta">> & { meta?: object };
 
-/** Adds a message as it stands, and rings nobody. Within a conversation no two are of the same time. */
-export function addMessage(store: Store, { id: chat_id }: Pick<Chat, "id">, given: NewMessage): Message {
+/** Now, but later than whatever stands in the conversation: no two of its messages are of the same time. */
+function nextTime(store: Store, chatId: string): string {
   const last = store.first<{ created: string }>(
     "select created from chat_messages where chat_id = ? order by position desc limit 1",
-    chat_id,
+    chatId,
   );
-  const created =
-    given.created ?? new Date(Math.max(Date.now(), Date.parse(last?.created ?? "") + 1 || 0)).toISOString();
-  const id = given.id ?? newId("message");
-  const meta = given.meta ? JSON.stringify(given.meta) : "";
-  store.insert("chat_messages", { kind: "text", ...given, id, chat_id, created, meta });
-  return requireMessage(store, chat_id, id);
+  return new Date(Math.max(Date.now(), Date.parse(last?.created ?? "") + 1 || 0)).toISOString();
+}
+
+/** Adds a message as it stands, and rings nobody. */
+export function addMessage(store: Store, { id: chat_id }: Pick<Chat, "id">, given: NewMessage): Message {
+  const message: Message = {
+    id: newId("message"),
+    kind: "text",
+    edited: 0,
+    deleted: 0,
+    wa_delivery: "",
+    file_id: "",
+    mime: "",
+    words: "",
+    ...given,
+    chat_id,
+    created: given.created ?? nextTime(store, chat_id),
+    meta: given.meta ? JSON.stringify(given.meta) : "",
+  };
+  store.insert("chat_messages", message);
+  return message;
 }
 
 /** What a member reads of a message, also in the realtime database. */
@@ -62,15 +76,15 @@ export function readMessages(
   chatId: string,
   { limit = -1, ids }: { limit?: number; ids?: readonly string[] } = {},
 ): Message[] {
-  return store
-    .all<Message>(
-      `select * from chat_messages where chat_id = ? ${ids ? "and id in (select value from json_each(?))" : ""}
-        order by position desc limit ?`,
-      chatId,
-      ...(ids ? [JSON.stringify(ids)] : []),
-      limit,
-    )
-    .reverse();
+  const messages = ids
+    ? store.all<Message>(
+        // The plus sign keeps the database from looking through the whole conversation for them.
+        "select * from chat_messages where +chat_id = ? and id in (select value from json_each(?)) order by position desc",
+        chatId,
+        JSON.stringify(ids),
+      )
+    : store.all<Message>("select * from chat_messages where chat_id = ? order by position desc limit ?", chatId, limit);
+  return messages.reverse();
 }
 
 export function requireMessage(store: Store, chatId: string, id: string): Message {

@@ -1,3 +1,4 @@
+import { HOUSE_ASSISTANT_NAME, HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/conversationRecords";
 import { isHouseRole } from "../../src/session/houseRoles";
 import { findMember, findOthers, findSeat, type Seat, type SeatRole } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
@@ -24,7 +25,16 @@ export const partnerOf = (store: Store, client: Seat, role: "agent" | "broker"):
     .flatMap(({ partner, status }) => (status === "approved" ? (findSeat(store, partner) ?? []) : []))
     .find((seat) => seat.role === role);
 
-const nameOf = (store: Store, seat?: Seat) => (seat && findMember(store, seat.member_id)?.name) ?? "";
+/** Tells the names of accounts, also of people who have left. */
+export function namesOf(store: Store): (accountId: string) => string {
+  const known = new Map([[HOUSE_ASSISTANT_SENDER_ID, HOUSE_ASSISTANT_NAME]]);
+  return (accountId) => {
+    const seat = known.has(accountId) ? undefined : findSeat(store, accountId);
+    const name = known.get(accountId) ?? (seat && findMember(store, seat.member_id)?.name) ?? "";
+    known.set(accountId, name);
+    return name;
+  };
+}
 
 /** Those whom an agent or a broker looks after. */
 export const clientsOf = (store: Store, { account_id }: Seat) =>
@@ -34,7 +44,7 @@ export const clientsOf = (store: Store, { account_id }: Seat) =>
     .flatMap((record: Kept<Representation>) => {
       const seat = findSeat(store, record.account_id);
       return seat
-        ? [{ id: seat.ref, name: nameOf(store, seat), status: record.status, account_id: seat.account_id }]
+        ? [{ id: seat.ref, name: namesOf(store)(seat.account_id), status: record.status, account_id: seat.account_id }]
         : [];
     });
 

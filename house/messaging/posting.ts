@@ -17,7 +17,11 @@ export function requireWords(given: unknown): string {
 }
 
 /** Moves a member's read mark to the newest message. */
-export function markRead(house: House, { id }: Pick<Chat, "id">, { account_id }: Pick<Seat, "account_id">): void {
+export function markRead(
+  house: Pick<House, "store">,
+  { id }: Pick<Chat, "id">,
+  { account_id }: Pick<Seat, "account_id">,
+): void {
   const { store } = house;
   const before = unreadOf(store, account_id, id);
   store.run(

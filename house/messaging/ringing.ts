@@ -1,25 +1,20 @@
-import { findMember, findSeat } from "../accounts";
 import { notifications, tell } from "../notifications/notifications";
 import type { House } from "../sessions";
 import { isoNow, type Store } from "../store";
 import type { Chat } from "./chats";
 import { type Message, previewOf, unreadOf } from "./messages";
+import { namesOf } from "./people";
 
 const keyOf = (chatId: string) => `conversation ${chatId}`;
 
 const unreadRecord = (store: Store, account_id: string, chatId: string) =>
   notifications.of(store, { account_id }).findLast(({ dedup_key, unread }) => unread && dedup_key === keyOf(chatId));
 
-function senderName(store: Store, accountId: string): string {
-  const seat = findSeat(store, accountId);
-  return (seat && findMember(store, seat.member_id)?.name) ?? "";
-}
-
 /** A member hears of new messages once for each conversation, however many there are. */
-export function ring(house: House, { id, title }: Chat, message: Message, accountId: string): void {
+export function ring(house: Pick<House, "store">, { id, title }: Chat, message: Message, accountId: string): void {
   const { store } = house;
   const news = {
-    title: [senderName(store, message.sender_id), title].filter(Boolean).join(" · "),
+    title: [namesOf(store)(message.sender_id), title].filter(Boolean).join(" · "),
     body: previewOf(message),
     group_count: Math.max(unreadOf(store, accountId, id), 1),
   };
@@ -41,7 +36,7 @@ export function ring(house: House, { id, title }: Chat, message: Message, accoun
 }
 
 /** Whoever reads a conversation needs no notice of it any more. */
-export function settleRinging({ store }: House, accountId: string, chatId: string): void {
+export function settleRinging({ store }: Pick<House, "store">, accountId: string, chatId: string): void {
   const record = unreadRecord(store, accountId, chatId);
   if (record) notifications.change(store, record.id, { unread: false, read_at: isoNow() });
 }

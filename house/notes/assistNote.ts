@@ -7,14 +7,14 @@ const DAY = 24 * 60 * 60_000;
 const weekdays = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"];
 
 /** A note's sentences and list items, without the signs of its mark-up. */
-const sentencesOf = (text: string) =>
+export const sentencesOf = (text: string) =>
   text
     .replaceAll("*", "")
     .split(/\n+|(?<=[.!?])\s+/)
     .map((sentence) => sentence.replace(/^[#-]\s+/, "").trim())
     .filter(Boolean);
 
-const tidied = (sentence: string) =>
+export const tidied = (sentence: string) =>
   `${sentence.charAt(0).toUpperCase()}${sentence.slice(1).replace(/\s+/g, " ")}`.replace(/([^.!?:…])$/, "$1.");
 
 const written = (sentences: readonly string[]) => sentences.map(tidied).join(" ");
@@ -30,12 +30,13 @@ const spelledOut: readonly [RegExp, string][] = [
   [/!+/g, "."],
 ];
 
-const asksForAction = /\b(call|send|ask|check|book|confirm|sign|pay|prepare|arrange|order|visit|renew|must|need to)\b/i;
+export const asksForAction =
+  /\b(call|send|ask|check|book|confirm|sign|pay|prepare|arrange|order|visit|renew|must|need to)\b/i;
 const waitsForSomeone =
   /\b(wait|waiting|reply|answer|until|by (?:the )?\w+day|next|tomorrow|deadline|expects?|promised)\b/i;
 
 /** The day that a text names first, at ten in the morning; without one the next working day. */
-function reminderIn(text: string): string {
+export function reminderIn(text: string): string {
   const at = (time: number) => `${new Date(time).toISOString().slice(0, 10)}T10:00`;
   const date = /\b\d{4}-\d{2}-\d{2}\b/.exec(text)?.[0];
   if (date) return `${date}T10:00`;
