@@ -7,7 +7,7 @@ import { tellConcierge } from "./conciergeEvents";
 import { CommandHeader } from "./header/CommandHeader";
 import styles from "./PortalShell.module.css";
 import { PLACES } from "./places";
-import { cardsOf, goHome, openCapability, relayPanels } from "./shellRoutes";
+import { cardsOf, followSharedListings, goHome, openCapability, relayPanels } from "./shellRoutes";
 import { standingBadgeLabel } from "./standingTexts";
 import { modeInForce } from "./state/terminalStore";
 import { useClientProfile } from "./state/useClientProfile";
@@ -49,6 +49,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
   const wayTo = useWayTo();
   const cards = useMemo(() => cardsOf(mode), [mode]);
   useEffect(() => relayPanels(store), [store]);
+  useEffect(() => followSharedListings(store), [store]);
 
   return (
     <div className={`client-viewport-shell ${styles.shell}`}>

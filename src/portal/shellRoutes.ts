@@ -67,6 +67,13 @@ export function notificationPanel(panelId: string, filters: ReplyRecord, notif: 
 export const openNotificationPanel = (store: TerminalStore, ...notification: Parameters<typeof notificationPanel>) =>
   tellConcierge(store, "zq:open-panel", notificationPanel(...notification), 35);
 
+/** Shows a home that was shared in a conversation. */
+export const followSharedListings = (store: TerminalStore): (() => void) =>
+  hear("zq:open-listing", ({ listingId }, event) => {
+    event.preventDefault();
+    tellConcierge(store, "zq:open-panel", { id: "zqlistings", entity_id: listingId }, 35);
+  });
+
 /** Takes a panel that is asked for in another view to the concierge, which shows it. */
 export const relayPanels = (store: TerminalStore): (() => void) =>
   hear("zq:open-panel", (request) => {

@@ -19,13 +19,13 @@ export function raise<Name extends HouseEventName>(
   window.dispatchEvent(new CustomEvent(name, { detail: detail[0] }));
 }
 
-/** Listens to a window event and returns what stops it. */
+/** Listens to a window event and returns what stops it. Who takes a request that is made by one event cancels that. */
 export function hear<Name extends HouseEventName>(
   name: Name,
-  listener: (detail: HouseEvents[Name]) => void,
+  listener: (detail: HouseEvents[Name], event: Event) => void,
 ): () => void {
   if (typeof window === "undefined") return () => {};
-  const onEvent = (event: Event) => listener((event as CustomEvent<HouseEvents[Name]>).detail);
+  const onEvent = (event: Event) => listener((event as CustomEvent<HouseEvents[Name]>).detail, event);
   window.addEventListener(name, onEvent);
   return () => window.removeEventListener(name, onEvent);
 }

@@ -13,6 +13,7 @@ interface FoundRow {
   disabled?: boolean;
   chosen?: boolean;
   onChoose: () => void;
+  "data-testid"?: string;
 }
 
 interface FoundRowsProps {
@@ -33,9 +34,10 @@ export function FoundRows({ heading, waiting, error, nothing, rows }: FoundRowsP
         {waiting || nothing}
       </p>
       <ErrorStrip>{error}</ErrorStrip>
-      {rows.map(({ id, sign, text, about, disabled, chosen, onChoose }) => (
+      {rows.map(({ id, sign, text, about, disabled, chosen, onChoose, "data-testid": testId }) => (
         <button
           key={id}
+          data-testid={testId}
           type="button"
           className={styles.row}
           disabled={disabled}

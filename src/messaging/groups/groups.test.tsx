@@ -1,0 +1,120 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { hear } from "../../shell/houseEvents";
+import { watchFiles } from "../../ui/watchFiles";
+import { readConversation } from "../conversations/conversationRecords";
+import { GroupCreateModal } from "./GroupCreateModal";
+import { GroupManageSection } from "./GroupManageSection";
+import { MessageCard } from "./MessageCard";
+import { cardRows, readSharedCard } from "./sharedCard";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const card = (ctype: string, snapshot: object) => readSharedCard({ ctype, ref_id: "R-1", snapshot });
+
+test.each([
+  [card("property", { building: "Marina", community: "Marina", beds: 0, ask_price: "9" }), { Community: "Marina" }],
+  [
+    card("property", { building: "Cayan", community: "Marina", size_sqft: 1200, ask_price: 2500000, status: "live" }),
+    { Building: "Cayan", Community: "Marina", Size: "1200 sqft", Asking: "AED 2,500,000", Status: "LIVE" },
+  ],
+  [card("document", { ext: "ZIP", size: 1536 }), { Type: "ZIP ARCHIVE", Size: "2 KB" }],
+  [card("__proto__", { ext: "pdf" }), {}],
+])("the rows of a card, %#", (given, rows) => {
+  expect(Object.fromEntries(cardRows(given))).toEqual(rows);
+});
+
+test("a home opens where the page shows homes; elsewhere the address leads to it", async () => {
+  const screen = await render(<MessageCard card={card("property", { label: "Villa 7" })} />);
+  const asked: string[] = [];
+  const stop = hear("zq:open-listing", ({ listingId }, event) => {
+    event.preventDefault();
+    asked.push(listingId);
+  });
+  const before = window.location.href;
+  await screen.getByTestId("message-card-view-listing").click();
+  expect([asked, window.location.href]).toEqual([["R-1"], before]);
+  stop();
+  await screen.getByTestId("message-card-view-listing").click();
+  expect(new URL(window.location.href).searchParams.get("listing_id")).toBe("R-1");
+  window.history.replaceState(null, "", before);
+});
+
+test("a paper is saved under its name and ending, and a refusal is told", async () => {
+  const answers: Record<string, object> = { "GET /documents/R-1/download": refused(403, "Not yours.") };
+  standInHouse(answers);
+  const { saved } = watchFiles();
+  const screen = await render(<MessageCard card={card("document", { label: "Title deed", ext: "PDF" })} />);
+  await screen.getByTestId("message-card-download-doc").click();
+  await expect.element(screen.getByTestId("message-card-status")).toHaveTextContent("Not yours.");
+  answers["GET /documents/R-1/download"] = () => new Response("deed");
+  await screen.getByTestId("message-card-download-doc").click();
+  await vi.waitFor(() => expect(saved.map(({ name }) => name)).toEqual(["Title deed.PDF"]));
+});
+
+const account = (account_id: string, name: string, role: string) => ({ account_id, name, role, label: role });
+
+test("a group takes one client at most where the House says so, and keeps what was entered when it is refused", async () => {
+  storeToken("own");
+  const answers: Record<string, object> = {
+    "GET /messaging/group-candidates?q=&scope=external": {
+      accounts: [account("A-1", "Lina", "client"), account("A-2", "Omar", "client"), account("A-3", "Sara", "agent")],
+      max_clients_per_group: 1,
+    },
+    "POST /messaging/conversations": refused(403, "Groups are closed today."),
+  };
+  const sent = standInHouse(answers);
+  const onCreated = vi.fn();
+  const screen = await render(<GroupCreateModal open onClose={() => {}} onCreated={onCreated} />);
+  await screen.getByTestId("group-candidate-A-1").click();
+  await screen.getByTestId("group-candidate-A-2").click();
+  await expect.element(screen.getByTestId("group-create-error")).toHaveTextContent(/at most one client/);
+  await screen.getByTestId("group-candidate-A-3").click();
+  await screen.getByTestId("group-create-title").fill(" Palm deal ");
+  await screen.getByTestId("group-create-submit").click();
+  await expect.element(screen.getByTestId("group-create-error")).toHaveTextContent("Groups are closed today.");
+
+  answers["POST /messaging/conversations"] = { id: "C-9" };
+  await screen.getByTestId("group-create-submit").click();
+  await vi.waitFor(() => expect(onCreated).toHaveBeenCalledExactlyOnceWith("C-9"));
+  expect(sent.at(-1)?.body).toEqual({
+    kind: "group",
+    new_group: true,
+    org_scope: false,
+    title: "Palm deal",
+    members: ["A-1", "A-3"],
+  });
+});
+
+test("only who administers a group changes it; anybody may leave", async () => {
+  const sent = standInHouse();
+  const group = readConversation({ id: "C-1", kind: "group", title: "Palm" });
+  const context = {
+    participants: [
+      { id: "A-1", name: "Lina", member_role: "admin" },
+      { id: "A-2", name: "Omar" },
+    ],
+  };
+  const onLeft = vi.fn();
+  const view = (ownId: string) => (
+    <GroupManageSection
+      conversation={group}
+      context={context}
+      ownId={ownId}
+      onReload={async () => {}}
+      onLeft={onLeft}
+    />
+  );
+  const screen = await render(view("A-1"));
+  await screen.getByRole("button", { name: "Make Admin" }).click();
+  await vi.waitFor(() => expect(sent.at(-1)).toMatchObject({ body: { role: "admin" } }));
+  expect(sent.at(-1)?.route).toBe("PATCH /messaging/conversations/C-1/members/A-2");
+
+  await screen.rerender(view("A-2"));
+  await expect.element(screen.getByTestId("group-rename-input")).not.toBeInTheDocument();
+  await screen.getByTestId("group-leave-btn").click();
+  await vi.waitFor(() => expect(onLeft).toHaveBeenCalledOnce());
+  expect(sent.at(-1)?.route).toBe("DELETE /messaging/conversations/C-1/members/A-2");
+});
