@@ -42,6 +42,7 @@ const domains = (
     import("./signatures/domain"),
     import("./invitations/domain"),
     import("./messaging/domain"),
+    import("./mail/domain"),
     import("./notifications/domain"),
     import("./market/domain"),
     import("./places/domain"),
