@@ -1,3 +1,4 @@
+import { classNames } from "../ui/classNames";
 import { LazyPart } from "../ui/LazyPart";
 import { WordButton } from "../ui/primitives/WordButton";
 import { useNarrowWindow } from "../ui/useNarrowWindow";
@@ -14,7 +15,7 @@ export function ViewPage({ place }: { place: Place }) {
   const narrow = useNarrowWindow();
   const request = useTerminal(({ viewRequest }) => viewRequest);
   return (
-    <main className={styles.page}>
+    <main className={classNames(styles.page, place.fills && styles.filled)}>
       {narrow ? (
         <WordButton quiet sign="arrowLeft" className={styles.back} onClick={() => goto(store, "concierge")}>
           CONCIERGE

@@ -4,6 +4,7 @@ import { useNewInvitations } from "../mandates/invitations/useNewInvitations";
 import type { MandateType } from "../mandates/records/mandateRecords";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
 import { usePendingSignatures } from "../mandates/signatures/pendingSignatures";
+import { useUnreadMessages } from "../messaging/conversations/conversationList";
 import type { ClientProfile } from "../session/clientProfile";
 import type { HouseMode } from "../session/houseMode";
 import { asText } from "../session/replyFields";
@@ -43,6 +44,8 @@ export interface Place {
   /** Its key as a view in the conversation's place. */
   view?: string;
   show: (inputs: PlaceInputs) => ReactNode;
+  /** It is as high as its frame, and scrolls by itself. */
+  fills?: boolean;
   /** It makes no sense on a screen without the concierge's conversation. */
   needsConversation?: boolean;
   /** The one desk that has it; without it, both do. */
@@ -58,6 +61,7 @@ const ClientBriefing = lazyView(async () => (await import("./client/ClientBriefi
 const ClientDealRoomList = lazyView(
   async () => (await import("../mandates/rooms/ClientDealRoomList")).ClientDealRoomList,
 );
+const ClientMessages = lazyView(async () => (await import("../messaging/screen/ClientMessages")).ClientMessages);
 const ClientNoticesPanel = lazyView(async () => (await import("./client/ClientNoticesPanel")).ClientNoticesPanel);
 const ClientSignaturesList = lazyView(
   async () => (await import("../mandates/signatures/ClientSignaturesList")).ClientSignaturesList,
@@ -184,6 +188,16 @@ export const PLACES: readonly Place[] = [
     desk: "real_estate",
     menu: { useCount: useNewInvitations },
     show: ({ client, record, seq }) => <PrivateInvitationsPanel client={client} initialId={record} seq={seq} />,
+  },
+  {
+    title: "Messages & Email",
+    panel: "messages",
+    view: "messages",
+    fills: true,
+    menu: { useCount: useUnreadMessages },
+    show: ({ seq, record, tab }) => (
+      <ClientMessages openConversation={record ? { id: record, seq, reply: tab === "reply" } : undefined} />
+    ),
   },
   {
     title: "Account",

@@ -1,5 +1,6 @@
 import { Fragment, memo, type ReactNode, useEffect, useState } from "react";
 import { whenIdle } from "../../shell/whenIdle";
+import { classNames } from "../../ui/classNames";
 import { HeldPlace } from "./HeldPlace";
 import styles from "./MessageThread.module.css";
 import { groupThread, type ThreadGroup } from "./threadGroups";
@@ -8,10 +9,12 @@ import { useThreadScroll } from "./useThreadScroll";
 interface MessageThreadProps {
   /** The messages, oldest first. */
   ids: readonly string[];
-  /** The member's own message, while it is among the newest. */
+  /** The member's own message, while it is among the newest. Among people another one with each that they send. */
   newestOwn?: string;
   /** The newest message, while its words arrive. */
   arriving?: string;
+  /** It is held among people, not with the concierge. */
+  isTalk?: boolean;
   /** Draws one message, which carries its id as `data-message`; another function draws all of them anew. */
   row: (id: string) => ReactNode;
   /** Stands below the newest message. */
@@ -24,8 +27,8 @@ interface MessageThreadProps {
  * A conversation of any length, from what was asked last. Its rows lie in groups, of which the browser draws only those
  * near the window, and older messages that arrive leave the others as they are.
  */
-export function MessageThread({ ids, newestOwn, arriving, row, foot, empty }: MessageThreadProps) {
-  const { scroller, content } = useThreadScroll({ newest: ids.at(-1), own: newestOwn, arriving });
+export function MessageThread({ ids, newestOwn, arriving, isTalk, row, foot, empty }: MessageThreadProps) {
+  const { scroller, content } = useThreadScroll({ newest: ids.at(-1), own: newestOwn, arriving, isTalk });
   const groups = useThreadGroups(ids);
   const drawn = useDrawnGroups(groups);
   return (
@@ -38,7 +41,7 @@ export function MessageThread({ ids, newestOwn, arriving, row, foot, empty }: Me
       aria-label="Messages"
       aria-busy={drawn.length < groups.length}
     >
-      <div ref={content} className={styles.thread}>
+      <div ref={content} className={classNames(styles.thread, isTalk && styles.talk)}>
         <HeldPlace scroller={scroller} content={content} first={drawn[0]?.ids[0]}>
           {drawn.map((group) => (
             <Group key={group.key} ids={group.ids} row={row} />

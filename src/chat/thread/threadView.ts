@@ -19,6 +19,8 @@ export interface ThreadNews {
   own?: string;
   /** The newest message, while its words arrive. */
   arriving?: string;
+  /** People talk: nobody's words are a reply that is read from its beginning, and who is at the end stays there. */
+  isTalk?: boolean;
 }
 
 /** How far down a thread may go; null leaves it where the member has put it. */
@@ -109,7 +111,7 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
     const isResized = isTurning() || view.clientHeight !== height;
     height = view.clientHeight;
     // Cards that come after the words must not push them away from who reads them at the end.
-    if (hold !== toEnd || stage === "opened" || known?.arriving || isResized) return move();
+    if (hold !== toEnd || stage === "opened" || known?.arriving || known?.isTalk || isResized) return move();
     makeRoom();
     keepPlace();
   };
@@ -147,7 +149,7 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
       const isNew = before !== undefined && news.newest !== before.newest;
       const isAsked = before !== undefined && known.own !== before.own;
       if (known.own !== before?.own) {
-        question = rowOf(known.own);
+        question = news.isTalk ? null : rowOf(known.own);
         reply = null;
         hold = toQuestion;
       }

@@ -2,16 +2,13 @@ import { canUseMediaRecorder, canUsePcm16Capture, stopMediaTracks } from "../cap
 import { CaptureFailure, openMicrophone } from "../capture/pcm16Capture";
 import { keepHintsOff, showDictationHint, showDictationStatus } from "./dictationHint";
 import type { Dictation, DictationView } from "./dictationView";
+import { microphoneRefusal } from "./microphoneRefusal";
 import { recogniserDictation } from "./recogniserDictation";
 import { recordedDictation } from "./recordedDictation";
 import { recogniserClass } from "./speechRecogniser";
 import { streamedDictation } from "./streamedDictation";
 
 export { dictationWs } from "./socket/dictationClient";
-
-const DENIED =
-  "Microphone permission was denied. Enable microphone access in your browser or system settings to dictate.";
-const UNAVAILABLE = "Microphone access is unavailable. Check your audio input settings and try again.";
 
 /** Dictates in the best way that this browser has. */
 async function begin(view: DictationView, life: AbortSignal): Promise<Dictation> {
@@ -36,12 +33,6 @@ async function begin(view: DictationView, life: AbortSignal): Promise<Dictation>
   return recogniserDictation(view, life, new Recogniser());
 }
 
-/** What to tell the member; nothing where only another way to dictate can help. */
-function refusalText(failure: unknown): string | undefined {
-  if (!(failure instanceof CaptureFailure)) return undefined;
-  return failure.code === "mic_denied" ? DENIED : UNAVAILABLE;
-}
-
 let stopOther = () => {};
 
 /** Opens the microphone and gives the dictation; nothing when it can't be had, and then the member is told why. */
@@ -61,7 +52,8 @@ export async function startDictation(view: DictationView, life: AbortSignal): Pr
     return dictation;
   } catch (failure) {
     if (life.aborted) return undefined;
-    const sentence = refusalText(failure);
+    // Where only another way to dictate can help, there is nothing to tell.
+    const sentence = failure instanceof CaptureFailure ? microphoneRefusal(failure) : undefined;
     view.show({ micError: sentence ?? "" });
     showDictationHint(sentence);
     view.end();

@@ -10,6 +10,8 @@ import { createdAtOf, sanitizeForCache, takeQueuedAndClear, withMessageCache } f
 export interface QueuedCard {
   ctype: string;
   ref_id: string;
+  /** What the member reads of it while it waits. */
+  title: string;
 }
 
 /** A text that the House hasn't accepted yet. */
@@ -32,7 +34,11 @@ export const ownCacheKey = (): string => messageCacheAccountKey(getStoredToken()
 export const outboxChanges = liveValue(0);
 const tellChange = () => outboxChanges.set(outboxChanges.get() + 1);
 
-const readCard = ({ ctype, ref_id }: ReplyRecord): QueuedCard => ({ ctype: asText(ctype), ref_id: asText(ref_id) });
+const readCard = ({ ctype, ref_id, title }: ReplyRecord): QueuedCard => ({
+  ctype: asText(ctype),
+  ref_id: asText(ref_id),
+  title: asText(title),
+});
 
 function readEntry(row: ReplyRecord): OutboxEntry {
   return {
@@ -106,9 +112,9 @@ export const sendOutboxEntry = ({ account_key, cid, clientTempId }: OutboxEntry)
     await deleteOutboxMessage(account_key, clientTempId);
   });
 
-let flushing: Promise<void> | undefined;
+let flushing: Promise<boolean> | undefined;
 
-async function flushAll(): Promise<void> {
+async function flushAll(): Promise<boolean> {
   const held = new Set<string>();
   for (const entry of await listOutboxMessages(ownCacheKey())) {
     // Texts of one conversation go out in their order, or wait together.
@@ -119,10 +125,11 @@ async function flushAll(): Promise<void> {
       if (!isRefusal(failure)) held.add(entry.cid);
     }
   }
+  return held.size === 0;
 }
 
-/** Sends all that is queued. */
-export function flushOutbox(): Promise<void> {
+/** Sends all that is queued; answers whether the House was there to take it. */
+export function flushOutbox(): Promise<boolean> {
   flushing ??= flushAll().finally(() => {
     flushing = undefined;
   });

@@ -16,9 +16,15 @@ export function conversationPath(cid: string, ...parts: string[]): string {
 export const messagingFetch = (path: string, request: HouseRequest = {}): Promise<unknown> =>
   askHouse(path, { ...request, mayBeEmpty: true });
 
+/** The session has ended, or new terms wait: what was sent goes out once that is settled. */
+const NOT_ABOUT_IT = [401, 428];
+
 /** Whether the House itself said no: what got no answer may still have arrived, or can be sent later. */
 export const isRefusal = (failure: unknown): failure is HouseRefusal =>
-  failure instanceof HouseRefusal && failure.status !== undefined && failure.status < 500;
+  failure instanceof HouseRefusal &&
+  failure.status !== undefined &&
+  failure.status < 500 &&
+  !NOT_ABOUT_IT.includes(failure.status);
 
 export async function readMessages(cid: string, signal?: AbortSignal): Promise<ConversationMessage[]> {
   const reply = await askHouse(`${conversationPath(cid, "messages")}?limit=200`, { signal });

@@ -57,13 +57,13 @@ test("what comes while the conversation is out of sight is marked read once it i
   open.setShown(false);
   const first = { sender_id: "AC-2", body: "Good morning", created: 1000 };
   tell("conversations/C-1/messages", { "M-1": first });
-  const [before] = open.messages.get();
+  const before = open.messages.get("M-1");
   expect(marks()).toBe(opened);
   open.setShown(true);
   expect(marks()).toBe(opened + 1);
 
   tell("conversations/C-1/messages", { "M-1": first, "M-2": { sender_id: "AC-1", body: "Hello", created: 2000 } });
-  expect(open.messages.get()[0]).toBe(before);
+  expect(open.messages.get("M-1")).toBe(before);
   expect(marks()).toBe(opened + 1);
 });
 
@@ -94,5 +94,5 @@ test("without the live link the messages are asked for, and a page that found no
   window.dispatchEvent(new Event("online"));
   await vi.waitFor(() => expect(link?.state.get()).toMatchObject({ mode: "poll", ownId: "AC-1" }));
   open = followConversation(link, "C-1");
-  await vi.waitFor(() => expect(open?.messages.get().map(({ body }) => body)).toEqual(["Still here"]));
+  await vi.waitFor(() => expect(open?.messages.all().map(({ body }) => body)).toEqual(["Still here"]));
 });

@@ -2,6 +2,7 @@ import { askHouse } from "../../session/askHouse";
 import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
 import { asId } from "../../session/replyRecords";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
+import { createToldMessages, type MessageStore } from "../../workspace/conversation/threadMessages";
 import { readCachedMessages, writeCachedMessages } from "../cache/messageCache";
 import { ownCacheKey } from "../cache/messageOutbox";
 import { memberConversations, OWN } from "../conversations/conversationList";
@@ -21,8 +22,8 @@ const MESSAGE_POLL = 5000;
 
 export interface OpenedConversation {
   cid: string;
-  /** The oldest first. One that hasn't changed stays the same record. */
-  messages: LiveValue<readonly ConversationMessage[]>;
+  /** The oldest first. */
+  messages: MessageStore<ConversationMessage>;
   /** Up to which moment others have read, by their accounts. */
   readMarks: LiveValue<ReadonlyMap<string, number>>;
   /** Who is writing at this moment. */
@@ -48,7 +49,7 @@ export const isReadBySomebody = ({ created }: ConversationMessage, marks: Readon
 
 /** Follows one conversation: its messages, who has read them and who is writing. */
 export function followConversation({ state, database }: LiveLink, cid: string): OpenedConversation {
-  const messages = liveValue<readonly ConversationMessage[]>([]);
+  const messages = createToldMessages<ConversationMessage>();
   const readMarks = liveValue<ReadonlyMap<string, number>>(new Map());
   const typing = liveValue<readonly string[]>([]);
   let isClosed = false;
@@ -68,7 +69,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     const { ownId } = state.get();
     if (!ownId || !isShown || isClosed || document.visibilityState !== "visible") return;
     const newest = messages
-      .get()
+      .all()
       .findLast(({ sender_id: sender }) => sender && sender !== ownId && sender !== HOUSE_ASSISTANT_SENDER_ID);
     if (!newest || newest.id === markedUpTo) return;
     markedUpTo = newest.id;
@@ -77,13 +78,9 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
 
   function take(list: readonly ConversationMessage[], isLive: boolean): void {
     if (isClosed) return;
-    const before = new Map(messages.get().map((message) => [message.id, message]));
-    const next = list.map((message) => {
-      const known = before.get(message.id);
-      return known && (known === message || JSON.stringify(known) === JSON.stringify(message)) ? known : message;
-    });
-    messages.set(next);
-    if (isLive) void writeCachedMessages(ownCacheKey(), cid, next);
+    messages.showAll(list);
+    if (typing.get().length > 0) followTyping();
+    if (isLive) void writeCachedMessages(ownCacheKey(), cid, list);
     markShown();
   }
 
@@ -95,17 +92,22 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     }
   }
 
-  function followTyping(documents: readonly LiveDocument[]): void {
+  let typingMarks: readonly LiveDocument[] = [];
+  function followTyping(documents = typingMarks): void {
+    typingMarks = documents;
     const { ownId } = state.get();
+    const newest = messages.get(messages.ids().at(-1) ?? "");
     const marks = documents
-      .filter(({ id }) => id !== ownId)
-      .map(({ id, data }) => ({ id, left: toMessageTime(data.at) + TYPING_WINDOW - Date.now() }))
+      .map(({ id, data }) => ({ id, at: toMessageTime(data.at) }))
+      // Whose words are there has written them.
+      .filter(({ id, at }) => id !== ownId && !(newest?.sender_id === id && newest.created >= at))
+      .map(({ id, at }) => ({ id, left: at + TYPING_WINDOW - Date.now() }))
       .filter(({ left }) => left > 0);
     const ids = marks.map(({ id }) => id);
     if (ids.join() !== typing.get().join()) typing.set(ids);
     clearTimeout(typingEnds);
     if (marks.length === 0) return;
-    typingEnds = setTimeout(() => followTyping(documents), Math.min(...marks.map(({ left }) => left)));
+    typingEnds = setTimeout(followTyping, Math.min(...marks.map(({ left }) => left)));
   }
   let typingEnds: ReturnType<typeof setTimeout> | undefined;
 
@@ -148,7 +150,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   }
 
   void readCachedMessages(ownCacheKey(), cid).then((rows) => {
-    if (messages.get().length === 0) take(rows.map(readMessage), false);
+    if (messages.ids().length === 0) take(rows.map(readMessage), false);
   });
   void markRead(cid).then(() => memberConversations.refresh(OWN));
   const stopState = state.subscribe(() => {

@@ -1,6 +1,5 @@
 import {
   type ClipboardEvent,
-  type ComponentProps,
   type FormEvent,
   type KeyboardEvent,
   type ReactNode,
@@ -8,7 +7,6 @@ import {
   useRef,
   useState,
 } from "react";
-import { AttachMenuButton } from "../../chat/attachments/AttachMenuButton";
 import { AtContextPicker } from "../../chat/composer/AtContextPicker";
 import { ContextChipStrip } from "../../chat/composer/ContextChipStrip";
 import { atInputAttributes } from "../../chat/composer/useAtMenu";
@@ -50,7 +48,10 @@ interface WritingFieldProps {
   placeholder: string;
   /** How much is attached besides what `context` holds. */
   attached?: number;
-  attach: Omit<ComponentProps<typeof AttachMenuButton>, "onOpenVault" | "count" | "iconOnly">;
+  /** The ways to attach something. For what lies in the vault, they open its picker through `context`. */
+  attach: ReactNode;
+  /** Somebody else needs the microphone: a dictation ends. */
+  isMuted?: boolean;
   /** One row, as a bar; otherwise the text has its own place above the buttons. */
   inline?: boolean;
   /** Stands above the text: notices, attachments. */
@@ -84,6 +85,7 @@ export function WritingField({
   placeholder,
   attached = 0,
   attach,
+  isMuted = false,
   inline = false,
   above,
   lead,
@@ -100,7 +102,8 @@ export function WritingField({
 }: WritingFieldProps) {
   const box = useRef<HTMLDivElement>(null);
   const [vaultUsed, setVaultUsed] = useState(false);
-  const speech = useSpeechInput(setText, { engageOnFocus: false });
+  if (context.vaultOpen && !vaultUsed) setVaultUsed(true);
+  const speech = useSpeechInput(setText, { engageOnFocus: false, disabled: isMuted });
   const sentAt = useRef(0);
   const count = attached + context.contextItems.length;
 
@@ -189,15 +192,7 @@ export function WritingField({
       {inline ? null : input}
       <div className={styles.tools}>
         {lead}
-        <AttachMenuButton
-          {...attach}
-          iconOnly
-          count={count}
-          onOpenVault={() => {
-            setVaultUsed(true);
-            context.setVaultOpen(true);
-          }}
-        />
+        {attach}
         {beside}
         {inline ? input : <span className={styles.gap} />}
         <VoiceDictationIconButton

@@ -1,4 +1,5 @@
 import { type ComponentProps, useRef } from "react";
+import { AttachMenuButton } from "../../../chat/attachments/AttachMenuButton";
 import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
 import { getStoredToken } from "../../../session/sessionStore";
@@ -96,7 +97,15 @@ export function Composer({
         label="Message"
         placeholder={placeholder}
         attached={draft.attachments.length}
-        attach={{ disabled: busy, onFilesSelected: (files) => attachFiles(CONCIERGE_DRAFT, files) }}
+        attach={
+          <AttachMenuButton
+            iconOnly
+            disabled={busy}
+            count={draft.attachments.length + context.contextItems.length}
+            onFilesSelected={(files) => attachFiles(CONCIERGE_DRAFT, files)}
+            onOpenVault={() => context.setVaultOpen(true)}
+          />
+        }
         above={
           draft.attachments.length > 0 ? (
             <AttachmentPreviews

@@ -1,0 +1,138 @@
+import { useCallback, useState, useSyncExternalStore } from "react";
+import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
+import { asText } from "../../session/replyFields";
+import { classNames } from "../../ui/classNames";
+import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { useSingleAction } from "../../ui/useSingleAction";
+import { tellVaultFiled } from "../../vault/vaultNews";
+import type { ConversationMessage } from "../conversations/conversationRecords";
+import { AuthedImage, downloadMessageAttachment } from "../conversations/messageAttachments";
+import { conversationPath, messagingFetch } from "../conversations/messagingRequests";
+import { isReadBySomebody, type OpenedConversation } from "../live/openConversation";
+import styles from "./MessageBubble.module.css";
+import { ReceiptTicks } from "./ReceiptTicks";
+
+interface FileProps {
+  cid: string;
+  message: ConversationMessage;
+}
+
+function SaveToVault({ cid, message }: FileProps) {
+  const [isFiled, setFiled] = useState(false);
+  const [run, busy] = useSingleAction();
+  const save = async () => {
+    try {
+      await messagingFetch(conversationPath(cid, "attachments", message.id, "save-to-vault"), { body: {} });
+      setFiled(true);
+      tellVaultFiled();
+    } catch {
+      // The button is there for another try.
+    }
+  };
+  return (
+    <WordButton
+      quiet
+      sign={isFiled ? "check" : "vault"}
+      disabled={busy || isFiled}
+      className={styles.save}
+      onClick={() => void run(save)}
+    >
+      {isFiled ? "Filed to Vault" : "Save to Vault"}
+    </WordButton>
+  );
+}
+
+/** What was sent besides words. */
+function MessageFile({ cid, message }: FileProps) {
+  const { kind, body, meta, id } = message;
+  const name = meta?.name ?? "";
+  // A file that can't be had now can be asked for again.
+  const download = () => void downloadMessageAttachment(cid, id, name).catch(() => {});
+  const notes = [meta?.ext?.toUpperCase(), meta?.has_text && "TEXT EXTRACTED"].filter(Boolean).join(" · ");
+  return (
+    <>
+      {kind === "image" ? (
+        <AuthedImage cid={cid} mid={id} name={name || "the picture"} onClick={download} />
+      ) : (
+        <WordButton sign="paper" className={styles.file} onClick={download}>
+          <span>
+            {name || "file"}
+            {notes ? <small>{notes}</small> : null}
+          </span>
+        </WordButton>
+      )}
+      {body && body !== name ? <Words text={body} /> : null}
+    </>
+  );
+}
+
+const Words = ({ text }: { text: string }) => (
+  <p dir="auto" className={styles.words}>
+    <LinkifiedText text={text} />
+  </p>
+);
+
+function Content({ cid, message }: FileProps) {
+  const { deleted, meta, body } = message;
+  if (deleted) return <p className={styles.deleted}>message deleted</p>;
+  if (meta?.card) return <Words text={asText(meta.card.label) || body} />;
+  if (meta?.path) return <MessageFile cid={cid} message={message} />;
+  return <Words text={body} />;
+}
+
+interface MessageBubbleProps {
+  conversation: OpenedConversation;
+  id: string;
+  /** The member's own account: their messages stand at the right. */
+  ownId: string;
+  timeOf: (created: number) => string;
+}
+
+/** Follows the read marks only for whether they reach this message. */
+function OwnTicks({ conversation, message }: { conversation: OpenedConversation; message: ConversationMessage }) {
+  const { readMarks } = conversation;
+  const isRead = useSyncExternalStore(readMarks.subscribe, () => isReadBySomebody(message, readMarks.get()));
+  return <ReceiptTicks isRead={isRead} whatsApp={message.wa_delivery} />;
+}
+
+/** One message. It follows its own record alone, so a new one leaves the others untouched. */
+export function MessageBubble({ conversation, id, ownId, timeOf }: MessageBubbleProps) {
+  const { cid, messages } = conversation;
+  const message = useSyncExternalStore(
+    useCallback((changed) => messages.onMessage(id, changed), [messages, id]),
+    () => messages.get(id),
+  );
+  if (!message) return null;
+  const { kind, body, sender_id, created, edited, deleted, meta } = message;
+  if (kind === "system") {
+    return (
+      <p className={styles.system} data-message={id}>
+        {body}
+      </p>
+    );
+  }
+  const isOwn = Boolean(ownId) && sender_id === ownId;
+  const isSaved = !deleted && !meta?.card && meta?.path && (kind === "file" || kind === "image");
+  return (
+    // Messages are kept: one that can't be shown would break the screen again at every start.
+    <ModuleErrorBoundary part>
+      <article className={classNames(styles.message, isOwn && styles.mine)} data-message={id}>
+        <div className={classNames(styles.bubble, kind === "image" && styles.picture)}>
+          <Content cid={cid} message={message} />
+        </div>
+        <div className={styles.under}>
+          <span>
+            {timeOf(created)}
+            {edited && !deleted ? " · edited" : null}
+          </span>
+          {meta?.channel === "whatsapp" ? (
+            <span className={styles.channel}>WHATSAPP{meta.wa_forwarded ? " · FORWARDED" : null}</span>
+          ) : null}
+          {isOwn && !deleted ? <OwnTicks conversation={conversation} message={message} /> : null}
+          {isSaved ? <SaveToVault cid={cid} message={message} /> : null}
+        </div>
+      </article>
+    </ModuleErrorBoundary>
+  );
+}

@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { clearMessageCache } from "../cache/messageCache";
+import { ClientMessages } from "./ClientMessages";
+import { isWithinNotFoundMemory, NOT_FOUND_MEMORY_MS } from "./ownContact";
+
+const HOUSE = { id: "C-1", kind: "dm", participants: [{ id: "AC-2", name: "Nadia", role: "staff" }], unread: 2 };
+const AGENT = { id: "C-2", kind: "dm", participants: [{ id: "AC-3", name: "Rania Selim", role: "agent" }] };
+/** Without a live link, so that every message is asked for. */
+const answers = {
+  "GET /messaging/live-token": refused(503, "Not now."),
+  "GET /messaging/profile": { account_id: "AC-1" },
+  "GET /messaging/conversations": [HOUSE, AGENT],
+  "GET /messaging/conversations/C-1/messages?limit=200": [
+    { id: "M-1", sender_id: "AC-2", body: "The terrace, yesterday", created: 1 },
+    { id: "M-2", sender_id: "AC-1", body: "withdrawn", deleted: true, created: 2 },
+  ],
+  "GET /messaging/conversations/C-2/messages?limit=200": [],
+};
+
+beforeEach(async () => {
+  storeToken("own");
+  sessionStorage.clear();
+  await clearMessageCache();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const openScreen = (width: number) =>
+  render(
+    <div style={{ width, height: 600 }}>
+      <ClientMessages />
+    </div>,
+  );
+
+test("each conversation keeps its own words, and in a narrow place there is one pane at a time", async () => {
+  standInHouse(answers);
+  const screen = await openScreen(500);
+  const open = (name: string) => screen.getByRole("navigation").getByRole("button", { name }).click();
+  const field = screen.getByRole("textbox", { name: "Message" });
+  await open("ZORV QENT");
+  await expect.element(screen.getByText("The terrace, yesterday")).toBeVisible();
+  await expect.element(screen.getByText("message deleted")).toBeVisible();
+  await expect.element(screen.getByText("withdrawn")).not.toBeInTheDocument();
+  await field.fill("For the House alone");
+  await expect.element(screen.getByRole("navigation")).not.toBeInTheDocument();
+  await screen.getByRole("button", { name: "Back to conversations" }).click();
+  await open("Rania Selim");
+  await expect.element(field).toHaveValue("");
+  await screen.getByRole("button", { name: "Back to conversations" }).click();
+  await open("ZORV QENT");
+  await expect.element(field).toHaveValue("For the House alone");
+});
+
+test("who has no agent isn't offered one for a while; a broker who can't be reached can be asked again", async () => {
+  standInHouse({
+    ...answers,
+    "POST /messaging/my-agent": refused(404, "None."),
+    "POST /messaging/my-broker": refused(500, ""),
+  });
+  const screen = await openScreen(1000);
+  const agent = screen.getByRole("button", { name: "My agent" });
+  await agent.click();
+  await expect.element(agent).not.toBeInTheDocument();
+  await screen.getByRole("button", { name: "My broker" }).click();
+  const sentence = "Your introducing broker could not be reached — try again in a moment.";
+  await expect.element(screen.getByRole("alert")).toHaveTextContent(sentence);
+  await screen.unmount();
+  const again = await openScreen(1000);
+  await expect.element(again.getByRole("button", { name: "My broker" })).toBeVisible();
+  expect(again.getByRole("button", { name: "My agent" }).query()).toBeNull();
+});
+
+test("without anybody to ask there is one sentence", async () => {
+  standInHouse({ "GET /messaging/live-token": refused(503, ""), "GET /messaging/profile": refused(503, "") });
+  const screen = await openScreen(1000);
+  await expect.element(screen.getByText("Messaging is not available right now.")).toBeVisible();
+  expect(screen.container.querySelector("button")).toBeNull();
+});
+
+const NOW = 1_800_000_000_000;
+test.each([
+  [String(NOW), true],
+  [String(NOW - NOT_FOUND_MEMORY_MS + 1), true],
+  [String(NOW - NOT_FOUND_MEMORY_MS), false],
+  [String(NOW + 1), false],
+  ["12345", false],
+  ["soon", false],
+  [null, false],
+])("%s counts as a moment ago: %s", (value, isRecent) => {
+  expect(isWithinNotFoundMemory(value, NOW)).toBe(isRecent);
+});

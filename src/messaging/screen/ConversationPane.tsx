@@ -1,0 +1,101 @@
+import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { MessageThread } from "../../chat/thread/MessageThread";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { MessageBubble } from "../bubbles/MessageBubble";
+import { WaitingRows } from "../bubbles/WaitingRows";
+import { MessageComposer } from "../composer/MessageComposer";
+import { conversationTitle } from "../conversations/conversationLabels";
+import type { Conversation } from "../conversations/conversationRecords";
+import { isOnline } from "../live/liveLink";
+import type { OpenedConversation } from "../live/openConversation";
+import styles from "./ConversationPane.module.css";
+import { InitialsAvatar } from "./InitialsAvatar";
+import type { MessagingCore } from "./messagingCore";
+import type { ScreenSettings } from "./screenSettings";
+
+const NOBODY: readonly Conversation[] = [];
+
+/** Who writes at this moment, by name. */
+function TypingLine({ core, opened }: { core: MessagingCore; opened: OpenedConversation }) {
+  const typing = useSyncExternalStore(opened.typing.subscribe, opened.typing.get);
+  const conversations = core.conversations.get() ?? NOBODY;
+  const nameOf = (account: string) =>
+    conversations.flatMap(({ participants }) => participants).find(({ id }) => id === account)?.name || "Someone";
+  return <p className={styles.typing}>{typing.length > 0 ? `${typing.map(nameOf).join(", ")} typing…` : null}</p>;
+}
+
+/** Tells whether the member has an element before their eyes: another tab or view may hide it. */
+function useShown(element: React.RefObject<Element | null>, tell: (shown: boolean) => void): void {
+  useEffect(() => {
+    if (!element.current) return;
+    const observer = new IntersectionObserver((entries) => tell(entries.at(-1)?.isIntersecting ?? false));
+    observer.observe(element.current);
+    return () => observer.disconnect();
+  }, [element, tell]);
+}
+
+interface ConversationPaneProps {
+  core: MessagingCore;
+  settings: ScreenSettings;
+  opened: OpenedConversation;
+  onBack: () => void;
+  /** Asks for the caret in the composer, with another text each time. */
+  focusSignal?: string;
+  /** What a screen has in the head besides. */
+  children?: ReactNode;
+}
+
+/** The open conversation. Shown anew for each. */
+export function ConversationPane({ core, settings, opened, onBack, focusSignal, children }: ConversationPaneProps) {
+  const { cid, messages } = opened;
+  const conversations = useSyncExternalStore(core.conversations.subscribe, core.conversations.get);
+  const { presence, ownId } = useSyncExternalStore(core.state.subscribe, core.state.get);
+  const ids = useSyncExternalStore(messages.onList, messages.ids);
+  const [timesSent, setTimesSent] = useState(0);
+  const pane = useRef<HTMLDivElement>(null);
+  useShown(pane, opened.setShown);
+
+  const conversation = conversations?.find(({ id }) => id === cid);
+  const title = conversationTitle(conversation);
+  const { timeOf } = settings;
+  const row = useCallback(
+    (id: string) => <MessageBubble conversation={opened} id={id} ownId={ownId} timeOf={timeOf} />,
+    [opened, ownId, timeOf],
+  );
+
+  return (
+    <div ref={pane} className={styles.pane}>
+      <header className={styles.head}>
+        <WordButton
+          quiet
+          sign="arrowLeft"
+          aria-label="Back to conversations"
+          data-testid="thread-back"
+          className={styles.back}
+          onClick={onBack}
+        >
+          {settings.back}
+        </WordButton>
+        <span className={styles.avatar}>
+          <InitialsAvatar name={title} size={28} />
+        </span>
+        {conversation?.participants.some(({ id }) => isOnline(presence, id)) ? (
+          <span role="img" aria-label="Online now" title="Online now" className={styles.online} />
+        ) : null}
+        <h2 className={styles.title}>{title}</h2>
+        {children}
+      </header>
+      <MessageThread ids={ids} isTalk newestOwn={`sent ${timesSent}`} row={row} foot={<WaitingRows cid={cid} />} />
+      <TypingLine core={core} opened={opened} />
+      <MessageComposer
+        cid={cid}
+        placeholder={settings.placeholder(conversation)}
+        focusSignal={focusSignal}
+        onTyping={core.tellTyping}
+        onSend={(text, chips) => {
+          if (core.send(text, chips)) setTimesSent((times) => times + 1);
+        }}
+      />
+    </div>
+  );
+}

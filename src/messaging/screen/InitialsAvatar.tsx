@@ -1,0 +1,24 @@
+import { initialsOf } from "../conversations/conversationLabels";
+import styles from "./InitialsAvatar.module.css";
+
+/** Stands for somebody by their letters, with a dot while they are there. */
+export function InitialsAvatar({
+  name,
+  size = 34,
+  isOnline = false,
+}: {
+  name: string;
+  size?: number;
+  isOnline?: boolean;
+}) {
+  return (
+    <span
+      aria-hidden="true"
+      className={styles.avatar}
+      data-online={isOnline || undefined}
+      style={{ width: size, height: size, fontSize: Math.round(size * 0.36) }}
+    >
+      {initialsOf(name)}
+    </span>
+  );
+}

@@ -1,0 +1,84 @@
+import type { ContextChip } from "../../chat/composer/contextChips";
+import { type LiveValue, liveValue } from "../../shell/liveValue";
+import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
+import { ownCacheKey } from "../cache/messageOutbox";
+import { memberConversations, OWN, unreadIn } from "../conversations/conversationList";
+import { type Conversation, readConversation } from "../conversations/conversationRecords";
+import { type LiveState, startLiveLink } from "../live/liveLink";
+import { followConversation, type OpenedConversation } from "../live/openConversation";
+import { pageDatabase } from "../live/pageDatabase";
+import { syncAppBadge } from "../push/appBadge";
+import { sendMessage } from "../sending/sendMessage";
+
+/** What a screen for conversations needs, whoever's it is: made for each showing, and stopped with it. */
+export interface MessagingCore {
+  state: LiveValue<LiveState>;
+  /** In the House's order; undefined until some are known. */
+  conversations: LiveValue<readonly Conversation[] | undefined>;
+  /** At most one is open. */
+  opened: LiveValue<OpenedConversation | undefined>;
+  /** Opens a conversation; "" closes the one that is open. */
+  open: (cid: string) => void;
+  /** The member writes into the open conversation. */
+  tellTyping: () => void;
+  /** Sends into the open conversation. Answers whether there was something to send. */
+  send: (text: string, chips: readonly ContextChip[]) => boolean;
+  stop: () => void;
+}
+
+export function startMessaging(first = "", database = pageDatabase()): MessagingCore {
+  const link = startLiveLink(database);
+  const conversations = liveValue<readonly Conversation[] | undefined>(undefined);
+  const opened = liveValue<OpenedConversation | undefined>(undefined);
+
+  const account = ownCacheKey();
+  let told: unknown;
+  const takeList = () => {
+    const { answer } = memberConversations.known(OWN);
+    if (!answer || answer === told) return;
+    told = answer;
+    conversations.set(answer.map(readConversation));
+    syncAppBadge(unreadIn(answer));
+    void writeCachedConversations(account, answer);
+  };
+  const stopList = memberConversations.follow(OWN, takeList);
+  takeList();
+  void readCachedConversations(account).then((rows) => {
+    if (!conversations.get() && rows.length > 0) conversations.set(rows.map(readConversation));
+  });
+
+  const open = (cid: string) => {
+    if (cid === (opened.get()?.cid ?? "")) return;
+    opened.get()?.close();
+    opened.set(cid ? followConversation(link, cid) : undefined);
+  };
+  open(first);
+
+  /** Writes into the live database as the member, where it knows them. */
+  const tell = (path: (ownId: string) => string, members = {}) => {
+    const { mode, ownId } = link.state.get();
+    if (mode === "on" && ownId) database.merge(path(ownId), members);
+  };
+
+  return {
+    state: link.state,
+    conversations,
+    opened,
+    open,
+    tellTyping: () => {
+      const cid = opened.get()?.cid;
+      if (cid) tell((ownId) => `conversations/${cid}/typing/${ownId}`);
+    },
+    send: (text, chips) => {
+      const cid = opened.get()?.cid;
+      if (!cid || !sendMessage(cid, text, chips)) return false;
+      if (link.state.get().isSeen) tell((ownId) => `presence/${ownId}`, { online: true });
+      return true;
+    },
+    stop: () => {
+      opened.get()?.close();
+      stopList();
+      link.stop();
+    },
+  };
+}

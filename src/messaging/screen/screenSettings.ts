@@ -1,0 +1,29 @@
+import { formatClockTime } from "../conversations/conversationLabels";
+import type { Conversation } from "../conversations/conversationRecords";
+
+/** What tells one screen for conversations from another. */
+export interface ScreenSettings {
+  /** List and conversation stand side by side from this width of the screen on, in pixels. */
+  besideFrom: number;
+  /** In a phone's window there is one of them at a time, however wide the screen. */
+  followsWindow: boolean;
+  /** The list's width beside a conversation. */
+  listWidth: number;
+  /** On the way back to the list, where that isn't beside it. */
+  back: string;
+  /** In place of an empty list. */
+  noConversations: string;
+  placeholder: (conversation: Conversation | undefined) => string;
+  /** When a message was written, as it stands below it. */
+  timeOf: (created: number) => string;
+}
+
+export const CLIENT_SCREEN: ScreenSettings = {
+  besideFrom: 640,
+  followsWindow: true,
+  listWidth: 250,
+  back: "ZORV QENT",
+  noConversations: "No conversations yet — tap “+ The House” to message the desk.",
+  placeholder: () => "Message the House… (type @ to attach Vault or Property)",
+  timeOf: formatClockTime,
+};

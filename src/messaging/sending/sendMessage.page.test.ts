@@ -1,0 +1,152 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { readReferences } from "../../chat/composer/useContextChips";
+import { storeToken } from "../../session/sessionStore";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { changeKeptText } from "../../session/useKeptText";
+import { isPageHeld } from "../../shell/leaveReasons";
+import { clearMessageCache } from "../cache/messageCache";
+import { listOutboxMessages, ownCacheKey, putOutboxMessage } from "../cache/messageOutbox";
+import {
+  ATTACHMENT_MAX_BYTES,
+  attachFile,
+  conversationDraft,
+  dropFile,
+  sendFailures,
+  sendFile,
+  sendMessage,
+  textsUnderWay,
+  waitingFiles,
+} from "./sendMessage";
+
+const POST = "POST /messaging/conversations/C-1/messages";
+const SHARE = "POST /messaging/conversations/C-1/share-card";
+const ATTACH = "POST /messaging/conversations/C-1/attach";
+const draft = conversationDraft("C-1");
+const unreachable = () => Promise.reject(new TypeError("Failed to fetch"));
+const home = (id: string) =>
+  ({
+    key: id,
+    kind: "property",
+    id,
+    title: `Home ${id}`,
+    subtitle: "",
+    badge: "",
+    status: "ready",
+    source: "mention",
+  }) as const;
+
+beforeEach(async () => {
+  storeToken("own");
+  await clearMessageCache();
+  changeKeptText(draft, "");
+  for (const file of waitingFiles.read()) dropFile(file);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+/** What the composer of the conversation holds. */
+function written(): string {
+  let text = "";
+  changeKeptText(draft, (now) => {
+    text = now;
+    return now;
+  });
+  return text;
+}
+const waiting = async () => (await listOutboxMessages(ownCacheKey(), "C-1")).map(({ body }) => body);
+const send = async (text: string, chips: Parameters<typeof sendMessage>[2] = []) => {
+  sendMessage("C-1", text, chips);
+  await vi.waitFor(() => expect(textsUnderWay.get().size).toBe(0));
+};
+
+test.each([
+  [
+    refused(403, "You may only read here."),
+    "You may only read here. This conversation is read-only for you — use “+ The House” to continue with the desk.",
+  ],
+  [
+    refused(422, "That is too long."),
+    "Your message was not sent — That is too long. It is still in the box; try again.",
+  ],
+])(
+  "a refused text is in the composer again, before what was begun meanwhile, with what it named",
+  async (refusal, sentence) => {
+    const sent = standInHouse({ [POST]: refusal });
+    sendMessage("C-1", " Is it free? ", [home("H-1"), home("H-2")]);
+    changeKeptText(draft, "And");
+    await vi.waitFor(() => expect(sendFailures.read("C-1")).toBe(sentence));
+    expect(written()).toBe("Is it free?\n\nAnd");
+    expect(sent.map(({ route, body }) => [route, body.ref_id ?? body.body])).toEqual([
+      [SHARE, "H-1"],
+      [SHARE, "H-2"],
+      [POST, "Is it free?"],
+    ]);
+    // Both homes have gone out.
+    expect(readReferences(draft)).toBeNull();
+    expect(await waiting()).toEqual([]);
+  },
+);
+
+test("what is refused on its way out keeps what hasn't gone, with or without words", async () => {
+  const answers = { [SHARE]: ({ ref_id }: Record<string, unknown>) => (ref_id === "H-2" ? refused(403, "No.") : {}) };
+  for (const text of ["Two homes", ""]) {
+    const sent = standInHouse(answers);
+    sendMessage("C-1", text, [home("H-1"), home("H-2")]);
+    await vi.waitFor(() => expect(readReferences(draft)?.attachments.map(({ title }) => title)).toEqual(["Home H-2"]));
+    expect(written()).toBe(text);
+    expect(sent.map(({ route }) => route)).toEqual([SHARE, SHARE]);
+    sendMessage("C-1", "", []);
+    changeKeptText(draft, "");
+  }
+});
+
+test("a text that finds no House waits in the queue alone, and goes out before the next one", async () => {
+  standInHouse({ [POST]: unreachable });
+  await send("first");
+  expect([written(), sendFailures.read("C-1"), await waiting()]).toEqual(["", "", ["first"]]);
+
+  const sent = standInHouse();
+  await send("second");
+  expect(sent.map(({ body }) => body.body)).toEqual(["first", "second"]);
+  expect(await waiting()).toEqual([]);
+});
+
+test("a file that finds no House waits in the page until the network returns; a refused one until the member decides", async () => {
+  const states = () => waitingFiles.read().map(({ state }) => state);
+  standInHouse({ [ATTACH]: unreachable });
+  attachFile("C-1", new File(["plan"], "plan.pdf", { type: "application/pdf" }));
+  await vi.waitFor(() => expect(states()).toEqual(["waiting"]));
+  expect(isPageHeld()).toBe(true);
+
+  standInHouse({ [ATTACH]: refused(415, "Nobody reads that here.") });
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(states()).toEqual(["refused"]));
+  expect(sendFailures.read("C-1")).toBe("“plan.pdf” was not sent — Nobody reads that here.");
+
+  const sent = standInHouse();
+  window.dispatchEvent(new Event("online"));
+  const [file] = waitingFiles.read();
+  if (file) await sendFile(file);
+  expect(sent.map(({ route, body }) => [route, body.name, body.data])).toEqual([
+    [ATTACH, "plan.pdf", "data:application/pdf;base64,cGxhbg=="],
+  ]);
+  expect([states(), isPageHeld()]).toEqual([[], false]);
+});
+
+test("a file of 25 MB goes out, a larger one is told of", async () => {
+  const sent = standInHouse();
+  const sized = (size: number) => Object.defineProperty(new File(["tour"], "tour.mp4"), "size", { value: size });
+  attachFile("C-1", sized(ATTACHMENT_MAX_BYTES + 1));
+  expect(sendFailures.read("C-1")).toBe("That file is larger than 25 MB and was not sent.");
+  attachFile("C-1", sized(ATTACHMENT_MAX_BYTES));
+  expect(sendFailures.read("C-1")).toBe("");
+  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toEqual([ATTACH]));
+});
+
+test("texts of two conversations never meet", async () => {
+  standInHouse({ [POST]: refused(403, "No.") });
+  await putOutboxMessage(ownCacheKey(), { cid: "C-2", body: "elsewhere", createdAt: 1, clientTempId: "x" });
+  await send("for the agent");
+  expect(written()).toBe("for the agent");
+  expect(sendFailures.read("C-2")).toBe("");
+  expect((await listOutboxMessages(ownCacheKey(), "C-2")).map(({ body }) => body)).toEqual(["elsewhere"]);
+});

@@ -1,0 +1,223 @@
+import { type ContextChip, contextBadge } from "../../chat/composer/contextChips";
+import { clearReferences } from "../../chat/composer/useContextChips";
+import { HouseRefusal } from "../../session/askHouse";
+import { keptValues } from "../../session/keptList";
+import { getSessionCacheKey } from "../../session/sessionStore";
+import { changeKeptText } from "../../session/useKeptText";
+import { triggerMobileHaptic } from "../../shell/haptics";
+import { hear } from "../../shell/houseEvents";
+import { holdPage } from "../../shell/leaveReasons";
+import { liveValue } from "../../shell/liveValue";
+import { readAsDataUrl } from "../../vault/filing/pickedFiles";
+import { returnToDraft } from "../../workspace/composer/messageDraft";
+import {
+  deleteOutboxMessage,
+  flushOutbox,
+  listOutboxMessages,
+  type OutboxEntry,
+  ownCacheKey,
+  putOutboxMessage,
+  type QueuedCard,
+  sendOutboxEntry,
+} from "../cache/messageOutbox";
+import {
+  conversationPath,
+  isRefusal,
+  messagingFetch,
+  postMessage,
+  shareCard,
+} from "../conversations/messagingRequests";
+
+export const ATTACHMENT_MAX_BYTES = 25 * 1024 * 1024;
+const NEXT_TRY = 30_000;
+
+/** Keeps what the member writes into one conversation: nothing of it ever goes to another. */
+export const conversationDraft = (cid: string): string => `zq_message_draft ${cid}`;
+
+/** What the House didn't take last, in a sentence, by conversation. */
+export const sendFailures = keptValues("");
+const tellFailure = (cid: string, sentence: string) => sendFailures.change(cid, () => sentence);
+
+/** The House's own words, ready to go on after. */
+const wordsOf = (failure: unknown) =>
+  failure instanceof HouseRefusal ? failure.words.trim().replace(/[.\s]+$/, "") : "";
+
+function unsentSentence(failure: unknown): string {
+  const words = wordsOf(failure);
+  if (failure instanceof HouseRefusal && failure.status === 403) {
+    const readOnly = "This conversation is read-only for you — use “+ The House” to continue with the desk.";
+    return words ? `${words}. ${readOnly}` : readOnly;
+  }
+  return `Your message was not sent${words && ` — ${words}`}. It is still in the box; try again.`;
+}
+
+/** Texts on their way at this moment, by their ids in the queue: they don't count as waiting yet. */
+export const textsUnderWay = liveValue<ReadonlySet<string>>(new Set());
+
+interface UnsentText {
+  cid: string;
+  body: string;
+  cards: readonly QueuedCard[];
+}
+
+/** Puts a text before whatever the member has begun meanwhile, and what it named beside it. */
+function giveBack({ cid, body, cards }: UnsentText, seat: string, failure: unknown): void {
+  const chips = cards.map(({ ctype, ref_id, title }) => {
+    const kind = ctype === "property" ? ctype : "vault";
+    return { kind, id: ref_id, title: title || ref_id, badge: contextBadge(kind) };
+  });
+  const references = chips.length > 0 ? { attachments: chips, mentions: [] } : null;
+  returnToDraft(conversationDraft(cid), { text: body, attachments: [], references, seat });
+  tellFailure(cid, unsentSentence(failure));
+}
+
+async function whileUnderWay(tempId: string, work: () => Promise<void>): Promise<void> {
+  textsUnderWay.set(new Set(textsUnderWay.get()).add(tempId));
+  try {
+    await work();
+  } finally {
+    const others = new Set(textsUnderWay.get());
+    others.delete(tempId);
+    textsUnderWay.set(others);
+  }
+}
+
+/** Sends a queued text, behind those that have waited longer. Refused, it is the member's again; unheard, it waits on. */
+async function deliver(entry: OutboxEntry): Promise<void> {
+  const { account_key, cid, clientTempId, createdAt } = entry;
+  const seat = getSessionCacheKey();
+  try {
+    for (const earlier of await listOutboxMessages(account_key, cid)) {
+      if (earlier.createdAt >= createdAt) break;
+      await sendOutboxEntry(earlier).catch((failure) => {
+        if (!isRefusal(failure)) throw failure;
+      });
+    }
+    await sendOutboxEntry(entry);
+  } catch (failure) {
+    if (!isRefusal(failure)) return tryLater();
+    const left = (await listOutboxMessages(account_key, cid)).find((each) => each.clientTempId === clientTempId);
+    await deleteOutboxMessage(account_key, clientTempId);
+    giveBack(left ?? entry, seat, failure);
+  }
+}
+
+export const sendQueuedText = (entry: OutboxEntry): Promise<void> =>
+  whileUnderWay(entry.clientTempId, () => deliver(entry));
+
+/** What can't wait in the queue comes back whenever it isn't sent. */
+async function sendAtOnce({ cid, body, cards }: UnsentText): Promise<void> {
+  const seat = getSessionCacheKey();
+  let left = cards;
+  try {
+    for (const { ctype, ref_id } of cards) {
+      await shareCard(cid, ctype, ref_id);
+      left = left.slice(1);
+    }
+    if (body) await postMessage(cid, body);
+  } catch (failure) {
+    giveBack({ cid, body, cards: left }, seat, failure);
+  }
+}
+
+/** Sends what the member has written and named, and empties its composer. Answers whether there was something to send. */
+export function sendMessage(cid: string, written: string, chips: readonly ContextChip[]): boolean {
+  const body = written.trim();
+  const cards = chips
+    .filter(({ status, id }) => status === "ready" && id)
+    .map(({ kind, id, title }) => ({ ctype: kind === "property" ? kind : "document", ref_id: id, title }));
+  if (!body && cards.length === 0) return false;
+  const draft = conversationDraft(cid);
+  changeKeptText(draft, "");
+  clearReferences(draft);
+  tellFailure(cid, "");
+  triggerMobileHaptic("light");
+  const text = { cid, body, cards };
+  const createdAt = Date.now();
+  const clientTempId = `out-${createdAt}`;
+  // Before it is in the queue, whose followers would show it as waiting.
+  void whileUnderWay(clientTempId, async () => {
+    const queued = { ...text, kind: "text", createdAt, clientTempId };
+    const entry = body ? await putOutboxMessage(ownCacheKey(), queued) : null;
+    await (entry ? deliver(entry) : sendAtOnce(text));
+  });
+  return true;
+}
+
+/** A file or a voice note that the House hasn't taken yet. It lies in the page's memory alone. */
+export interface WaitingFile {
+  key: string;
+  cid: string;
+  name: string;
+  mime: string;
+  bytes: Blob;
+  /** Of a voice note, in whole seconds. */
+  duration?: number;
+  state: "sending" | "waiting" | "refused";
+  letPageGo: () => void;
+}
+
+const files = keptValues<readonly WaitingFile[]>([]);
+const ALL = "all";
+export const waitingFiles = { ...files, read: () => files.read(ALL) };
+
+const changeFile = (key: string, state: WaitingFile["state"]) =>
+  files.change(ALL, (list) => list.map((file) => (file.key === key ? { ...file, state } : file)));
+
+export function dropFile({ key, letPageGo }: WaitingFile): void {
+  letPageGo();
+  files.change(ALL, (list) => list.filter((file) => file.key !== key));
+}
+
+export async function sendFile(file: WaitingFile): Promise<void> {
+  const { key, cid, name, mime, bytes, duration } = file;
+  changeFile(key, "sending");
+  try {
+    const body = { name, mime, data: await readAsDataUrl(bytes), duration };
+    await messagingFetch(conversationPath(cid, "attach"), { body });
+    dropFile(file);
+  } catch (failure) {
+    // What can't be read any more, such as a file that was moved, won't be later either.
+    const isLost = failure instanceof HouseRefusal && !isRefusal(failure);
+    changeFile(key, isLost ? "waiting" : "refused");
+    if (isLost) return tryLater();
+    const words = wordsOf(failure);
+    tellFailure(cid, `“${name}” was not sent${words && ` — ${words}`}.`);
+  }
+}
+
+/** Sends a file to a conversation, whatever the member opens meanwhile. */
+export function attachFile(cid: string, file: File, duration?: number): void {
+  const isTooLarge = file.size > ATTACHMENT_MAX_BYTES;
+  tellFailure(cid, isTooLarge ? "That file is larger than 25 MB and was not sent." : "");
+  if (isTooLarge) return;
+  const waiting: WaitingFile = {
+    key: crypto.randomUUID(),
+    cid,
+    name: file.name,
+    mime: file.type || "application/octet-stream",
+    bytes: file,
+    duration,
+    state: "sending",
+    letPageGo: holdPage("A file is on its way into a conversation"),
+  };
+  files.change(ALL, (list) => [...list, waiting]);
+  void sendFile(waiting);
+}
+
+let nextTry: ReturnType<typeof setTimeout> | undefined;
+
+/** The House may be away without the network: nothing would tell of its return. */
+function tryLater(): void {
+  clearTimeout(nextTry);
+  nextTry = setTimeout(() => void sendWaiting(), NEXT_TRY);
+}
+
+async function sendWaiting(): Promise<void> {
+  clearTimeout(nextTry);
+  for (const file of files.read(ALL)) if (file.state === "waiting") void sendFile(file);
+  if (!(await flushOutbox())) tryLater();
+}
+
+window.addEventListener("online", () => void sendWaiting());
+hear("zq:session-restored", () => void sendWaiting());
