@@ -1,0 +1,95 @@
+import { useEffect, useRef, useState } from "react";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { useNearView } from "../../ui/useNearView";
+import { useMessageFile } from "../conversations/messageAttachments";
+import styles from "./VoiceNotePlayer.module.css";
+
+export const VOICE_NOTE_SPEEDS = [1, 1.5, 2] as const;
+
+interface VoiceNotePlayerProps {
+  cid: string;
+  mid: string;
+  /** What it says, word for word. */
+  transcript?: string;
+}
+
+/** A voice note, which is fetched once it comes near. */
+export function VoiceNotePlayer({ cid, mid, transcript = "" }: VoiceNotePlayerProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const sound = useRef<HTMLAudioElement>(null);
+  const { address, error } = useMessageFile(useNearView(place) ? { cid, mid } : null);
+  const [isReady, setReady] = useState(false);
+  const [step, setStep] = useState(0);
+  const [isOpen, setOpen] = useState(false);
+  const speed = VOICE_NOTE_SPEEDS[step % VOICE_NOTE_SPEEDS.length] ?? 1;
+  const applySpeed = () => {
+    if (sound.current) sound.current.playbackRate = speed;
+  };
+  useEffect(applySpeed);
+
+  /** A recording doesn't say how long it is: the browser knows once it has been to its end. */
+  const findLength = (audio: HTMLAudioElement) => {
+    if (Number.isFinite(audio.duration)) {
+      setReady(true);
+      return;
+    }
+    const rewind = () => {
+      audio.currentTime = 0;
+      setReady(true);
+    };
+    audio.addEventListener("seeked", rewind, { once: true });
+    audio.currentTime = Number.MAX_SAFE_INTEGER;
+  };
+
+  return (
+    <div ref={place} className={styles.player}>
+      <div className={styles.row}>
+        {isReady ? null : error || "loading voice…"}
+        {address ? (
+          // biome-ignore lint/a11y/useMediaCaption: its words stand below it
+          <audio
+            ref={sound}
+            src={address}
+            controls
+            controlsList="nodownload noplaybackrate"
+            hidden={!isReady}
+            onLoadedMetadata={({ currentTarget }) => {
+              applySpeed();
+              findLength(currentTarget);
+            }}
+            onPlay={applySpeed}
+            onError={() => setReady(true)}
+          />
+        ) : null}
+        {isReady ? (
+          <WordButton
+            quiet={speed === 1}
+            title="Playback speed"
+            data-testid="voice-speed-pill"
+            className={styles.speed}
+            onClick={() => setStep(step + 1)}
+          >
+            {speed}x
+          </WordButton>
+        ) : null}
+      </div>
+      {transcript ? (
+        <>
+          <WordButton
+            quiet
+            aria-expanded={isOpen}
+            data-testid="voice-transcript-toggle"
+            onClick={() => setOpen(!isOpen)}
+          >
+            {isOpen ? "▴ Hide transcript" : "▾ Verbatim transcript"}
+          </WordButton>
+          {isOpen ? (
+            <p dir="auto" className={styles.words} data-testid="voice-transcript-body">
+              “{transcript}”
+            </p>
+          ) : null}
+        </>
+      ) : null}
+    </div>
+  );
+}

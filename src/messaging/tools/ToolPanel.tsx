@@ -1,0 +1,11 @@
+import type { ReactNode } from "react";
+import styles from "./ToolPanel.module.css";
+
+/** What a conversation's head opens above its messages; it takes part of their height at most. */
+export function ToolPanel({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <section aria-label={label} className={styles.tool}>
+      {children}
+    </section>
+  );
+}
