@@ -2,12 +2,15 @@ import { stripDirectives } from "../../src/chat/directives/stripDirectives";
 import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
 import { HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/conversationRecords";
 import { isHouseRole } from "../../src/session/houseRoles";
+import { asText } from "../../src/session/replyFields";
 import { composeReply } from "../conversations/concierge/composeReply";
 import type { Speaker } from "../conversations/concierge/question";
+import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
 import type { Chat } from "./chats";
-import { addMessage, readMessages, tellMessage } from "./messages";
+import { addMessage, type Message, readMessages, tellMessage } from "./messages";
+import { postMessage } from "./posting";
 
 /** How many messages the assistant looks back on. */
 const REMEMBERED = 12;
@@ -28,9 +31,18 @@ export function assistantReply(store: Store, chat: Chat, speaker: Speaker): stri
   return plainReply(composeReply(store, speaker, { messages, surface: "client-concierge" }).text);
 }
 
-/** In their conversation with the House a member is answered by the assistant, until somebody of the House writes. */
-export function answerForHouse({ store }: House, chat: Chat, speaker: Speaker): void {
-  if (!chat.handoff || chat.handoff === "human" || isHouseRole(speaker.seat.role)) return;
-  const body = assistantReply(store, chat, speaker);
-  tellMessage(store, addMessage(store, chat, { sender_id: HOUSE_ASSISTANT_SENDER_ID, body }));
+/**
+ * A member writes a text. In their conversation with the House the assistant answers them, until somebody of the House has
+ * written there.
+ */
+export function say(house: House, chat: Chat, speaker: Speaker, given: unknown): Message {
+  const { store } = house;
+  const words = asText(given).trim();
+  if (!words) throw new Refusal(400, "There is nothing to send.");
+  const message = postMessage(house, chat, speaker.seat, { body: words });
+  if ((chat.handoff === "assistant" || chat.handoff === "requested") && !isHouseRole(speaker.seat.role)) {
+    const body = assistantReply(store, chat, speaker);
+    tellMessage(store, addMessage(store, chat, { sender_id: HOUSE_ASSISTANT_SENDER_ID, body }));
+  }
+  return message;
 }

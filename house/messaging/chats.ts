@@ -72,6 +72,10 @@ export function requireChat(store: Store, seat: Pick<Seat, "account_id">, id: st
 export const chatsOf = (store: Store, { account_id }: Pick<Seat, "account_id">): Chat[] =>
   store.all(`select ${fields} from chats where ${ofSeat} order by last_at desc, rowid desc`, account_id);
 
+/** The conversations that were written in last, whosever they are. */
+export const newestChats = (store: Store, limit: number): Chat[] =>
+  store.all(`select ${fields} from chats order by last_at desc limit ?`, limit);
+
 const memberQuery = `
   select chat_id, account_id, member_role, read_position, last_read, members.name, seats.role
   from chat_members join seats using (account_id) join members on members.id = seats.member_id`;
@@ -161,5 +165,9 @@ export const openHouseRoom = (store: Store, { account_id }: Pick<Seat, "account_
     members: [account_id, ...housePeople(store)],
   });
 
-export const openDirect = (store: Store, one: string, other: string) =>
-  openChat(store, `direct ${[one, other].sort().join(" ")}`, { kind: "dm", members: [one, other] });
+/** The conversation of two people; with one of the House's it is the other's conversation with the House. */
+export function openDirect(store: Store, one: string, other: string) {
+  const isOfHouse = (id: string) => housePeople(store).includes(id);
+  if (isOfHouse(one) !== isOfHouse(other)) return openHouseRoom(store, { account_id: isOfHouse(one) ? other : one });
+  return openChat(store, `direct ${[one, other].sort().join(" ")}`, { kind: "dm", members: [one, other] });
+}

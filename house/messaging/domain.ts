@@ -5,6 +5,7 @@ import { chatTables } from "./chats";
 import { groupRoutes } from "./groupRoutes";
 import { insightRoutes } from "./insight/insightRoutes";
 import { liveRoutes } from "./live/liveRoutes";
+import { messagingDesk } from "./messagingDesk";
 import { messagingRoutes } from "./messagingRoutes";
 import { representationMoves } from "./people";
 import { peopleRoutes } from "./peopleRoutes";
@@ -29,5 +30,6 @@ export const domain: Domain = {
     liveRoutes,
   ],
   moves: [representationMoves],
+  desk: [messagingDesk],
   seed: { messaging: seedMessaging },
 };

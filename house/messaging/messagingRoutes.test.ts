@@ -196,3 +196,19 @@ test("files come as they were sent, up to 25 MB, and who may only read a channel
   expect((await attach(Buffer.from("Hm"), {}, channel.id)).status).toBe(403);
   expect((await write(channel.id, "We are closed.", yusuf)).status).toBe(200);
 });
+
+test("the Desk writes, types, reads and comes online as anybody, and moves a message on at WhatsApp", async () => {
+  expect((await house.atDesk("/messaging/ST-4001/CL-1003/write", { body: "Good morning, Daniel." })).status).toBe(200);
+  const { id } = await titled("ZORV QENT", daniel);
+  expect(await messages(id, daniel)).toMatchObject([{ body: "Good morning, Daniel." }]);
+  await house.atDesk("/messaging/ST-4001/CL-1003/whatsapp", { state: "delivered" });
+  await house.atDesk("/messaging/ST-4001/CL-1003/whatsapp", {});
+  expect(await messages(id, nadia)).toMatchObject([{ wa_delivery: "read" }]);
+
+  expect((await titled("ZORV QENT", daniel)).unread).toBe(1);
+  await house.atDesk("/messaging/CL-1003/house/read", {});
+  expect((await titled("ZORV QENT", daniel)).unread).toBe(0);
+  expect((await house.atDesk("/messaging/CL-1003/chat_of_others/read", {})).status).toBe(404);
+  expect((await house.atDesk("/messaging/ST-4001/house/type", {})).status).toBe(200);
+  expect((await house.atDesk("/messaging/BR-2001/away", {})).status).toBe(200);
+});

@@ -3,12 +3,12 @@ import { asText } from "../../src/session/replyFields";
 import { askedLimit } from "../askedLimit";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import { answerForHouse } from "./assistant";
+import { say } from "./assistant";
 import { postCard, readCard } from "./cards";
 import { membersOf, openHouseRoom, requireChat, touchChat } from "./chats";
 import { listChats } from "./conversationList";
 import { readMessages, shownMessage } from "./messages";
-import { markRead, postMessage, requireWords } from "./posting";
+import { markRead } from "./posting";
 
 /** What members write to the House and to each other. */
 export const messagingRoutes: Routes = ({ members }, house) => {
@@ -34,9 +34,7 @@ export const messagingRoutes: Routes = ({ members }, house) => {
   });
 
   members.post("/messaging/conversations/:id/messages", ({ seat, member, id, given }) => {
-    const chat = requireChat(store, seat, id);
-    const message = postMessage(house, chat, seat, { body: requireWords(given.body) });
-    answerForHouse(house, chat, { seat, member });
+    const message = say(house, requireChat(store, seat, id), { seat, member }, given.body);
     return { id: message.id };
   });
 

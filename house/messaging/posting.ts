@@ -1,5 +1,4 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asText } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
@@ -8,13 +7,6 @@ import { type Chat, membersOf, touchChat } from "./chats";
 import { tellChange } from "./live/changes";
 import { addMessage, type Message, type NewMessage, tellMessage, unreadOf } from "./messages";
 import { ring, settleRinging } from "./ringing";
-
-/** The words of a text that was given; none is refused. */
-export function requireWords(given: unknown): string {
-  const words = asText(given).trim();
-  if (!words) throw new Refusal(400, "There is nothing to send.");
-  return words;
-}
 
 /** Moves a member's read mark to the newest message. */
 export function markRead(
