@@ -54,14 +54,14 @@ const acts: Record<string, (house: House, chat: Chat, seat: Seat, given: Record<
 function person({ id }: Chat, { account_id, name }: ChatMember): Markup {
   const path = (act: string) => `/messaging/${account_id}/${id}/${act}`;
   return html`<details><summary class="button small" id="${path("")}">${name}</summary>
-<form class="fields" data-post="${path("write")}" data-done="${name} has written.">
+<div class="present"><form class="fields" data-post="${path("write")}" data-done="${name} has written.">
 <label class="field wide"><span>Message</span><textarea class="control area" name="body" rows="2" required></textarea></label>
 <div class="actions"><button class="button small">Write</button></div></form>
 <div class="actions">${action("Types", path("type"), `${name} types.`)}
 ${action("Reads", path("read"), `${name} has read it.`)}
 ${action("Moves on at WhatsApp", path("whatsapp"), `${name}’s last message has moved on at WhatsApp.`)}
 ${action("Is here", `/messaging/${account_id}/online`, `${name} is online for a minute.`)}
-${action("Is away", `/messaging/${account_id}/away`, `${name} is away.`)}</div></details>`;
+${action("Is away", `/messaging/${account_id}/away`, `${name} is away.`)}</div></div></details>`;
 }
 
 function conversations({ store }: House): Markup {

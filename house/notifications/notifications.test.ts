@@ -80,7 +80,7 @@ test("the bell's answer is carried out, once", async () => {
 });
 
 test("an answer that can't be carried out isn't taken", async () => {
-  const [proposal] = (await bell()).items;
+  const proposal = (await bell()).items.find(({ event_type }) => event_type === "viewing.proposed");
   await house.atDesk("/viewings/VW-1001/cancel", {});
   const refused = await house.post(`/notifications/${proposal?.id}/action`, { action: "confirm" }, layla);
   expect(refused).toMatchObject({ status: 409, body: { detail: "That viewing is already cancelled." } });
