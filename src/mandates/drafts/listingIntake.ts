@@ -64,7 +64,7 @@ export function buildListingIntake({ docs, prefill, media_vault_ids = [] }: Fili
     operation_id: "",
     tool_name: "",
     seq: Date.now() + Math.random(),
-    dedup_key: `${TYPE}::${first?.id ?? crypto.randomUUID()}`,
+    dedup_key: `${TYPE}::${first?.id ?? Date.now()}`,
     status: "pending_confirmation",
     missing_fields: [],
     ...withFields({}),
