@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { takeFromAddress } from "../shell/takeFromAddress";
 import { LazyPart } from "../ui/LazyPart";
 import { lazyView } from "../ui/lazyView";
-import { takeFromAddress } from "./takeFromAddress";
 
 const DocumentViewer = lazyView(async () => (await import("../vault/documents/DocumentViewer")).DocumentViewer);
 

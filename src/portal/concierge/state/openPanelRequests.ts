@@ -5,6 +5,7 @@ import { saleOf } from "../../../mandates/records/recordedMandates";
 import { setHouseMode } from "../../../session/houseMode";
 import { asRecord, firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
+import { takeFromAddress } from "../../../shell/takeFromAddress";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
@@ -13,7 +14,6 @@ import { SALE_FORM } from "../../../workspace/panels/saleForm";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
 import { placeOfPanel } from "../../places";
 import { changeConcierge, changePanel, currentThread, isOpenAt, type TerminalStore } from "../../state/terminalStore";
-import { takeFromAddress } from "../../takeFromAddress";
 import { showMandateCard } from "../turn/mandateCardOffer";
 import { lastFiling } from "../turn/threadFilings";
 

@@ -1,0 +1,18 @@
+import { HtmlFrame } from "../../ui/HtmlFrame";
+import styles from "./mail.module.css";
+
+interface MailBodyProps {
+  /** What the letter is, for assistive technology. */
+  title: string;
+  html?: string;
+  text: string;
+}
+
+/** A letter's words. What others wrote as HTML stays in a frame, from which it can neither run nor cover anything. */
+export function MailBody({ title, html, text }: MailBodyProps) {
+  return html ? (
+    <HtmlFrame fits links title={title} content={html} className={styles.page} />
+  ) : (
+    <p className={styles.text}>{text}</p>
+  );
+}

@@ -1,0 +1,72 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { refused, standInHouse } from "../../../session/standInHouse";
+import { MessagesTabs } from "../MessagesTabs";
+import { HouseMirror } from "./HouseMirror";
+
+const STATUS = "GET /member-mail/house/status";
+const THREADS = "GET /member-mail/house/threads";
+const LETTERS = "GET /member-mail/house/threads/T-1/messages";
+const REPLY = "POST /member-mail/house/threads/T-1/reply";
+
+const from = { name: "", address: "a@elsewhere.example" };
+const answers = (more: Record<string, object> = {}) => ({
+  [STATUS]: { confirmed: true, replyInApp: true, provider: "google" },
+  [THREADS]: { threads: [{ threadId: "T-1", subject: "Keys", count: 1, lastTs: "2026-12-01T08:00:00Z" }], next: null },
+  [LETTERS]: { threadId: "T-1", messages: [{ id: "L-1", direction: "house", from, body: "Bring your ID." }] },
+  ...more,
+});
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("an unchanged reply that failed goes out again under its key; a changed one has another", async () => {
+  const given = answers({ [REPLY]: refused(503, "Later, please.") });
+  const sent = standInHouse(given);
+  const keys = () => sent.filter(({ route }) => route === REPLY).map(({ body }) => body.requestKey);
+  const screen = await render(<HouseMirror initialThreadId="T-1" />);
+  const field = screen.getByPlaceholder("Your reply to the desk");
+  const send = screen.getByRole("button", { name: "REPLY FROM ZORV QENT" });
+  await field.fill("I will");
+  await send.click();
+  await expect.element(screen.getByText("Later, please.")).toBeVisible();
+  await send.click();
+  await vi.waitFor(() => expect(keys()).toHaveLength(2));
+  await expect.element(field).toHaveValue("I will");
+  await field.fill("I will.");
+  Object.assign(given, { [REPLY]: { pending: true, detail: "On its way." } });
+  await send.click();
+  await expect.element(screen.getByText("On its way.")).toBeVisible();
+  await expect.element(field).toHaveValue("I will.");
+  Object.assign(given, { [REPLY]: { sent: true, copyTo: "me@example.com" } });
+  await send.click();
+  await expect.element(field).toHaveValue("");
+  const [first, second, third, fourth] = keys();
+  expect([second, fourth]).toEqual([first, third]);
+  expect(third).not.toBe(first);
+});
+
+test("a hostile letter stays in its frame, as high as it is, and nothing of it runs", async () => {
+  const hostile = `<style>p{position:fixed;inset:0;height:100vh}</style><p onclick="parent.ran=1">Covered</p>
+<div style="height:300px">x</div><script>parent.ran = 1</script><img src=x onerror="parent.ran=1">`;
+  standInHouse(
+    answers({ [LETTERS]: { messages: [{ id: "L-1", direction: "unverified_house", from, bodyHtml: hostile }] } }),
+  );
+  const screen = await render(<HouseMirror initialThreadId="T-1" />);
+  await expect.element(screen.getByText("UNVERIFIED SENDER")).toBeVisible();
+  const frame = screen.getByTitle("Letter from a@elsewhere.example").element() as HTMLIFrameElement;
+  await vi.waitFor(() => expect(frame.clientHeight).toBeGreaterThan(299));
+  expect(frame.clientHeight).toBeLessThan(600);
+  expect(Reflect.get(window, "ran")).toBeUndefined();
+  expect(frame.sandbox.contains("allow-scripts")).toBe(false);
+});
+
+test("the chat goes on behind the mail, which is read when it is first opened", async () => {
+  const sent = standInHouse({ [STATUS]: refused(404, "Not here.") });
+  const screen = await render(<MessagesTabs chat={<input aria-label="Draft" />} initialTab="chat" />);
+  await screen.getByLabelText("Draft").fill("half a sen");
+  expect(sent).toEqual([]);
+  await screen.getByTestId("messages-tab-email").click();
+  await expect.element(screen.getByTestId("email-house-off")).toBeVisible();
+  await screen.getByTestId("messages-tab-chat").click();
+  await expect.element(screen.getByLabelText("Draft")).toHaveValue("half a sen");
+});

@@ -1,0 +1,147 @@
+import { useState } from "react";
+import { LoadedView } from "../../../session/LoadedView";
+import { Outcome } from "../../../session/Outcome";
+import { useAction } from "../../../session/useAction";
+import { useKeptText } from "../../../session/useKeptText";
+import { useLoaded } from "../../../session/useLoaded";
+import { ExternalLink } from "../../../ui/ExternalLink";
+import { TextAreaField } from "../../../ui/Field";
+import { formatIsoMinute } from "../../../ui/houseTime";
+import { PanelHead } from "../../../ui/PanelHead";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import { MailBody } from "../MailBody";
+import styles from "../mail.module.css";
+import { HOUSE_MAIL_DIRECTION_LABELS } from "../mailLabels";
+import { safeComposeLink } from "../mailLinks";
+import { type HouseLetter, houseMirrorApi } from "./houseMirrorApi";
+import { newReplyRequestKey } from "./houseThreads";
+
+function Letter({ letter: { direction, from, ts, bodyHtml, body, attachments } }: { letter: HouseLetter }) {
+  const label = Object.hasOwn(HOUSE_MAIL_DIRECTION_LABELS, direction) && HOUSE_MAIL_DIRECTION_LABELS[direction];
+  const sender = label || from.name || from.address;
+  return (
+    <li className={styles.letter}>
+      <header>
+        <b>{sender}</b>
+        {from.address && from.address !== sender ? <span>{from.address}</span> : null}
+        <time dateTime={ts}>{formatIsoMinute(ts)}</time>
+      </header>
+      <MailBody title={`Letter from ${from.name || from.address}`} html={bodyHtml} text={body} />
+      {attachments.length > 0 ? (
+        <p className={styles.about}>
+          ATTACHMENTS: {attachments.map(({ name }) => name).join(", ")} (in your own mailbox)
+        </p>
+      ) : null}
+    </li>
+  );
+}
+
+interface ReplyProps {
+  id: string;
+}
+
+/** An answer to the House. What is written stays with its correspondence until it is sent. */
+function Reply({ id }: ReplyProps) {
+  const [text, setText] = useKeptText(`zq_mail_reply:${id}`);
+  const [key, setKey] = useState(newReplyRequestKey);
+  const { run, busy, told, clear } = useAction();
+  const change = (next: string) => {
+    setText(next);
+    setKey(newReplyRequestKey());
+    clear();
+  };
+  const send = () =>
+    run(async () => {
+      const { pending, detail, sent, copyTo } = await houseMirrorApi.reply(id, text.trim(), key);
+      if (pending) return detail || "Delivery is being confirmed — don't resend.";
+      setText((now) => (now === text ? "" : now));
+      setKey(newReplyRequestKey());
+      const copy = sent && copyTo ? ` A copy is on its way to ${copyTo} and will appear here.` : "";
+      return `Delivered to the House's mail service.${copy}`;
+    }, "The reply was not sent.");
+  return (
+    <>
+      <TextAreaField
+        label="Your reply"
+        labelHidden
+        rows={4}
+        placeholder="Your reply to the desk"
+        value={text}
+        onChange={({ target }) => change(target.value)}
+      />
+      <p className={styles.about}>
+        Delivered to the House with a copy to your own address; the House answers you there.
+      </p>
+      <Outcome told={told} />
+      <PortalButton primary disabled={busy || !text.trim()} onClick={send}>
+        REPLY FROM ZORV QENT
+      </PortalButton>
+    </>
+  );
+}
+
+interface HouseThreadViewProps {
+  id: string;
+  subject?: string;
+  replyInApp: boolean;
+  onBack: () => void;
+}
+
+/** One correspondence with the House, the oldest letter first, and the ways to answer. */
+export function HouseThreadView({ id, subject, replyInApp, onBack }: HouseThreadViewProps) {
+  const thread = useLoaded(id, () => houseMirrorApi.messages(id), { otherwise: "That thread could not be read." });
+  const earlier = useAction();
+  const readEarlier = () =>
+    earlier.run(async () => {
+      const { answer } = thread;
+      if (!answer?.before) return undefined;
+      const page = await houseMirrorApi.messages(id, answer.before);
+      thread.setAnswer({ ...answer, messages: [...page.messages, ...answer.messages], before: page.before });
+      return undefined;
+    }, "Earlier messages could not be read.");
+  const ways = [
+    { label: "REPLY IN GMAIL", link: safeComposeLink(thread.answer?.compose.gmail), testId: "house-mirror-gmail" },
+    {
+      label: "REPLY IN OUTLOOK",
+      link: safeComposeLink(thread.answer?.compose.outlook),
+      testId: "house-mirror-outlook",
+    },
+  ];
+
+  return (
+    <article className={styles.thread} data-testid="house-mirror-thread">
+      <PanelHead title={subject || "Letter"} back={{ label: "Letters", onClick: onBack }} />
+      <LoadedView loaded={thread} loadingText="Opening the letters…">
+        {({ messages, before }) => (
+          <>
+            {before ? (
+              <WordButton disabled={earlier.busy} onClick={readEarlier}>
+                EARLIER MESSAGES
+              </WordButton>
+            ) : null}
+            <Outcome told={earlier.told} />
+            <ol className={styles.letters}>
+              {messages.map((letter) => (
+                <Letter key={letter.id} letter={letter} />
+              ))}
+            </ol>
+            <section aria-label="Reply" className={styles.reply}>
+              <h3>REPLY</h3>
+              {replyInApp ? <Reply id={id} /> : null}
+              <div className={styles.ways}>
+                {ways.map(({ label, link, testId }) =>
+                  link ? (
+                    <ExternalLink key={label} href={link} data-testid={testId}>
+                      {label}
+                    </ExternalLink>
+                  ) : null,
+                )}
+              </div>
+            </section>
+          </>
+        )}
+      </LoadedView>
+    </article>
+  );
+}
