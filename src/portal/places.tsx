@@ -195,8 +195,11 @@ export const PLACES: readonly Place[] = [
     view: "messages",
     fills: true,
     menu: { useCount: useUnreadMessages },
-    show: ({ seq, record, tab }) => (
-      <ClientMessages openConversation={record ? { id: record, seq, reply: tab === "reply" } : undefined} />
+    show: ({ seq, record, tab, wayTo }) => (
+      <ClientMessages
+        openConversation={record ? { id: record, seq, reply: tab === "reply" } : undefined}
+        onOpenDeals={wayTo("deals")}
+      />
     ),
   },
   {

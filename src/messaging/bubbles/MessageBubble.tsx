@@ -1,7 +1,8 @@
 import { useCallback, useState, useSyncExternalStore } from "react";
 import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
-import { asText } from "../../session/replyFields";
 import { classNames } from "../../ui/classNames";
+import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
@@ -9,9 +10,13 @@ import { tellVaultFiled } from "../../vault/vaultNews";
 import type { ConversationMessage } from "../conversations/conversationRecords";
 import { AuthedImage, downloadMessageAttachment } from "../conversations/messageAttachments";
 import { conversationPath, messagingFetch } from "../conversations/messagingRequests";
+import { readSharedCard } from "../groups/sharedCard";
 import { isReadBySomebody, type OpenedConversation } from "../live/openConversation";
 import styles from "./MessageBubble.module.css";
 import { ReceiptTicks } from "./ReceiptTicks";
+
+const VoiceNotePlayer = lazyView(async () => (await import("./VoiceNotePlayer")).VoiceNotePlayer);
+const MessageCard = lazyView(async () => (await import("../groups/MessageCard")).MessageCard);
 
 interface FileProps {
   cid: string;
@@ -54,6 +59,10 @@ function MessageFile({ cid, message }: FileProps) {
     <>
       {kind === "image" ? (
         <AuthedImage cid={cid} mid={id} name={name || "the picture"} onClick={download} />
+      ) : kind === "voice" ? (
+        <LazyPart>
+          <VoiceNotePlayer cid={cid} mid={id} transcript={meta?.transcript} />
+        </LazyPart>
       ) : (
         <WordButton sign="paper" className={styles.file} onClick={download}>
           <span>
@@ -76,7 +85,13 @@ const Words = ({ text }: { text: string }) => (
 function Content({ cid, message }: FileProps) {
   const { deleted, meta, body } = message;
   if (deleted) return <p className={styles.deleted}>message deleted</p>;
-  if (meta?.card) return <Words text={asText(meta.card.label) || body} />;
+  if (meta?.card) {
+    return (
+      <LazyPart>
+        <MessageCard card={readSharedCard(meta.card)} />
+      </LazyPart>
+    );
+  }
   if (meta?.path) return <MessageFile cid={cid} message={message} />;
   return <Words text={body} />;
 }
@@ -113,12 +128,13 @@ export function MessageBubble({ conversation, id, ownId, timeOf }: MessageBubble
     );
   }
   const isOwn = Boolean(ownId) && sender_id === ownId;
+  const hasCard = !deleted && meta?.card !== undefined;
   const isSaved = !deleted && !meta?.card && meta?.path && (kind === "file" || kind === "image");
   return (
     // Messages are kept: one that can't be shown would break the screen again at every start.
     <ModuleErrorBoundary part>
       <article className={classNames(styles.message, isOwn && styles.mine)} data-message={id}>
-        <div className={classNames(styles.bubble, kind === "image" && styles.picture)}>
+        <div className={classNames(styles.bubble, kind === "image" && styles.picture, hasCard && styles.card)}>
           <Content cid={cid} message={message} />
         </div>
         <div className={styles.under}>

@@ -6,9 +6,11 @@ import { type TextUpdate, useKeptText } from "../../session/useKeptText";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { SignButton } from "../../ui/primitives/WordButton";
+import { useSingleAction } from "../../ui/useSingleAction";
 import { WritingField } from "../../workspace/composer/WritingField";
 import { attachFile, conversationDraft, sendFailures, waitingFiles } from "../sending/sendMessage";
 import { createVoiceRecorder } from "../sending/voiceNotes";
+import { improveDraft } from "../tools/toolRequests";
 import { AttachSheet, FileChooser } from "./AttachSheet";
 import styles from "./MessageComposer.module.css";
 import { VoiceRecordingBar } from "./VoiceRecordingBar";
@@ -23,12 +25,21 @@ interface MessageComposerProps {
   onTyping: () => void;
   /** Answers whether there was something to send. */
   onSend: (text: string, chips: ReturnType<typeof useComposerContext>["contextItems"]) => void;
+  /** Nothing is written yet that the House's assistant could improve: it is asked for a draft. */
+  onAskHouse: () => void;
   /** Another one each time that the text should get the focus. */
   focusSignal?: string;
 }
 
 /** Where a member writes into one conversation, attaches files and records voice notes. Shown anew for each. */
-export function MessageComposer({ cid, placeholder, onTyping, onSend, focusSignal = "" }: MessageComposerProps) {
+export function MessageComposer({
+  cid,
+  placeholder,
+  onTyping,
+  onSend,
+  onAskHouse,
+  focusSignal = "",
+}: MessageComposerProps) {
   const draft = conversationDraft(cid);
   const [text, keepText] = useKeptText(draft);
   const context = useComposerContext({
@@ -63,6 +74,12 @@ export function MessageComposer({ cid, placeholder, onTyping, onSend, focusSigna
     setTimesAt((times) => times + 1);
     context.handleTextChangeForAt(next, next.length);
   };
+  const [runOnce, isImproving] = useSingleAction();
+  const improve = async () => {
+    const better = await improveDraft(cid, text.trim());
+    // What was written since stays as it is.
+    if (better) keepText((now) => (now.startsWith(text) ? better + now.slice(text.length) : now));
+  };
   const send = (written: string) => {
     context.closeAtMenu();
     onSend(written, context.contextItems);
@@ -89,6 +106,15 @@ export function MessageComposer({ cid, placeholder, onTyping, onSend, focusSigna
         focusSignal={timesAt || focusSignal ? `${focusSignal} ${timesAt}` : undefined}
         sendLabel="SEND"
         above={isRecording ? <VoiceRecordingBar recorder={recorder} gestures={gestures.bar} /> : null}
+        tools={
+          <SignButton
+            sign={isImproving ? "dots" : "spark"}
+            size={15}
+            label="Improve / draft with AI"
+            aria-busy={isImproving}
+            onClick={() => (text.trim() ? void runOnce(improve) : onAskHouse())}
+          />
+        }
         attach={
           <>
             <AttachSheet onFile={(file) => attachFile(cid, file)} onOpenVault={() => context.setVaultOpen(true)} />

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { ErrorStrip } from "../../ui/ErrorStrip";
-import { PanelHead } from "../../ui/PanelHead";
+import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { memberConversations, OWN } from "../conversations/conversationList";
@@ -10,6 +11,8 @@ import { MessagesScreen, useMessagingCore } from "./MessagesScreen";
 import type { MessagingCore } from "./messagingCore";
 import { type OwnContact, useOwnContact } from "./ownContact";
 import { CLIENT_SCREEN } from "./screenSettings";
+
+const GroupCreateModal = lazyView(async () => (await import("../groups/GroupCreateModal")).GroupCreateModal);
 
 const AGENT: OwnContact = {
   label: "My agent",
@@ -46,9 +49,12 @@ function ContactWay({ contact, testId, open }: { contact: OwnContact; testId: st
 /** What the client can begin: a conversation with the House, or with somebody whom it has given them. */
 function Beginnings({ core }: { core: MessagingCore }) {
   const [runOnce] = useSingleAction();
+  /** Once it was opened, it keeps what was entered. */
+  const [group, setGroup] = useState<"" | "open" | "closed">("");
+  const closeGroup = () => setGroup("closed");
   const open = async (cid: string) => {
     await memberConversations.refresh(OWN);
-    core.open(cid);
+    if (cid) core.open(cid);
   };
   const openHouse = async () => {
     // The button stays for another try.
@@ -57,16 +63,35 @@ function Beginnings({ core }: { core: MessagingCore }) {
       .catch(() => {});
   };
   return (
-    <div className={styles.beginnings}>
-      <PanelHead title="Messages" />
+    <>
       <div className={styles.ways}>
         <WordButton sign="plus" onClick={() => void runOnce(openHouse)}>
           The House
         </WordButton>
+        <WordButton
+          sign="plus"
+          title="Create a group conversation"
+          data-testid="new-group-chat"
+          onClick={() => setGroup("open")}
+        >
+          Group
+        </WordButton>
         <ContactWay contact={AGENT} testId="message-my-agent" open={open} />
         <ContactWay contact={BROKER} testId="message-my-broker" open={open} />
       </div>
-    </div>
+      {group ? (
+        <LazyPart dialog={{ label: "New group", onClose: closeGroup }}>
+          <GroupCreateModal
+            open={group === "open"}
+            onClose={closeGroup}
+            onCreated={(cid) => {
+              closeGroup();
+              void open(cid);
+            }}
+          />
+        </LazyPart>
+      ) : null}
+    </>
   );
 }
 
@@ -76,10 +101,12 @@ const readConversationIdFromUrl = () => new URLSearchParams(window.location.sear
 interface ClientMessagesProps {
   /** A conversation that is asked for; another `seq` asks again. `reply` puts the caret into its composer. */
   openConversation?: { id: string; seq: number; reply?: boolean };
+  /** Leads to the client's deals, where their desk has them. */
+  onOpenDeals?: () => void;
 }
 
 /** The client's conversations with the House, their agent, their broker and in groups. */
-export function ClientMessages({ openConversation }: ClientMessagesProps) {
+export function ClientMessages({ openConversation, onOpenDeals }: ClientMessagesProps) {
   const { id = "", seq = 0, reply = false } = openConversation ?? {};
   const [first] = useState(() => id || readConversationIdFromUrl());
   const core = useMessagingCore(first);
@@ -109,6 +136,7 @@ export function ClientMessages({ openConversation }: ClientMessagesProps) {
       core={core}
       settings={CLIENT_SCREEN}
       beginnings={<Beginnings core={core} />}
+      onOpenDeals={onOpenDeals}
       focusSignal={reply ? `reply ${seq}` : undefined}
     />
   );

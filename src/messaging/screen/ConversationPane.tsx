@@ -1,17 +1,34 @@
-import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { MessageThread } from "../../chat/thread/MessageThread";
-import { WordButton } from "../../ui/primitives/WordButton";
+import { changeKeptText } from "../../session/useKeptText";
+import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { MessageBubble } from "../bubbles/MessageBubble";
 import { WaitingRows } from "../bubbles/WaitingRows";
 import { MessageComposer } from "../composer/MessageComposer";
-import { conversationTitle } from "../conversations/conversationLabels";
+import { conversationTitle, isHouseRoom } from "../conversations/conversationLabels";
 import type { Conversation } from "../conversations/conversationRecords";
 import { isOnline } from "../live/liveLink";
 import type { OpenedConversation } from "../live/openConversation";
+import { conversationDraft } from "../sending/sendMessage";
 import styles from "./ConversationPane.module.css";
 import { InitialsAvatar } from "./InitialsAvatar";
 import type { MessagingCore } from "./messagingCore";
 import type { ScreenSettings } from "./screenSettings";
+
+const DealBanner = lazyView(async () => (await import("../tools/DealBanner")).DealBanner);
+const DetailsPanel = lazyView(async () => (await import("../tools/DetailsPanel")).DetailsPanel);
+const HouseAiPanel = lazyView(async () => (await import("../tools/HouseAiPanel")).HouseAiPanel);
+const IntelligencePanel = lazyView(async () => (await import("../tools/IntelligencePanel")).IntelligencePanel);
+const WhatsAppConnectBar = lazyView(async () => (await import("../tools/WhatsAppConnectBar")).WhatsAppConnectBar);
+
+const TOOLS = [
+  { tool: "intelligence", sign: "bulb", label: "Conversation intelligence" },
+  { tool: "ai", sign: "spark", label: "House AI — ask / summarise / draft" },
+  { tool: "details", sign: "info", label: "Details — media, files, links" },
+] as const;
+type Tool = (typeof TOOLS)[number]["tool"];
 
 const NOBODY: readonly Conversation[] = [];
 
@@ -41,17 +58,27 @@ interface ConversationPaneProps {
   onBack: () => void;
   /** Asks for the caret in the composer, with another text each time. */
   focusSignal?: string;
-  /** What a screen has in the head besides. */
-  children?: ReactNode;
+  /** Leads to the member's deals; without it nothing does. */
+  onOpenDeals?: () => void;
 }
 
 /** The open conversation. Shown anew for each. */
-export function ConversationPane({ core, settings, opened, onBack, focusSignal, children }: ConversationPaneProps) {
+export function ConversationPane({
+  core,
+  settings,
+  opened,
+  onBack,
+  focusSignal = "",
+  onOpenDeals,
+}: ConversationPaneProps) {
   const { cid, messages } = opened;
   const conversations = useSyncExternalStore(core.conversations.subscribe, core.conversations.get);
   const { presence, ownId } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const ids = useSyncExternalStore(messages.onList, messages.ids);
   const [timesSent, setTimesSent] = useState(0);
+  /** At most one is open. */
+  const [tool, setTool] = useState<Tool>();
+  const [repliesTaken, setRepliesTaken] = useState(0);
   const pane = useRef<HTMLDivElement>(null);
   useShown(pane, opened.setShown);
 
@@ -62,6 +89,13 @@ export function ConversationPane({ core, settings, opened, onBack, focusSignal, 
     (id: string) => <MessageBubble conversation={opened} id={id} ownId={ownId} timeOf={timeOf} />,
     [opened, ownId, timeOf],
   );
+
+  /** Goes before what the member has written. */
+  const takeReply = (answer: string) => {
+    changeKeptText(conversationDraft(cid), (written) => [answer, written].filter(Boolean).join("\n\n"));
+    setTool(undefined);
+    setRepliesTaken((times) => times + 1);
+  };
 
   return (
     <div ref={pane} className={styles.pane}>
@@ -83,14 +117,41 @@ export function ConversationPane({ core, settings, opened, onBack, focusSignal, 
           <span role="img" aria-label="Online now" title="Online now" className={styles.online} />
         ) : null}
         <h2 className={styles.title}>{title}</h2>
-        {children}
+        <div className={styles.tools}>
+          {TOOLS.map(({ tool: each, sign, label }) => (
+            <SignButton
+              key={each}
+              sign={sign}
+              size={15}
+              label={label}
+              aria-expanded={tool === each}
+              onClick={() => setTool(tool === each ? undefined : each)}
+            />
+          ))}
+        </div>
       </header>
+      <LazyPart>
+        <WhatsAppConnectBar isHouseRoom={isHouseRoom(conversation)} />
+      </LazyPart>
+      {tool ? (
+        <LazyPart key={tool}>
+          {tool === "intelligence" ? <IntelligencePanel cid={cid} /> : null}
+          {tool === "ai" ? <HouseAiPanel cid={cid} onReply={takeReply} /> : null}
+          {tool === "details" ? (
+            <DetailsPanel cid={cid} conversation={conversation} ownId={ownId} onLeft={onBack} />
+          ) : null}
+        </LazyPart>
+      ) : null}
+      <LazyPart>
+        <DealBanner cid={cid} onOpenDeal={onOpenDeals} />
+      </LazyPart>
       <MessageThread ids={ids} isTalk newestOwn={`sent ${timesSent}`} row={row} foot={<WaitingRows cid={cid} />} />
       <TypingLine core={core} opened={opened} />
       <MessageComposer
         cid={cid}
         placeholder={settings.placeholder(conversation)}
-        focusSignal={focusSignal}
+        focusSignal={focusSignal || repliesTaken ? `${focusSignal} ${repliesTaken}` : undefined}
+        onAskHouse={() => setTool("ai")}
         onTyping={core.tellTyping}
         onSend={(text, chips) => {
           if (core.send(text, chips)) setTimesSent((times) => times + 1);

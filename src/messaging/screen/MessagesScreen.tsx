@@ -1,4 +1,8 @@
 import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
+import { PanelHead } from "../../ui/PanelHead";
+import { SignButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { useRecordPanes } from "../../ui/useOpenedRecord";
 import { ConversationList } from "./ConversationList";
@@ -6,6 +10,8 @@ import { ConversationPane } from "./ConversationPane";
 import styles from "./MessagesScreen.module.css";
 import { type MessagingCore, startMessaging } from "./messagingCore";
 import type { ScreenSettings } from "./screenSettings";
+
+const ConversationSearch = lazyView(async () => (await import("../tools/ConversationSearch")).ConversationSearch);
 
 /** A core for as long as the screen is shown; one that comes back has the same conversation open. */
 export function useMessagingCore(first: string): MessagingCore | undefined {
@@ -28,10 +34,12 @@ interface MessagesScreenProps {
   /** Stands above the list: what begins a conversation. */
   beginnings: ReactNode;
   focusSignal?: string;
+  /** Leads to the member's deals; without it nothing does. */
+  onOpenDeals?: () => void;
 }
 
 /** The list of conversations and the open one, side by side or one at a time. */
-export function MessagesScreen({ core, settings, beginnings, focusSignal }: MessagesScreenProps) {
+export function MessagesScreen({ core, settings, beginnings, focusSignal, onOpenDeals }: MessagesScreenProps) {
   const { mode } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const opened = useSyncExternalStore(core.opened.subscribe, core.opened.get);
   const isPhone = useNarrowWindow() && settings.followsWindow;
@@ -40,12 +48,33 @@ export function MessagesScreen({ core, settings, beginnings, focusSignal }: Mess
     besideFrom: isPhone ? undefined : settings.besideFrom,
     onBack: close,
   });
+  const [isSearching, setSearching] = useState(false);
   if (mode === "off") return <p className={styles.off}>Messaging is not available right now.</p>;
+  const list = (
+    <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={core.open} none={settings.noConversations} />
+  );
   return (
     <div className={styles.screen} style={{ "--list": `${settings.listWidth}px` } as React.CSSProperties}>
       <nav ref={panes.list} data-conversations="" aria-label="Conversations" className={styles.list}>
+        <PanelHead title="Messages">
+          <SignButton
+            sign="search"
+            size={15}
+            label="Search all messages"
+            aria-expanded={isSearching}
+            onClick={() => setSearching(!isSearching)}
+          />
+        </PanelHead>
         {beginnings}
-        <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={core.open} none={settings.noConversations} />
+        {isSearching ? (
+          <LazyPart>
+            <ConversationSearch onOpen={core.open} onClose={() => setSearching(false)}>
+              {list}
+            </ConversationSearch>
+          </LazyPart>
+        ) : (
+          list
+        )}
       </nav>
       <section ref={panes.record} aria-label="Conversation" className={styles.conversation}>
         {opened ? (
@@ -56,6 +85,7 @@ export function MessagesScreen({ core, settings, beginnings, focusSignal }: Mess
             opened={opened}
             onBack={close}
             focusSignal={focusSignal}
+            onOpenDeals={onOpenDeals}
           />
         ) : (
           <p className={styles.off}>Select a conversation</p>
