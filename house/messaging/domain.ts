@@ -12,6 +12,7 @@ import { peopleRoutes } from "./peopleRoutes";
 import { profileRoutes } from "./profiles";
 import { seedMessaging } from "./seedMessaging";
 import { sharedPaperTables } from "./sharedPapers";
+import { whatsAppMoves, whatsAppRoutes } from "./whatsAppLinks";
 
 const tables: Routes = (_, { store }) => {
   chatTables(store);
@@ -28,8 +29,9 @@ export const domain: Domain = {
     profileRoutes,
     insightRoutes,
     liveRoutes,
+    whatsAppRoutes,
   ],
-  moves: [representationMoves],
+  moves: [representationMoves, whatsAppMoves],
   desk: [messagingDesk],
   seed: { messaging: seedMessaging },
 };
