@@ -10,6 +10,7 @@ import { memberConversations, OWN } from "../conversations/conversationList";
 import type { Conversation } from "../conversations/conversationRecords";
 import { AuthedImage, downloadMessageAttachment } from "../conversations/messageAttachments";
 import { GroupManageSection } from "../groups/GroupManageSection";
+import { InitialsAvatar } from "../screen/InitialsAvatar";
 import styles from "./DetailsPanel.module.css";
 import { ToolPanel } from "./ToolPanel";
 import { readConversationDetails } from "./toolRequests";
@@ -46,6 +47,7 @@ export function DetailsPanel({ cid, conversation, ownId, onLeft }: DetailsPanelP
               <ul className={styles.people}>
                 {participants.map(({ id, name, role }) => (
                   <li key={id}>
+                    <InitialsAvatar name={name} size={22} />
                     {name} <small>{role}</small>
                   </li>
                 ))}
