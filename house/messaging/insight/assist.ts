@@ -1,4 +1,5 @@
 import { formatMessageTime } from "../../../src/messaging/conversations/conversationLabels";
+import { HOUSE_ASSISTANT_SENDER_ID } from "../../../src/messaging/conversations/conversationRecords";
 import { asText, type ReplyRecord } from "../../../src/session/replyFields";
 import { asksForAction, assistNote, reminderIn, sentencesOf, tidied } from "../../notes/assistNote";
 import { findAreas } from "../../places/areas";
@@ -48,10 +49,10 @@ const assistance: Record<string, (asked: Asked) => string> = {
   draft: ({ spoken, own }) => {
     const last = spoken.findLast(({ sender_id }) => sender_id !== own);
     if (!last) return "Good day. I would like to hear how things stand.";
-    const name = last.by.split(" ")[0];
+    const thanks = last.sender_id === HOUSE_ASSISTANT_SENDER_ID ? "Thank you" : `Thank you, ${last.by.split(" ")[0]}`;
     return last.text.includes("?")
-      ? `Thank you, ${name}. Let me look into it; I will come back to you shortly.`
-      : `Thank you, ${name}. That is noted.`;
+      ? `${thanks}. Let me look into it; I will come back to you shortly.`
+      : `${thanks}. That is noted.`;
   },
   ask: ({ spoken, given }) => {
     const answer = bestAnswer(spoken, asText(given.question));

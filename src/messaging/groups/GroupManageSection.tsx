@@ -54,7 +54,8 @@ function AddMember({ conversation, present, onAdd }: AddMemberProps) {
         nothing={found.answer && others.length === 0 ? "No matching participants." : ""}
         rows={others.map(({ account_id, name, label }) => ({
           id: account_id,
-          text: `＋ ${name}`,
+          sign: "plus",
+          text: name,
           about: label,
           onChoose: () => onAdd(account_id),
           "data-testid": `group-add-candidate-${account_id}`,
@@ -150,11 +151,12 @@ export function GroupManageSection({ conversation, context, ownId, onReload, onL
                     ))}
                 </ul>
                 <WordButton
+                  sign={isAdding ? undefined : "plus"}
                   aria-expanded={isAdding}
                   data-testid="group-add-member-toggle"
                   onClick={() => setIsAdding(!isAdding)}
                 >
-                  {isAdding ? "Close Add Member" : "＋ Add Participant"}
+                  {isAdding ? "Close Add Member" : "Add Participant"}
                 </WordButton>
                 {isAdding ? (
                   <AddMember

@@ -13,7 +13,7 @@ interface DealBannerProps {
 
 /** The deal that a conversation is about, if there is one. */
 export function DealBanner({ cid, onOpenDeal }: DealBannerProps) {
-  const { answer: deal } = useLoaded(cid, (signal) => readLinkedDeal(cid, signal));
+  const { answer: deal } = useLoaded(cid, (signal) => readLinkedDeal(cid, signal), { onReturn: true });
   if (!deal?.linked) return null;
   const { project, community, status, execution_ready } = deal;
   return (

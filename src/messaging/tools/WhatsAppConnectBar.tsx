@@ -86,7 +86,9 @@ function WhatsAppLink() {
         <div className={styles.strip} data-testid="whatsapp-connect-bar-verified">
           <span className={classNames(styles.caption, styles.connected)}>WHATSAPP CONNECTED</span>
           <span className={styles.note}>{status.linked || "Verified Link"}</span>
-          <span className={styles.note}>· Documents sent on WhatsApp can be filed directly to your Vault.</span>
+          <span className={classNames(styles.note, styles.about)}>
+            · Documents sent on WhatsApp can be filed directly to your Vault.
+          </span>
           <WordButton quiet disabled={busy} onClick={disconnect}>
             {busy ? "Disconnecting…" : "Disconnect"}
           </WordButton>
@@ -94,7 +96,7 @@ function WhatsAppLink() {
       ) : (
         <div className={styles.strip} data-testid="whatsapp-connect-bar">
           <span className={styles.caption}>WHATSAPP</span>
-          <span className={styles.note}>
+          <span className={classNames(styles.note, styles.about)}>
             Prefer WhatsApp? Connect your WhatsApp to message the House and file documents directly to your Vault.
           </span>
           {link ? null : (
