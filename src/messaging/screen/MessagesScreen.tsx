@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { PanelHead } from "../../ui/PanelHead";
@@ -49,6 +50,7 @@ export function MessagesScreen({ core, settings, beginnings, focusSignal, onOpen
     onBack: close,
   });
   const [isSearching, setSearching] = useState(false);
+  useFocusBack(isSearching);
   if (mode === "off") return <p className={styles.off}>Messaging is not available right now.</p>;
   const list = (
     <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={core.open} none={settings.noConversations} />
