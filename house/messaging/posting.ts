@@ -7,6 +7,7 @@ import { type Chat, membersOf, touchChat } from "./chats";
 import { tellChange } from "./live/changes";
 import { addMessage, type Message, type NewMessage, tellMessage, unreadOf } from "./messages";
 import { ring, settleRinging } from "./ringing";
+import { isOnWhatsApp } from "./whatsAppLinks";
 
 /** Moves a member's read mark to the newest message. */
 export function markRead(
@@ -53,14 +54,17 @@ export function postMessage(
   const { store } = house;
   return store.inTransaction(() => {
     requireVoice(store, chat, { account_id });
-    const message = addMessage(store, chat, { ...given, sender_id: account_id });
+    const people = membersOf(store, chat);
+    const ofHouse = people.find(
+      (member) => member.account_id === account_id && chat.handoff && isHouseRole(member.role),
+    );
+    const goesOn = ofHouse && people.some((member) => isOnWhatsApp(store, member.account_id));
+    const message = addMessage(store, chat, { ...given, sender_id: account_id, wa_delivery: goesOn ? "sent" : "" });
+    if (ofHouse) touchChat(store, chat.id, { handoff: "human", claimed_by: ofHouse.name });
     tellMessage(store, message);
     markRead(house, chat, { account_id });
-    for (const member of membersOf(store, chat)) {
+    for (const member of people) {
       if (member.account_id !== account_id) ring(house, chat, message, member.account_id);
-      else if (chat.handoff && isHouseRole(member.role)) {
-        touchChat(store, chat.id, { handoff: "human", claimed_by: member.name });
-      }
     }
     return message;
   });

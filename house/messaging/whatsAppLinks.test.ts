@@ -20,6 +20,16 @@ test("a member's number is linked by sending its code, once, and never shown who
   expect((await send()).status).toBe(409);
   expect((await house.post("/messaging/whatsapp/connect-link", {}, layla)).status).toBe(409);
 
+  // What the House writes to her goes on to her phone.
+  const nadia = await house.signIn("ZQ-NADIA-DESK");
+  const { id } = (await house.post("/messaging/house", {}, layla)).body;
+  await house.post(`/messaging/conversations/${id}/messages`, { body: "Good morning" }, nadia);
+  const reply = await house.app.inject({
+    url: `/api/messaging/conversations/${id}/messages`,
+    headers: { authorization: `Bearer ${nadia}` },
+  });
+  expect(reply.json().at(-1)).toMatchObject({ body: "Good morning", wa_delivery: "sent" });
+
   await house.post("/messaging/whatsapp/disconnect", {}, layla);
   expect(await status(layla)).toMatchObject({ can_connect: true, verified: false });
   await house.close();

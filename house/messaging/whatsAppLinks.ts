@@ -19,6 +19,8 @@ interface WhatsAppLink {
 
 const links = jsonRecords<WhatsAppLink>("WhatsApp link");
 
+export const isOnWhatsApp = (store: Store, accountId: string) => links.find(store, accountId)?.status === "linked";
+
 /** "+971 •• 4417" */
 const masked = (number: string) => `${number.slice(0, 4).trim()} •• ${number.slice(-4)}`;
 
