@@ -1,8 +1,10 @@
 import { addSignOutTask } from "../session/signOutTasks";
 import { whenIdle } from "../shell/whenIdle";
+import { clearPushStateOnSessionEnd } from "./push/sessionEndCleanup";
 import { disableDesktopNotificationsOnLogout } from "./push/signOutPush";
 
 addSignOutTask(disableDesktopNotificationsOnLogout);
+clearPushStateOnSessionEnd();
 
 // What is still to go out can wait for the page.
 whenIdle()

@@ -1,14 +1,26 @@
 import { type ReactNode, useEffect, useMemo } from "react";
+import { NotificationCentre } from "../messaging/notifications/NotificationCentre";
 import { houseLogout } from "../session/houseLogout";
 import { switchHouseMode } from "../session/houseMode";
+import { asText } from "../session/replyFields";
+import { raise } from "../shell/houseEvents";
 import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
 import { tellConcierge } from "./conciergeEvents";
 import { CommandHeader } from "./header/CommandHeader";
 import styles from "./PortalShell.module.css";
 import { PLACES } from "./places";
-import { cardsOf, followSharedListings, goHome, openCapability, relayPanels } from "./shellRoutes";
+import {
+  cardsOf,
+  followSharedListings,
+  goHome,
+  notificationLeads,
+  openCapability,
+  openNotificationPanel,
+  relayPanels,
+} from "./shellRoutes";
 import { standingBadgeLabel } from "./standingTexts";
+import { loadStanding } from "./state/clientStanding";
 import { modeInForce } from "./state/terminalStore";
 import { useClientProfile } from "./state/useClientProfile";
 import { useTerminal, useTerminalStore } from "./state/useTerminal";
@@ -60,6 +72,16 @@ export function PortalShell({ children }: { children: ReactNode }) {
         capabilities={cards}
         houseMode={mode}
         onSwitchHouseMode={offersHouses ? switchHouseMode : undefined}
+        bell={
+          <NotificationCentre
+            onNews={({ event_type }) => {
+              raise("zorv:house-news");
+              if (asText(event_type).startsWith("client_record.")) void loadStanding(store);
+            }}
+            leadsSomewhere={notificationLeads}
+            onOpenPanel={(...notification) => openNotificationPanel(store, ...notification)}
+          />
+        }
         rightSlot={<ClientBadge />}
         overflowItems={PLACES.flatMap(({ menu, view = "", title }) => {
           const onClick = menu && wayTo(view);

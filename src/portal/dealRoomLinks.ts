@@ -1,23 +1,16 @@
 import { hear } from "../shell/houseEvents";
+import { decodedPart } from "../shell/links/decodedPart";
 import "../workspace/openRequests";
 import type { TerminalStore } from "./state/terminalStore";
 import { goto } from "./viewRouting";
 
 const ROOM_LINK = "#deal-room:";
 
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
-
 /** Opens the transaction room that another view asks for, or that the page's address names now or later. */
 export function followDealRooms(store: TerminalStore): () => void {
   const followAddress = () => {
     const { hash, pathname, search } = window.location;
-    const room = hash.startsWith(ROOM_LINK) && decoded(hash.slice(ROOM_LINK.length));
+    const room = hash.startsWith(ROOM_LINK) && decodedPart(hash.slice(ROOM_LINK.length));
     if (!room) return;
     window.history.replaceState(window.history.state, "", pathname + search);
     if (!goto(store, "deals", { record: room })) goto(store, "concierge");

@@ -1,3 +1,4 @@
+import type { NotificationTarget } from "../messaging/notifications/notificationTarget";
 import { type HouseMode, OPEN_HOME_KEY } from "../session/houseMode";
 import { firstId, type ReplyRecord } from "../session/replyFields";
 import { maybeText, record } from "../session/replyRecords";
@@ -62,6 +63,16 @@ export function notificationPanel(panelId: string, filters: ReplyRecord, notif: 
   const { title = panelId, ...kinds } = readNotification(notif);
   const entityId = firstId(filters, ...RECORD_FILTERS) || firstId(notif, "entity_id") || undefined;
   return { id: panelId, panel_id: panelId, title, filters, notif, ...kinds, entity_id: entityId, focus_id: entityId };
+}
+
+/**
+ * Whether the page has a panel of its own for what a notification is about. The notices, where all else ends, only say
+ * the same again.
+ */
+export function notificationLeads({ panelId, filters }: NotificationTarget, notif: ReplyRecord): boolean {
+  const panel = resolveWorkspacePanel({ role: "client", detail: notificationPanel(panelId, filters, notif) });
+  if (panel?.type !== "custom") return panel !== null;
+  return pageHasPanel(panel.key) && (panel.key !== "notices" || panelId === panel.key);
 }
 
 export const openNotificationPanel = (store: TerminalStore, ...notification: Parameters<typeof notificationPanel>) =>

@@ -1,5 +1,13 @@
+import { hear } from "../shell/houseEvents";
 import { HouseRefusal } from "./askHouse";
 import { failureText } from "./replyFailure";
+
+declare module "../shell/houseEvents" {
+  interface HouseEvents {
+    /** The House has told the member of something that it moved: what is on screen is read again. */
+    "zorv:house-news": undefined;
+  }
+}
 
 /** What is known of something that the House is asked for. */
 export interface Reading<Answer> {
@@ -132,12 +140,16 @@ export const shownReading = <Answer>({ answer, failed, failure, loading }: Readi
   notAllowed: failure instanceof HouseRefusal && failure.status === 403,
 });
 
-/** Tells when the member returns to the page. */
+/** Tells when things may stand otherwise: the member returns to the page, or the House has moved something. */
 export function hearReturn(listener: () => void): () => void {
   if (typeof document === "undefined") return () => {};
+  const stopNews = hear("zorv:house-news", listener);
   const onChange = () => {
     if (document.visibilityState === "visible") listener();
   };
   document.addEventListener("visibilitychange", onChange);
-  return () => document.removeEventListener("visibilitychange", onChange);
+  return () => {
+    document.removeEventListener("visibilitychange", onChange);
+    stopNews();
+  };
 }

@@ -28,7 +28,7 @@ const UNKNOWN: Reading<never> = { failed: false, loading: false };
 
 /**
  * Records that several screens show, read once for the page: one for each key, such as a client's id. What somebody
- * shows is read again after these window events, with a renewed session and when the member returns to the page.
+ * shows is read again after these window events, with a renewed session, when the member returns to the page and when the House has moved something.
  *
  *     export const clientDisposals = houseRecords((clientId) => readDisposals(clientId), ["zq:disposals-updated"]);
  *     const sales = useHouseRecords(clientDisposals, client.id);

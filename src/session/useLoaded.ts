@@ -9,7 +9,7 @@ export interface LoadedOptions {
   keepsLast?: boolean;
   /** Window events after which it is read again, besides a renewed session. */
   events?: readonly HouseEventName[];
-  /** Read again when the member returns to the page. */
+  /** Read again when the member returns to the page, and when the House has moved something. */
   onReturn?: boolean;
 }
 

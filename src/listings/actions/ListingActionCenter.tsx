@@ -81,7 +81,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
   const viewings = useLoaded(
     `${viewingsBase} ${ref} ${JSON.stringify(interest)}`,
     (signal) => loadListingViewings(viewingsBase, ref, signal),
-    { keepsLast: true },
+    { keepsLast: true, onReturn: true },
   );
 
   const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);

@@ -9,6 +9,8 @@ export function rememberPushEndpoint(endpoint: string): void {
   rememberedPushEndpoint = endpoint;
 }
 
+export const pushEndpoint = () => rememberedPushEndpoint;
+
 /** Hands out the remembered endpoint and forgets it. */
 export function takeRememberedPushEndpoint(): string {
   const endpoint = rememberedPushEndpoint;

@@ -18,7 +18,10 @@ const readNotices = listOf(
 /** What the House has told a client, the newest first. */
 export function useClientNotices(clientId: string) {
   const path = `/client/notices/${encodeURIComponent(clientId)}`;
-  return useLoaded(path, async (signal) =>
-    readNotices(await askHouse(path, { signal, otherwise: "Your notices could not be read right now." }), {}),
+  return useLoaded(
+    path,
+    async (signal) =>
+      readNotices(await askHouse(path, { signal, otherwise: "Your notices could not be read right now." }), {}),
+    { onReturn: true },
   );
 }

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import "../../ui/look.css";
+import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
 import type { HouseMode } from "../../session/houseMode";
 import { hear, raise } from "../../shell/houseEvents";
 import { CommandHeader } from "./CommandHeader";
@@ -27,6 +28,7 @@ const full: Inputs = {
   onToggleHistory: vi.fn(),
   onSwitchHouseMode,
   onExit: vi.fn(),
+  bell: <NotificationCentre />,
   rightSlot: <button type="button">STANDING UNAVAILABLE, AND A WAY BACK</button>,
 };
 
@@ -68,7 +70,9 @@ test("what the line has no room for is in the menu", async () => {
 
 test("nothing overlaps or leaves the window, at the edges of every band", async () => {
   const screen = await open(360, { ...full, resumableTask: { label: "Sell the Downtown suite with its parking" } });
-  const widths = [360, 639, 640, 859, 860, 1179, 1180, 1219, 1220, 1359, 1360, 1539, 1540, 1580, 1620, 1920];
+  const widths = [
+    360, 639, 640, 859, 860, 1179, 1180, 1219, 1220, 1359, 1360, 1539, 1540, 1600, 1700, 1720, 1840, 1920,
+  ];
   for (const [inputs, from] of [
     [{ ...full, resumableTask: { label: "Sell the Downtown suite with its parking" } }, "a task"],
     [full, "a context"],

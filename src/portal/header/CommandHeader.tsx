@@ -46,6 +46,7 @@ interface CommandHeaderProps {
   /** What the desk offers. Without any there is no drawer either. */
   capabilities?: readonly CapabilityCard[];
   onOpenCapability?: (id: string, title: string) => void;
+  bell?: ReactNode;
   /** Controls of the terminal's own. */
   rightSlot?: ReactNode;
   overflowItems?: readonly HeaderMenuItem[];
@@ -95,6 +96,7 @@ export function CommandHeader({
   historyOpen = false,
   capabilities = [],
   onOpenCapability,
+  bell,
   rightSlot,
   overflowItems = [],
   houseMode = "real_estate",
@@ -255,6 +257,7 @@ export function CommandHeader({
               testIds={{ real_estate: "desk-house-re", corporate: "desk-house-corporate" }}
             />
           ) : null}
+          {bell}
           <HeaderMenu ref={menu} member={member} slot={shows.slot ? null : rightSlot} items={items} />
           {shows.user && userLabel && isNamed ? (
             <span data-testid="command-user-badge" className={classNames(styles.context, styles.user)}>

@@ -27,15 +27,16 @@ function bandOf(width: number, hasSlot: boolean): HeaderBand {
 function headerLayout(width: number, { hasSlot, hasHouses }: HeaderContents): HeaderLayout {
   const band = bandOf(width, hasSlot);
   const isFull = band === "full";
+  const isCrowded = hasHouses && hasSlot;
   return {
     band,
     // The houses have a line of their own where it is narrow.
     height: band === "narrow" ? (hasHouses ? 82 : 46) : 48,
     shows: {
       slot: hasSlot && (isFull || (band === "wide" && width >= 1220)),
-      desk: width >= 1540,
-      context: isFull && width >= (hasHouses && hasSlot ? 1580 : 1440),
-      user: width >= (hasHouses || hasSlot ? 1620 : 1520),
+      desk: width >= (isCrowded ? 1700 : 1540),
+      context: isFull && width >= (isCrowded ? 1600 : 1440),
+      user: width >= (isCrowded ? 1840 : hasHouses || hasSlot ? 1720 : 1520),
     },
   };
 }

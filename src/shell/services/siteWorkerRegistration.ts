@@ -5,7 +5,7 @@ import { reloadPage } from "../startup/reloadPage";
 import { holdsUnrepeatable } from "../startup/unrepeatable";
 
 /** Both sites serve their worker here. */
-const SITE_WORKER_URL = "/siteWorker.js";
+export const SITE_WORKER_URL = "/siteWorker.js";
 
 /** Per tab: when the page last reloaded for a new worker, in milliseconds. */
 export const WORKER_RELOAD_KEY = "zq_sw_controller_reload_ts";

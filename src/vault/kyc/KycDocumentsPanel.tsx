@@ -44,6 +44,7 @@ interface KycDocumentsPanelProps {
 export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPanelProps) {
   const papers = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
     otherwise: "KYC status unavailable.",
+    onReturn: true,
   });
   const { entry, field, change } = useEntry<KycEntry>({ kind: "passport", number: "", issued: "", expires: "" });
   const [file, setFile] = useState<File | null>(null);

@@ -38,10 +38,13 @@ export function SharedWithMe({ api = docApi, onOpen, compact = false }: SharedWi
   const [revoking, setRevoking] = useState<ReadonlySet<string>>(new Set());
   const [error, setError] = useState("");
   const isSent = tab === "by";
-  const shares = useLoaded(tab, () =>
-    (isSent ? api.sharedByMe() : api.sharedWithMe()).catch((failure) => {
-      throw new Error(sharedFilesErrorText(failure));
-    }),
+  const shares = useLoaded(
+    tab,
+    () =>
+      (isSent ? api.sharedByMe() : api.sharedWithMe()).catch((failure) => {
+        throw new Error(sharedFilesErrorText(failure));
+      }),
+    { onReturn: true },
   );
 
   const revoke = async (id: string) => {

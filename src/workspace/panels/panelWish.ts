@@ -1,4 +1,5 @@
 import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { decodedPart } from "../../shell/links/decodedPart";
 import type { OpenPanelRequest } from "./panelRequest";
 
 /** A request for a panel, with what its sender gave beside the event. */
@@ -48,7 +49,7 @@ const DESKS_OF_RECORDS = [
 /** A link's first segment names a panel, the rest a record. */
 function readDeepLink(link: string): { panel: string; recordId: () => string } {
   const [panel = "", ...rest] = (link.trim().split("?")[0] ?? "").split("/").filter(Boolean);
-  return { panel, recordId: () => decodeURIComponent(rest.join("/")) };
+  return { panel, recordId: () => decodedPart(rest.join("/")) };
 }
 
 /** Reads a request; null when nothing in it names a panel. */

@@ -1,0 +1,185 @@
+import { askHouse } from "../../session/askHouse";
+import { houseReading } from "../../session/houseReading";
+import { failureText } from "../../session/replyFailure";
+import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { actionFailure } from "../../workspace/cards/cardActions";
+import { askAccepted } from "../../workspace/cards/cardExecution";
+import { ALL_CHANNELS, isOn, type NotificationChannel, type NotificationChannels } from "./notificationRecords";
+import { subscribeNotificationStream } from "./notificationStream";
+
+/** What the bell knows. Records stay as they came, for panels and cards read members of their own. */
+export interface Bell {
+  items: readonly ReplyRecord[];
+  /** The House may count more than the list holds. */
+  unread: number;
+  channels: NotificationChannels;
+  /** Why an answer wasn't taken, by its record. */
+  errors: Readonly<Record<string, string>>;
+}
+
+type List = Pick<Bell, "items" | "unread">;
+
+export interface NewsListeners {
+  /** A record that wasn't there before, or has changed and is still to be read. */
+  onNews?: (record: ReplyRecord) => void;
+  /** One that came on the stream as new. */
+  onArrival?: (record: ReplyRecord) => void;
+}
+
+const LONGEST_READING_MS = 20_000;
+
+const idOf = (record: ReplyRecord) => firstId(record, "id");
+const countUnread = (items: List["items"]) => items.filter(({ unread }) => unread === true).length;
+const isRead = () => ({ unread: false, read_at: new Date().toISOString() });
+
+function readList(reply: unknown): List {
+  const { notifications, items, unread_count } = asRecord(reply);
+  const list = asList(Array.isArray(notifications) ? notifications : items).map(asRecord);
+  return { items: list, unread: typeof unread_count === "number" ? unread_count : countUnread(list) };
+}
+
+/** Puts a record in the place of the one with its id, else before all others. */
+function put(items: List["items"], record: ReplyRecord): List["items"] {
+  const id = idOf(record);
+  const isKnown = items.some((item) => idOf(item) === id);
+  return isKnown ? items.map((item) => (idOf(item) === id ? record : item)) : [record, ...items];
+}
+
+/** All that the bell does but its looks: one list from the House's answers, its stream and what the member does. */
+export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArrival }: NewsListeners = {}) {
+  const seen = new Set<string>();
+  /** What the member did, until the House has answered: a list that is asked for sooner wouldn't know of it. */
+  const underway = new Set<Promise<unknown>>();
+  let channels = ALL_CHANNELS;
+  let saving = Promise.resolve();
+  let errors: Bell["errors"] = {};
+  let stream: AbortController | null = null;
+  let hasList = false;
+
+  const tell = () => {
+    const { items, unread } = reading.get().answer ?? { items: [], unread: 0 };
+    changed({ items, unread, channels, errors });
+  };
+  const reading = houseReading<List>(async (signal) => {
+    await Promise.allSettled(underway);
+    const inTime = AbortSignal.any([signal, AbortSignal.timeout(LONGEST_READING_MS)]);
+    return readList(await askHouse("/notifications/unified?limit=50", { signal: inTime }));
+  }, tell);
+
+  const change = (update: (items: List["items"]) => List["items"]) =>
+    reading.change(({ items }) => {
+      const now = update(items);
+      return { items: now, unread: countUnread(now) };
+    });
+  const changeOne = (id: string, members: ReplyRecord) =>
+    change((items) => items.map((item) => (idOf(item) === id ? { ...item, ...members } : item)));
+
+  /** Sends what the member did. The bell shows it already, and keeps it also when the House says no. */
+  async function send(path: string, request: Parameters<typeof askHouse>[1]): Promise<void> {
+    const sent = askHouse(path, { ...request, mayBeEmpty: true }).catch(() => {});
+    underway.add(sent);
+    await sent;
+    underway.delete(sent);
+  }
+
+  function hear(record: ReplyRecord, isNews: boolean): void {
+    const id = idOf(record);
+    if (!id) return;
+    const isNew = !seen.has(id);
+    seen.add(id);
+    change((items) => put(items, record));
+    if (isNews || record.unread === true) onNews?.(record);
+    if (isNews && isNew) onArrival?.(record);
+  }
+
+  function listen(): void {
+    if (stream) return;
+    const own = new AbortController();
+    stream = own;
+    subscribeNotificationStream(hear, own.signal)
+      .catch(() => {})
+      .finally(() => {
+        if (stream === own) stream = null;
+      });
+  }
+
+  /** Reads the list. Where the House answers again, its stream can be heard again, too. */
+  async function loadUnifiedNotifications(read = reading.again): Promise<void> {
+    try {
+      const { items } = await read();
+      const news = items.filter((item) => !seen.has(idOf(item)));
+      for (const item of news) seen.add(idOf(item));
+      if (hasList) for (const item of news) onNews?.(item);
+      hasList = true;
+      listen();
+    } catch {
+      // The next time may go well; what is known stays.
+    }
+  }
+
+  async function loadNotificationPreferences(): Promise<void> {
+    try {
+      const reply = asRecord(await askHouse("/notifications/preferences"));
+      if (!isRecord(reply.channels)) return;
+      channels = reply.channels;
+      tell();
+    } catch {
+      // They stay as they are shown.
+    }
+  }
+
+  return {
+    /** Begins, also anew with another session. */
+    start(): void {
+      stream?.abort();
+      stream = null;
+      listen();
+      void loadUnifiedNotifications(reading.restart);
+      void loadNotificationPreferences();
+    },
+    stop(): void {
+      stream?.abort();
+      reading.stop();
+    },
+    loadUnifiedNotifications: () => loadUnifiedNotifications(),
+    /** News from elsewhere in the page: what it doesn't say stays as it was. */
+    merge(record: ReplyRecord): void {
+      const id = idOf(record);
+      if (id) change((items) => put(items, { ...items.find((item) => idOf(item) === id), ...record }));
+    },
+    markNotificationRead(record: ReplyRecord): void {
+      const id = idOf(record);
+      if (!id || record.unread !== true) return;
+      changeOne(id, isRead());
+      void send(`/notifications/${encodeURIComponent(id)}/read`, { method: "POST" });
+    },
+    markAllNotificationsRead(): void {
+      const now = isRead();
+      change((items) => items.map((item) => ({ ...item, ...now })));
+      void send("/notifications/mark-all-read", { method: "POST" });
+    },
+    async runNotificationAction(record: ReplyRecord, action: string): Promise<void> {
+      const id = idOf(record);
+      const { [id]: _last, ...others } = errors;
+      errors = others;
+      tell();
+      try {
+        const { data } = asRecord(record.action_card);
+        const path = `/notifications/${encodeURIComponent(id)}/action`;
+        const answer = askAccepted(path, { action, payload: asRecord(data) }, { otherwise: actionFailure() });
+        const { notification } = await answer;
+        if (isRecord(notification)) change((items) => put(items, notification));
+        else changeOne(id, { action_taken: action, ...isRead() });
+      } catch (failure) {
+        errors = { ...errors, [id]: failureText(failure, "Action could not be completed.") };
+        tell();
+      }
+    },
+    toggleNotificationChannel(channel: NotificationChannel): void {
+      channels = { ...channels, [channel]: !isOn(channels, channel) };
+      tell();
+      // One after the other: the last choice is the one that stays.
+      saving = saving.then(() => send("/notifications/preferences", { method: "PATCH", body: { channels } }));
+    },
+  };
+}
