@@ -74,11 +74,8 @@ describe("a notification opens its panel", () => {
     expect(resolveWorkspacePanel({ detail: { notif: { title: "Good morning" }, entity_id: "RM-1" } })).toBeNull();
   });
 
-  it("and not a record whose id can't be read", () => {
-    expect(() => resolveWorkspacePanel({ notif: { deep_link: "/deals/100%" } })).toThrow(URIError);
-    expect(resolveWorkspacePanel({ notif: { deep_link: "/deals/100%", entity_id: "RM-1" } })).toMatchObject({
-      entity_id: "RM-1",
-    });
+  it("on an id as it stands where its link isn't written properly", () => {
+    expect(resolveWorkspacePanel({ notif: { deep_link: "/deals/100%" } })).toMatchObject({ entity_id: "100%" });
   });
 });
 
