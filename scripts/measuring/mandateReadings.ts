@@ -29,6 +29,37 @@ async function openInvitations(page: Page) {
   return book;
 }
 
+const days = Array.from({ length: 28 }, (_, at) => `2026-11-${String(at + 1).padStart(2, "0")}T09:00:00Z`);
+const rooms = Array.from({ length: 100 }, (_, at) => ({
+  id: `DR-${at + 1}`,
+  status: "pending_house_acceptance",
+  status_label: "Pending House Acceptance",
+  project: `Villa ${at + 1} by the park`,
+  updated: days[at % 28],
+}));
+const room = {
+  ...rooms[0],
+  messages: Array.from({ length: 1000 }, (_, at) => ({
+    id: `M-${at}`,
+    author_kind: at % 2 ? "client" : "desk",
+    body: "We have taken your question to the owners. ".repeat(1 + (at % 6)),
+    created: days[at % 28],
+    reply_to: at % 3 ? undefined : `M-${at - 1}`,
+  })),
+  offers: Array.from({ length: 50 }, (_, at) => ({
+    id: `O-${at + 1}`,
+    v: at + 1,
+    side: at % 2 ? "house" : "client",
+    status: at === 49 ? "proposed" : "countered",
+    price_minor: 900_000_000 + at,
+    financing_type: "cash",
+    deposit_pct: 10,
+    incentives: [{ label: "Service charges waived for two years", value_minor: 4_000_000 }],
+    conditions: "Vacant on transfer. The garden furniture stays.",
+    created: days[at % 28],
+  })),
+};
+
 /** What the House has for a member, in numbers that few ever see. */
 export const mandateReadings: Reading[] = [
   {
@@ -55,6 +86,36 @@ export const mandateReadings: Reading[] = [
         await press("SAVED (40)");
         await press("Open Invitation");
         await press("← Back to Invitations");
+      });
+    },
+  },
+  {
+    what: "A room of 1,000 messages, 50 offers: the same",
+    budget: "≤ 100 ms",
+    from: { ...terminal, answers: { "/api/client/rooms/*": rooms, "/api/client/room/*": room } },
+    take: async (page) => {
+      await readyToWrite(page);
+      // Looking for them by their role would make the browser lay out every message.
+      const press = (text: string) => page.locator("button:visible", { hasText: text }).first().click();
+      const write = (words: string) => page.getByPlaceholder(words).focus();
+      await page.getByRole("button", { name: "Workspace tools and export options" }).click();
+      await page.getByRole("menuitem", { name: /^Deal Rooms/ }).click();
+      await page.getByText("Villa 100 by the park").waitFor({ state: "attached" });
+      return slowestAnswer(page, async () => {
+        await press("Villa 1 by");
+        await press("Messages ·");
+        await write("A word to the desk");
+        await typeText(page, "is the lift new");
+        await press("REPLY");
+        await press("CANCEL");
+        await press("Offer ·");
+        await press("Counter offer");
+        await typeText(page, "8900000");
+        await press("+ Add incentive");
+        await write("Subject to");
+        await typeText(page, "vacant in march");
+        await press("Messages ·");
+        await press("ALL DEAL ROOMS");
       });
     },
   },

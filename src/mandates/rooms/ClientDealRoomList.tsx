@@ -1,3 +1,4 @@
+import { useDeferredValue, useMemo } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
 import { LoadedView } from "../../session/LoadedView";
@@ -7,8 +8,8 @@ import { clientRooms } from "../records/clientLists";
 import styles from "./ClientDealRoomList.module.css";
 import { DealRoom } from "./DealRoom";
 import { DealRoomCard } from "./DealRoomCard";
-import { readRoomRow } from "./roomRecords";
-import { useRoomMarks } from "./roomsSeen";
+import { type DealRoomListRow, readRoomRow } from "./roomRecords";
+import { hasUnseenRoomMovement, useRoomMarks } from "./roomsSeen";
 
 interface ClientDealRoomListProps {
   client: Pick<ClientProfile, "id">;
@@ -23,8 +24,8 @@ export function ClientDealRoomList({ client, initialId, seq, onGoHome }: ClientD
   const loaded = useHouseRecords(clientRooms, client.id, { anew: true });
   const rooms = { ...loaded, error: loaded.error && "Deal rooms could not be retrieved. Try again." };
   const { opened, open, close, list, record } = useOpenedRecord({ asked: initialId ? { id: initialId } : null, seq });
-  useRoomMarks();
-  const rows = (rooms.answer ?? []).map(readRoomRow);
+  const { answer } = rooms;
+  const rows = useMemo(() => (answer ?? []).map(readRoomRow), [answer]);
 
   return (
     <section aria-label="Deal rooms" className={styles.rooms}>
@@ -51,18 +52,27 @@ export function ClientDealRoomList({ client, initialId, seq, onGoHome }: ClientD
             loadingText="Consulting the record…"
             empty="No rooms are open. When you record interest in a private invitation, the desk opens a room here and walks the file to signature with you."
           >
-            {() => (
-              <ul className={styles.grid}>
-                {rows.map((room) => (
-                  <li key={room.id}>
-                    <DealRoomCard room={room} onOpen={() => open({ id: room.id })} />
-                  </li>
-                ))}
-              </ul>
-            )}
+            {() => <RoomCards rooms={rows} onOpen={open} />}
           </LoadedView>
         </div>
       </div>
     </section>
+  );
+}
+
+const FIRST = 12;
+
+function RoomCards({ rooms, onOpen }: { rooms: DealRoomListRow[]; onOpen: (room: { id: string }) => void }) {
+  useRoomMarks();
+  // Of many rooms the first ones are there at once.
+  const shown = useDeferredValue(rooms, rooms.slice(0, FIRST));
+  return (
+    <ul className={styles.grid}>
+      {shown.map((room) => (
+        <li key={room.id}>
+          <DealRoomCard room={room} hasMoved={hasUnseenRoomMovement(room)} onOpen={onOpen} />
+        </li>
+      ))}
+    </ul>
   );
 }

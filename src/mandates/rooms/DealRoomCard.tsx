@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { PORTAL_THEME } from "../../ui/palette";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -5,15 +6,21 @@ import { formatRecordDate } from "../records/recordFormats";
 import styles from "./ClientDealRoomList.module.css";
 import type { DealRoomListRow } from "./roomRecords";
 import { roomStatusTone } from "./roomStatuses";
-import { hasUnseenRoomMovement } from "./roomsSeen";
+
+interface DealRoomCardProps {
+  room: DealRoomListRow;
+  /** Something has moved since the client looked. */
+  hasMoved: boolean;
+  onOpen: (room: DealRoomListRow) => void;
+}
 
 /** One room of the list; a press anywhere opens it. */
-export function DealRoomCard({ room, onOpen }: { room: DealRoomListRow; onOpen: () => void }) {
+export const DealRoomCard = memo(function DealRoomCard({ room, hasMoved, onOpen }: DealRoomCardProps) {
   const { id, project, community, status, status_label, updated } = room;
   return (
-    <button type="button" className={styles.card} onClick={onOpen}>
+    <button type="button" className={styles.card} onClick={() => onOpen(room)}>
       <strong className={styles.title}>
-        {hasUnseenRoomMovement(room) ? (
+        {hasMoved ? (
           <span title="Movement since your last visit" role="img" aria-label="Movement since your last visit">
             <DiamondGlyph size={6} color={PORTAL_THEME.amber} />
           </span>
@@ -30,4 +37,4 @@ export function DealRoomCard({ room, onOpen }: { room: DealRoomListRow; onOpen: 
       </span>
     </button>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { useKeptText } from "../../../session/useKeptText";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { classNames } from "../../../ui/classNames";
@@ -25,7 +26,7 @@ interface OfferVersionRowProps {
 
 /** One version of an offer, and what the client can answer to it. */
 export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersionRowProps) {
-  const { side, status, currency, financing_type: financing, deposit_pct: deposit, incentives } = offer;
+  const { side, status, currency } = offer;
   const isDesks = side === "house";
   const proposed = status === "proposed";
   const clarifies = !isDesks && status === "clarification_requested";
@@ -35,71 +36,7 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
   const question = canAnswer && asked?.offer === offer.id ? asked.question : null;
   return (
     <li className={classNames(styles.version, isDesks && styles.desk)}>
-      <header className={styles.line}>
-        <strong className={styles.number}>VERSION {offer.v}</strong>
-        <StatusChip plain tone={isDesks ? "gold" : "dim"}>
-          {isDesks ? "FROM THE DESK" : "YOUR OFFER"}
-        </StatusChip>
-        <span className={styles.means}>
-          {financing ? (
-            <StatusChip plain tone={financing === "cash" ? "green" : "gold"}>
-              {humanizeStatus(financing)}
-            </StatusChip>
-          ) : null}
-          {deposit === undefined ? null : (
-            <StatusChip plain tone="dim">
-              DEPOSIT {deposit}%
-            </StatusChip>
-          )}
-        </span>
-        <span className={styles.state}>
-          <StateChip plain labels={OFFER_STATUS_LABELS} status={status} />
-        </span>
-      </header>
-      {!isDesks && proposed && offer.acknowledged_at ? (
-        <p className={styles.received}>
-          RECEIPT ACKNOWLEDGED BY ZORV QENT · {formatRoomDateTime(offer.acknowledged_at)} — UNDER REVIEW
-        </p>
-      ) : null}
-      {status === "accepted" ? (
-        <p className={styles.accepted}>
-          COMMERCIAL HEADS ACCEPTED (SUBJECT TO CONTRACT) — PROCEED THROUGH DOCUMENTS, VERIFICATION, AND ISSUED TERMS
-          WITH ZORV QENT FOR EXECUTION.
-        </p>
-      ) : null}
-      <div className={styles.line}>
-        <p className={styles.price}>
-          <MinorAmount amount={offer.price_minor} currency={currency} />
-        </p>
-        <p className={styles.recorded}>Recorded {formatRoomDateTime(offer.created)}</p>
-      </div>
-      <p className={styles.note}>
-        <FactLine>
-          {factLine([
-            offer.target_closing_date && `target closing ${formatRecordDate(offer.target_closing_date)}`,
-            offer.expires_at && `valid until ${formatRecordDate(offer.expires_at)}`,
-          ])}
-        </FactLine>
-      </p>
-      {incentives.length > 0 || offer.conditions ? (
-        <FactRows>
-          {incentives.length > 0 ? (
-            <Fact label="Incentives">
-              {incentives.map(({ label, value_minor: value }) => (
-                <span key={label} className={styles.incentiveLine}>
-                  {label}
-                  {value === undefined ? "" : ` — ${formatMinorAmount(value, currency)}`}
-                </span>
-              ))}
-            </Fact>
-          ) : null}
-          {offer.conditions ? (
-            <Fact label="Conditions">
-              <span className={styles.words}>{offer.conditions}</span>
-            </Fact>
-          ) : null}
-        </FactRows>
-      ) : null}
+      <VersionFacts offer={offer} />
       {!canAnswer || question ? null : (
         <div className={styles.answers}>
           {isDesks ? (
@@ -175,6 +112,81 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
     </li>
   );
 }
+
+/** What was offered, and how it stands. Writing another offer draws none of it again. */
+const VersionFacts = memo(function VersionFacts({ offer }: Pick<OfferVersionRowProps, "offer">) {
+  const { side, status, currency, financing_type: financing, deposit_pct: deposit, incentives } = offer;
+  const isDesks = side === "house";
+  return (
+    <>
+      <header className={styles.line}>
+        <strong className={styles.number}>VERSION {offer.v}</strong>
+        <StatusChip plain tone={isDesks ? "gold" : "dim"}>
+          {isDesks ? "FROM THE DESK" : "YOUR OFFER"}
+        </StatusChip>
+        <span className={styles.means}>
+          {financing ? (
+            <StatusChip plain tone={financing === "cash" ? "green" : "gold"}>
+              {humanizeStatus(financing)}
+            </StatusChip>
+          ) : null}
+          {deposit === undefined ? null : (
+            <StatusChip plain tone="dim">
+              DEPOSIT {deposit}%
+            </StatusChip>
+          )}
+        </span>
+        <span className={styles.state}>
+          <StateChip plain labels={OFFER_STATUS_LABELS} status={status} />
+        </span>
+      </header>
+      {!isDesks && status === "proposed" && offer.acknowledged_at ? (
+        <p className={styles.received}>
+          RECEIPT ACKNOWLEDGED BY ZORV QENT · {formatRoomDateTime(offer.acknowledged_at)} — UNDER REVIEW
+        </p>
+      ) : null}
+      {status === "accepted" ? (
+        <p className={styles.accepted}>
+          COMMERCIAL HEADS ACCEPTED (SUBJECT TO CONTRACT) — PROCEED THROUGH DOCUMENTS, VERIFICATION, AND ISSUED TERMS
+          WITH ZORV QENT FOR EXECUTION.
+        </p>
+      ) : null}
+      <div className={styles.line}>
+        <p className={styles.price}>
+          <MinorAmount amount={offer.price_minor} currency={currency} />
+        </p>
+        <p className={styles.recorded}>Recorded {formatRoomDateTime(offer.created)}</p>
+      </div>
+      <p className={styles.note}>
+        <FactLine>
+          {factLine([
+            offer.target_closing_date && `target closing ${formatRecordDate(offer.target_closing_date)}`,
+            offer.expires_at && `valid until ${formatRecordDate(offer.expires_at)}`,
+          ])}
+        </FactLine>
+      </p>
+      {incentives.length > 0 || offer.conditions ? (
+        <FactRows>
+          {incentives.length > 0 ? (
+            <Fact label="Incentives">
+              {incentives.map(({ label, value_minor: value }) => (
+                <span key={label} className={styles.incentiveLine}>
+                  {label}
+                  {value === undefined ? "" : ` — ${formatMinorAmount(value, currency)}`}
+                </span>
+              ))}
+            </Fact>
+          ) : null}
+          {offer.conditions ? (
+            <Fact label="Conditions">
+              <span className={styles.words}>{offer.conditions}</span>
+            </Fact>
+          ) : null}
+        </FactRows>
+      ) : null}
+    </>
+  );
+});
 
 /** The desk has a question about the client's offer. */
 function Clarification({ offer, offers, roomId }: Pick<OfferVersionRowProps, "offer" | "offers" | "roomId">) {

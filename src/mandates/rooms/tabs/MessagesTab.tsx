@@ -1,4 +1,4 @@
-import { memo, useLayoutEffect, useRef, useState } from "react";
+import { memo, useDeferredValue, useLayoutEffect, useRef, useState } from "react";
 import { copyChat, normalizeChat } from "../../../chat/exports/chatTranscript";
 import { exportChatServer, type ServerExportFormat } from "../../../chat/exports/transcriptDownloads";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
@@ -81,12 +81,16 @@ interface MessagesTabProps {
   reload: () => Promise<void>;
 }
 
+const NEWEST = 20;
+
 /** The client's private line to the desk about this purchase. */
 export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) {
   const { id, messages } = room;
+  // Of a long line the end is there at once.
+  const shown = useDeferredValue(messages, messages.slice(-NEWEST));
   const [answered, setAnswered] = useState<RoomMessage | null>(null);
   const list = useRef<HTMLUListElement>(null);
-  const count = messages.length;
+  const count = shown.length;
   useLayoutEffect(() => {
     if (count && list.current) list.current.scrollTop = list.current.scrollHeight;
   }, [count]);
@@ -98,7 +102,7 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
       ) : (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls and may hold no control
         <ul ref={list} tabIndex={0} aria-label="Messages" className={styles.messages}>
-          {messages.map((message) => (
+          {shown.map((message) => (
             <RoomMessageRow
               key={message.id}
               message={message}

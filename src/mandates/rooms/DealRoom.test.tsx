@@ -1,0 +1,122 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { clientRooms, clientSignatures } from "../records/clientLists";
+import { DealRoom } from "./DealRoom";
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const tab = (name: RegExp) => page.getByRole("tab", { name });
+const nothing = () => Response.json([]);
+
+/** A House with this room, which its answers may change. */
+function openHouse(room: object, answers: Parameters<typeof standInHouse>[0] = {}) {
+  const record: Record<string, unknown> = { id: "R", status: "pending_house_acceptance", ...room };
+  const sent = standInHouse({
+    "GET /client/room/R": () => record,
+    "GET /client/rooms/C": nothing,
+    "GET /esign/requests?signer_kind=client&signer_ref=C": nothing,
+    ...answers,
+  });
+  const written = (end: string) => sent.filter(({ route }) => route.startsWith("POST") && route.endsWith(end));
+  return { record, written };
+}
+const showRoom = () => render(<DealRoom id="R" client={{ id: "C" }} onBack={() => {}} />);
+/** The member returns to the page. */
+const lookAgain = () => document.dispatchEvent(new Event("visibilitychange"));
+
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  sessionStorage.clear();
+  await Promise.all([clientRooms.refresh("C"), clientSignatures.refresh("C")]);
+});
+
+test("a counter-offer waits for its room, and answers nothing once the desk's version has lapsed", async () => {
+  const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900 };
+  const { record, written } = openHouse({ offers: [desks] });
+  const { unmount } = await showRoom();
+  await tab(/^Offer/).click();
+  await button("Counter offer").click();
+  await page.getByLabelText("Your price").fill("8 million");
+  await page.getByLabelText("Conditions").fill("Vacant in March");
+  await unmount();
+
+  await showRoom();
+  await tab(/^Offer/).click();
+  await expect.element(page.getByText("REPLYING TO VERSION 2")).toBeVisible();
+  record.offers = [{ ...desks, status: "expired" }];
+  lookAgain();
+  await expect.element(page.getByText("EXPIRED")).toBeVisible();
+  await button("Submit offer to the desk").click();
+  await expect.element(page.getByText("Your offer is with the desk.")).toBeVisible();
+  const [offer] = written("/offers");
+  expect(offer?.body).toMatchObject({ price_minor: 800_000_000, conditions: "Vacant in March" });
+  expect(offer?.body).not.toHaveProperty("reply_to_offer");
+});
+
+test("an acceptance whose answer was lost shows the room as the House has it, without the question", async () => {
+  const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900 };
+  const { record, written } = openHouse(
+    { offers: [desks] },
+    {
+      "POST /client/room/R/offers/O2/accept": () => {
+        record.offers = [{ ...desks, status: "accepted" }];
+        throw new TypeError("Failed to fetch");
+      },
+    },
+  );
+  await showRoom();
+  await tab(/^Offer/).click();
+  await button("Accept").click();
+  await button("Confirm — accept").click();
+  await expect.element(page.getByText(/^COMMERCIAL HEADS ACCEPTED/)).toBeVisible();
+  expect(button("Confirm — accept").query()).toBeNull();
+  expect(button("Submit an offer").query()).toBeNull();
+  expect(page.getByText("Acceptance is recorded").query()).toBeNull();
+  expect(written("/accept")).toHaveLength(1);
+});
+
+test("a deposit's proof stays typed until the House has it, also when its answer is lost", async () => {
+  const payment = { id: "P1", status: "issued", amount_minor: 100, iban: "AE07", payment_reference: "R P1" };
+  let isReached = false;
+  const { record, written } = openHouse(
+    { status: "deposit_pending", escrow_instructions: [payment] },
+    {
+      "POST /workspace/upload-doc": { id: "N1" },
+      "POST /client/room/R/escrow-instructions/P1/evidence": () => {
+        if (isReached) record.escrow_instructions = [{ ...payment, status: "evidence_submitted" }];
+        throw new TypeError("Failed to fetch");
+      },
+    },
+  );
+  await showRoom();
+  await tab(/^Payments/).click();
+  await page.getByLabelText("Wire receipt file").upload(new File(["%PDF-1.4"], "receipt.pdf"));
+  await page.getByPlaceholder("Transfer reference").fill("T-1");
+  await page.getByPlaceholder("Amount sent").fill("1.50");
+  await tab(/^Messages/).click();
+  await tab(/^Payments/).click();
+  await button("Submit payment evidence").click();
+  await expect.element(page.getByRole("alert").filter({ hasText: "could not be reached" })).toBeVisible();
+  await expect.element(page.getByPlaceholder("Transfer reference")).toHaveValue("T-1");
+
+  isReached = true;
+  await button("Submit payment evidence").click();
+  await expect.element(page.getByText(/^Your receipt was received\./)).toBeVisible();
+  expect(button("Submit payment evidence").query()).toBeNull();
+  const proof = { evidence_node_id: "N1", client_transfer_ref: "T-1", paid_amount_minor: 150 };
+  expect(written("/evidence").map(({ body }) => body)).toEqual([proof, proof]);
+});
+
+test("a room says that nothing is required only of what it could read", async () => {
+  const kyc = { items: [], readiness: { ready: true, missing_mandatory: [], expired_kinds: [], pending_kinds: [] } };
+  const list = "GET /esign/requests?signer_kind=client&signer_ref=C";
+  const answers: Parameters<typeof standInHouse>[0] = { "GET /client/kyc-documents": kyc, [list]: refused(500, "") };
+  openHouse({}, answers);
+  await showRoom();
+  await expect.element(page.getByText("What you are asked to sign could not be read.")).toBeVisible();
+  expect(page.getByText(/nothing is required of you/).query()).toBeNull();
+  openHouse({}, { ...answers, [list]: nothing });
+  await button("Retry").click();
+  await expect.element(page.getByText(/nothing is required of you/)).toBeVisible();
+});
