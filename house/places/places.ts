@@ -47,7 +47,7 @@ const kinds = {
     names: ["The Date Hall", "Quayside Grocer", "Weavers Arcade", "Northlight Mall"],
   },
   sport: {
-    words: /\bgym|fitness|sport|padel|tennis|yoga|golf/,
+    words: /\bgym|fitness|\bsport|padel|tennis|yoga|golf/,
     types: ["gym"],
     names: ["Tidal Gym", "Padel Yard", "The Quiet Mat"],
   },

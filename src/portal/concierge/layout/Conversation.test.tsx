@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { returnReferences } from "../../../chat/composer/useContextChips";
 import { storeToken } from "../../../session/sessionStore";
-import { heldAnswer, standInHouse } from "../../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { raise } from "../../../shell/houseEvents";
 import { setPageViews } from "../../../workspace/panels/pageViews";
 import { ensureGeneralThreads } from "../../state/conciergeThreads";
@@ -11,6 +11,7 @@ import { createTerminalStore } from "../../state/terminalStore";
 import { TerminalProvider } from "../../state/useTerminal";
 import { ClientConcierge } from "../ClientConcierge";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
+import { NOT_OPENED } from "../turn/sendConciergeTurn";
 
 const CURRENT = "GET /workspace/chat-threads/current?surface=client-concierge";
 const HISTORY = "GET /workspace/chat-history?surface=client-concierge&conv_id=c1";
@@ -65,6 +66,15 @@ test.each([
   await expect.element(hidden).not.toBeInTheDocument();
   const isBoardLoaded = () => sent.some(({ route }) => route === "GET /notes/reminders");
   await vi.waitFor(() => expect(isBoardLoaded()).toBe(shown === board));
+});
+
+test("in the place of a conversation that can't be opened stands the home board, from which a new one begins", async () => {
+  standInHouse({ ...answers, [CURRENT]: refused(503, "Later.") });
+  await open();
+  await expect.element(page.getByText(NOT_OPENED)).toBeVisible();
+  await board.click();
+  await expect.element(thread).toBeVisible();
+  await expect.element(page.getByText(NOT_OPENED)).not.toBeInTheDocument();
 });
 
 test("the conversation's own new chat opens the home board, the header's leaves it, and what is asked there takes along all but the words in the composer", async () => {
@@ -135,12 +145,13 @@ test("a project of the Private Office has its own tab and a reminder, once there
   const surface = "surface=client-corporate-concierge";
   const sent = standInHouse({
     [`GET /workspace/chat-threads/current?${surface}`]: { conv_id: "c3" },
+    [`GET /workspace/chat-threads/current?${surface}&current_id=c3`]: { conv_id: "c3" },
     [`GET /workspace/chat-history?${surface}&conv_id=c3`]: { conv_id: "c3", messages: [] },
     "GET /corporate/project-draft": { id: "CP-1", blueprint: { title: "Fleet ERP" } },
   });
   const tab = page.getByRole("group", { name: "Fleet ERP" });
   const { screen } = await open("corporate");
-  const banner = page.getByText("Resume Saved Blueprint: Fleet ERP");
+  const banner = page.getByText("Resume Saved Blueprint: Fleet ERP", { exact: true });
   const reminder = page.getByRole("button", { name: "RESUME SAVED BLUEPRINT: FLEET ERP" });
   await expect.element(board).toBeVisible();
   await vi.waitFor(() => expect(sent.map(({ route }) => route)).toContain("GET /corporate/project-draft"));

@@ -8,7 +8,7 @@ import { isMember, type ThreadMessages } from "../../../workspace/conversation/t
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { HomeBoard } from "../../home/HomeBoard";
 import { homeFacts, homeFeatures, homePresets } from "../../home/homePresets";
-import { changeConcierge, modeInForce } from "../../state/terminalStore";
+import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { goto } from "../../viewRouting";
 import { BLUEPRINT_PANEL } from "../blueprint/blueprintSurroundings";
@@ -23,7 +23,7 @@ import { QUOTES } from "./ConciergeHeader";
 /** The home board, as it stands in the place of a conversation with these messages. */
 export function HomeSlot({ messages }: { messages: ThreadMessages }) {
   const store = useTerminalStore();
-  const { blueprint, sendPressed, focusComposer } = useConciergeDesk();
+  const { blueprint, sendPressed, focusComposer, startConversation } = useConciergeDesk();
   const mode = useTerminal(modeInForce);
   const clientId = useTerminal(({ seat }) => seat?.clientId);
   const isStreaming = useTerminal(({ concierge }) => concierge.running !== null);
@@ -36,7 +36,11 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
   const { answer: mandates = [] } = useHouseRecords(clientMandates, (!isOffice && clientId) || null);
   const ask = (words: string) => void sendPressed(toTurnInput(words, "suggestion"));
   const showPanel = (key: string, title: string) => openPanel(store, { type: "custom", key, title });
-  const enter = () => changeConcierge(store, { home: false });
+  const enter = () => {
+    // Behind the board is nothing to go on with.
+    if (currentThread(store.get())?.convError) startConversation();
+    changeConcierge(store, { home: false });
+  };
   // Whatever was pressed on the board has gone with it.
   useEffect(
     () => () => {

@@ -65,6 +65,12 @@ const tellFailure = (store: TerminalStore, threadId: string) => {
   if (isShown(store, threadId)) changeConcierge(store, { notice: HISTORY_FAILED });
 };
 
+/** Where there is nothing to read, the home board stands; beside the composer it says why. */
+function showHomeInstead(store: TerminalStore, threadId: string): void {
+  const isEmpty = store.messagesOf(threadId).ids().length === 0;
+  if (isEmpty && isShown(store, threadId)) changeConcierge(store, { home: true });
+}
+
 /** A page's messages that the thread doesn't have yet. A card that was brought again stands below the newest reply. */
 function newMessages(messages: ThreadMessages, page: ChatHistoryPage): ChatMessage[] {
   const shown = new Set(
@@ -144,11 +150,13 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
     changeThread(store, threadId, { history: undefined });
     // The member went elsewhere and is back already.
     if (page && isShown(store, threadId)) await openThread(store, threadId);
+    else if (threadOf(store, threadId)?.convError) showHomeInstead(store, threadId);
     return;
   }
   if (page.failed) {
     changeThread(store, threadId, { history: "failed" });
     tellFailure(store, threadId);
+    showHomeInstead(store, threadId);
     return;
   }
 
