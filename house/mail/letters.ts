@@ -15,6 +15,8 @@ export interface Letter {
   attachments: { name: string }[];
   /** A member's letter is open until the Desk has answered it. */
   status: "open" | "answered" | "sent";
+  /** The matter that it is about, such as a transaction room. */
+  ref?: string;
   /** Names an answer that was written in the terminal, so that it goes out once. */
   request_key?: string;
 }

@@ -39,3 +39,28 @@ test("nobody reads another member's mail, nor mail before their address is confi
   await house.atDesk("/mail-addresses", { client: ref });
   expect((await house.get(`${KEYS}/messages`, daniel)).status).toBe(404);
 });
+
+test("a mailbox is linked by consent, which counts once, or by password, which is kept nowhere", async () => {
+  const connect = async () =>
+    new URL(String((await house.post("/member-mail/connect/google", {}, layla)).body.url)).pathname;
+  const mailbox = async () => (await house.get("/member-mail/status", layla)).body.mailbox;
+  const follow = async (url: string) => (await house.app.inject({ url })).headers.location;
+  expect(await follow(`${await connect()}/refuse`)).toMatch(/mailbox=refused/);
+  expect(await mailbox()).toBeNull();
+  const consent = await connect();
+  expect(await follow(`${consent}/agree`)).toBe("/?mailbox=connected");
+  expect(await mailbox()).toMatchObject({ provider: "google", status: "connected" });
+  await house.post("/member-mail/disconnect", {}, layla);
+  expect(await follow(`${consent}/agree`)).toMatch(/mailbox=refused/);
+
+  const server = { host: "mail.family.example", port: 993 };
+  const settings = { address: "layla@family.example", username: "layla", imap: server, smtp: { ...server, port: 465 } };
+  const signIn = (password: string) => house.post("/member-mail/imap/connect", { ...settings, password }, layla);
+  expect((await signIn("short")).status).toBe(400);
+  expect((await signIn("a long secret")).status).toBe(200);
+  expect(JSON.stringify(house.house.store.all("select * from records"))).not.toContain("a long secret");
+
+  const letter = { ref: "room_1", body: "When do we sign?" };
+  expect((await house.post("/member-mail/send", letter, layla)).status).toBe(200);
+  expect((await house.call("GET", "/member-mail/threads?refs=room_1,room_2", undefined, layla)).status).toBe(200);
+});
