@@ -1,6 +1,6 @@
 import { chance, pick } from "../chance";
 import { openingListings } from "../homes/openingListings";
-import { isoIn, type Store } from "../store";
+import type { Store } from "../store";
 import { propertyCard } from "./cards";
 import type { Chat } from "./chats";
 import { addMessage, type NewMessage } from "./messages";
@@ -64,7 +64,7 @@ const heard = [
 ];
 
 const COUNT = 2000;
-const SPAN_MINUTES = 400 * 24 * 60;
+const HOUR = 3_600_000;
 
 /** Now and then somebody sends a picture, speaks, or shares a home. */
 function insteadOfWords(chat: Chat, at: number, random: () => number): Partial<NewMessage> | undefined {
@@ -76,7 +76,7 @@ function insteadOfWords(chat: Chat, at: number, random: () => number): Partial<N
   return { body: card.snapshot.label, meta: { card } };
 }
 
-/** Writes 2,000 messages of the last 400 days, among them pictures, voice notes and homes. */
+/** Writes 2,000 messages of the last year, among them pictures, voice notes and homes. */
 export function writeLongConversation(store: Store, chat: Chat, people: readonly [string, string]): void {
   const random = chance("a long conversation");
   const areas = openingListings().map(({ community }) => community);
@@ -90,13 +90,17 @@ export function writeLongConversation(store: Store, chat: Chat, people: readonly
       .replace(/^./, (letter) => letter.toUpperCase());
   const talks: string[][] = [];
   for (let lines = 0; lines < COUNT; lines += talks.at(-1)?.length ?? 0) talks.push(pick(exchanges, random).map(fill));
-  const said = talks.flatMap((lines, day) => {
-    const begun = SPAN_MINUTES * (1 - (day + random() * 0.6) / talks.length) + 120;
+  const midnight = new Date().setUTCHours(0, 0, 0, 0);
+  const said = talks.flatMap((lines, index) => {
+    // They write in the morning and in the afternoon, as clocks go in the Gulf.
+    const left = talks.length - 1 - index;
+    const hour = (left % 2 === 0 ? 10 : 4) + random() * 4;
+    const begun = midnight + ((-1 - Math.floor(left / 2)) * 24 + hour) * HOUR;
     const first = random() < 0.5 ? 0 : 1;
     return lines.map((body, at) => ({
       sender_id: people[(first + at) % 2] ?? "",
       body,
-      created: isoIn(at * 7 + random() * 5 - begun),
+      created: new Date(begun + (at + random() * 0.7) * 0.1 * HOUR).toISOString(),
     }));
   });
   for (const [at, line] of said.slice(-COUNT).entries()) {

@@ -183,6 +183,9 @@ test("files come as they were sent, up to 25 MB, and who may only read a channel
     "Two rooms",
     expect.stringContaining("plan.txt"),
   ]);
+  const { body: kept } = await house.post(`${asText(file?.meta?.path)}/save-to-vault`, {}, layla);
+  expect((await house.get(`/documents/${kept.id}`, layla)).body).toMatchObject({ name: "plan.txt" });
+  expect((await house.get(`/documents/${kept.id}`, yusuf)).status).toBe(403);
   expect(await readList("/messaging/search?q=two%20rooms", layla)).toMatchObject([{ matched_in: "attachment" }]);
 
   expect((await attach(Buffer.alloc(25 * 1024 * 1024), { name: "whole.bin" })).status).toBe(200);
