@@ -38,6 +38,10 @@ export interface DeploymentSettings {
   gmailHost: string;
   outlookWorkHost: string;
   outlookPersonalHost: string;
+  /** Where web mail for work was before; older links still lead there. */
+  outlookFormerHost: string;
+  /** The domain of the mailboxes that the House keeps for members. */
+  hostedMailDomain: string;
   /** Names of speech and AI services that no failure shown to a member may carry. */
   hiddenVendorNames: readonly string[];
   /** The domain of the storage service that large uploads may go to; it never sees the session. */
@@ -95,6 +99,8 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     gmailHost: setting("ZQ_GMAIL_HOST", "mail.google.com"),
     outlookWorkHost: setting("ZQ_OUTLOOK_WORK_HOST", "outlook.office.com"),
     outlookPersonalHost: setting("ZQ_OUTLOOK_PERSONAL_HOST", "outlook.live.com"),
+    outlookFormerHost: setting("ZQ_OUTLOOK_FORMER_HOST", "outlook.office365.com"),
+    hostedMailDomain: setting("ZQ_HOSTED_MAIL_DOMAIN", `mail.${portalDomain}`),
     hiddenVendorNames: setting("ZQ_HIDDEN_VENDOR_NAMES", "")
       .split(",")
       .flatMap((name) => name.trim() || []),
