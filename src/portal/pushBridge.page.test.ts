@@ -3,6 +3,8 @@ import { standInHouse } from "../session/standInHouse";
 import { setPageViews } from "../workspace/panels/pageViews";
 import { bridgePushMessages } from "./pushBridge";
 import { createTerminalStore } from "./state/terminalStore";
+import { followViewHistory } from "./viewHistory";
+import { goto } from "./viewRouting";
 
 const address = window.location.href;
 const setBadgeCount = vi.fn();
@@ -25,7 +27,7 @@ function hears(data: unknown, ...views: string[]) {
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" }, view: "account" });
   stop = bridgePushMessages(store);
   navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data }));
-  return store.get();
+  return store;
 }
 
 const COUNT = "GET /notifications/badge-count";
@@ -50,12 +52,29 @@ test.each([
 
 test("a pressed notification opens its conversation, where the terminal has any", () => {
   const click = { type: "zq:push-notification-click", conversation_id: "c/1" };
-  expect(hears(click).view).toBe("account");
-  expect(window.location.href).toBe(address);
+  expect(hears(click).get().view).toBe("account");
   stop();
-  expect(hears({ ...click, conversation_id: null }, "messages").view).toBe("account");
+  expect(hears({ ...click, conversation_id: null }, "messages").get().view).toBe("account");
   stop();
-  const { view, viewRequest } = hears(click, "messages");
-  expect([view, viewRequest?.record]).toEqual(["messages", "c/1"]);
-  expect(window.location.pathname + window.location.search).toBe("/?panel=messages&cid=c%2F1");
+  const { view, viewRequest } = hears({ ...click, action: "reply" }, "messages").get();
+  expect([view, viewRequest?.record, viewRequest?.tab]).toEqual(["messages", "c/1", "reply"]);
+});
+
+test("a conversation's address is that of its own view: neither the way back nor the concierge leads to it again", async () => {
+  const store = hears(null, "messages");
+  const stopHistory = followViewHistory(store);
+  const click = { type: "zq:push-notification-click", conversation_id: "c/1" };
+  const press = async () => {
+    navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data: click }));
+    await vi.waitFor(() => expect(window.location.search).toBe("?panel=messages&cid=c%2F1"));
+  };
+  await press();
+  window.history.back();
+  await vi.waitFor(() => expect(store.get().view).toBe("account"));
+  expect(window.location.search).not.toContain("cid");
+
+  await press();
+  goto(store, "concierge");
+  expect(window.location.search).not.toMatch(/cid|panel/);
+  stopHistory();
 });

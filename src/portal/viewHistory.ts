@@ -25,9 +25,12 @@ export function followViewHistory(store: TerminalStore): () => void {
   let returning = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
+  /** The request whose address was written. */
+  let addressed = 0;
+
   const settle = () => {
     if (returning) return;
-    const { view } = store.get();
+    const { view, viewRequest } = store.get();
     const taken = pageSteps.get().length;
     const now = entryNow();
     const left = now.steps - (now.view === view ? taken : 0);
@@ -38,6 +41,11 @@ export function followViewHistory(store: TerminalStore): () => void {
     }
     if (now.view !== view) history.pushState(entry(view, 0), "");
     for (let { steps } = entryNow(); steps < taken; steps += 1) history.pushState(entry(view, steps + 1), "");
+    // Only now does the view have an entry of its own: the one before must not lead here as well.
+    if (viewRequest?.address && viewRequest.seq !== addressed) {
+      addressed = viewRequest.seq;
+      history.replaceState(history.state, "", viewRequest.address);
+    }
   };
   // What closes may make room for something else at once.
   const settleSoon = () => {

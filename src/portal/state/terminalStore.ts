@@ -22,6 +22,8 @@ export interface ViewRequest {
   seq: number;
   tab?: string;
   record?: string;
+  /** The page's address while the view shows it, so that a reload opens it again. */
+  address?: string;
 }
 
 export interface RunningTurn {
