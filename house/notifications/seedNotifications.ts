@@ -1,9 +1,10 @@
 import { findSeatByCode } from "../accounts";
+import { letDaysPass } from "../passingTime";
 import { viewingProposal } from "../requests/viewingMoves";
 import { viewings } from "../requests/viewings";
 import { rooms } from "../rooms/rooms";
 import { isoIn, type Store } from "../store";
-import { type Notification, tell } from "./notifications";
+import { type Notification, notifications, tell } from "./notifications";
 
 type Draft = Pick<Notification, "title" | "body" | "event_type" | "category"> & Partial<Notification>;
 
@@ -13,6 +14,10 @@ export function seedNotifications(store: Store): void {
   const proposed = layla && viewings.of(store, layla).find(({ status }) => status === "pending_confirmation");
   const talking = layla && rooms.of(store, layla).find(({ ref }) => ref === proposed?.ref);
   if (!layla || !proposed || !talking) return;
+  // What the earlier days of her purchases have told her is no news any more.
+  for (const { id } of notifications.of(store, layla)) notifications.change(store, id, { unread: false });
+  letDaysPass(store, 6, { account_id: layla.account_id, kinds: [notifications.kind] });
+
   const home = (ref: string) => ({ target_panel_id: "zqlistings", target_panel_filters: { ref }, entity_id: ref });
   const drafts: [hoursAgo: number, Draft][] = [
     [
