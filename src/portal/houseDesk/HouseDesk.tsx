@@ -1,6 +1,8 @@
 import { type ComponentType, useState } from "react";
+import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
 import { houseLogout } from "../../session/houseLogout";
 import { readStoredMember } from "../../session/sessionStore";
+import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -31,6 +33,7 @@ export function HouseDesk() {
         userLabel="THE DESK"
         member={{ name: member?.name ?? "", seat: `House Desk${member?.ref ? ` · ${member.ref}` : ""}` }}
         portal="desk"
+        bell={<NotificationCentre onNews={() => raise("zorv:house-news")} />}
         overflowItems={Object.entries(VIEWS).map(([path, each]) => ({
           id: path,
           label: each.title,

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { clearStoredSession, storeToken } from "../../session/sessionStore";
+import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
+import { takeRememberedPushEndpoint } from "./pushEndpoints";
+import { enableDesktopNotifications, sendPushHeartbeat } from "./pushRegistration";
+import { clearPushStateOnSessionEnd } from "./sessionEndCleanup";
+
+const marker = `browser://${location.origin}/local-notification`;
+const KEY = "GET /notifications/vapid-public-key";
+const SUBSCRIBE = "POST /notifications/push-subscribe";
+let sent: SentRequest[] = [];
+const told = (route = SUBSCRIBE) => sent.filter((each) => each.route === route).map(({ body }) => body);
+
+beforeEach(() => {
+  sent = standInHouse();
+  storeToken("stored");
+});
+afterEach(() => {
+  takeRememberedPushEndpoint();
+  clearStoredSession();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** A browser that answers so when it asks its member, with a worker that may have subscribed under some key. */
+function browser(permission: NotificationPermission, answer = permission, knownKey?: number[]) {
+  const requestPermission = vi.fn(async () => answer);
+  vi.stubGlobal("Notification", { permission, requestPermission });
+  const subscription = (name: string, key?: number[]) => ({
+    endpoint: `https://push.example/${name}`,
+    options: { applicationServerKey: key && new Uint8Array(key).buffer },
+    toJSON: () => ({ keys: { p256dh: `${name}-key`, auth: `${name}-auth` } }),
+    unsubscribe: vi.fn(async () => true),
+  });
+  const known = knownKey ? subscription("known", knownKey) : null;
+  const subscribe = vi.fn(async () => subscription("new"));
+  const pushManager = { getSubscription: async () => known, subscribe };
+  vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue({ pushManager } as never);
+  return { requestPermission, subscribe, known };
+}
+
+test("nobody is asked unless they want it, and a refusal registers nothing", async () => {
+  const { requestPermission } = browser("default", "denied");
+  expect(await enableDesktopNotifications({ promptIfDefault: false })).toEqual({ ok: false, permission: "default" });
+  expect(requestPermission).not.toHaveBeenCalled();
+  expect(await enableDesktopNotifications()).toEqual({ ok: false, permission: "denied" });
+  await sendPushHeartbeat("c-1");
+  expect(sent).toEqual([]);
+});
+
+test("a browser without a key to subscribe with is known by its marker, also where the House refuses it", async () => {
+  sent = standInHouse({ [SUBSCRIBE]: refused(500, "") });
+  browser("granted");
+  expect(await enableDesktopNotifications()).toEqual({ ok: true, permission: "granted", endpoint: marker });
+  expect(told()).toMatchObject([{ endpoint: marker, transport: "webpush", platform: "pwa", portal: "client" }]);
+  await sendPushHeartbeat("c-1");
+  expect(told("POST /notifications/push-heartbeat")).toEqual([{ endpoint: marker, active_conversation_id: "c-1" }]);
+});
+
+test.each([
+  ["-_8=", "known"],
+  ["AAAA", "new"],
+])("with the House's key %s, the %s subscription counts", async (public_key, name) => {
+  sent = standInHouse({ [KEY]: { public_key } });
+  const { known } = browser("granted", "granted", [251, 255]);
+  await enableDesktopNotifications({ promptIfDefault: false });
+  expect(told()).toMatchObject([{ endpoint: `https://push.example/${name}`, keys: { p256dh: `${name}-key` } }]);
+  expect(known?.unsubscribe).toHaveBeenCalledTimes(name === "new" ? 1 : 0);
+});
+
+test("the mobile app registers its own device, and forgets with the session", async () => {
+  sent = standInHouse({ [SUBSCRIBE]: { badge_count: 4, quick_reply_token: "quick" } });
+  const bridge = {
+    getNativePushRegistration: async () => ({ device_token: " t1 ", platform: "Android" }),
+    configureQuickReply: vi.fn(),
+    setBadgeCount: vi.fn(),
+    clearVaultToken: vi.fn(() => {
+      throw new Error("locked");
+    }),
+  };
+  vi.stubGlobal("__ZORV_QENT_NATIVE__", bridge);
+  const { endpoint } = await enableDesktopNotifications({ promptIfDefault: false });
+  expect(endpoint).toMatch(/^fcm:\/\/.+\/t1$/);
+  expect(told()).toMatchObject([
+    { endpoint, transport: "fcm", device_token: "t1", platform: "android", mint_quick_reply_token: true },
+  ]);
+  expect(bridge.configureQuickReply).toHaveBeenCalledWith(expect.objectContaining({ quickReplyToken: "quick" }));
+  expect(bridge.setBadgeCount).toHaveBeenLastCalledWith(4);
+
+  const stop = clearPushStateOnSessionEnd();
+  raise("zq:session-expired");
+  expect(bridge.clearVaultToken).toHaveBeenCalledOnce();
+  expect(bridge.setBadgeCount).toHaveBeenLastCalledWith(0);
+  stop();
+});
