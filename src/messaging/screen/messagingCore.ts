@@ -1,4 +1,5 @@
 import type { ContextChip } from "../../chat/composer/contextChips";
+import type { ReplyRecord } from "../../session/replyFields";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
 import { ownCacheKey } from "../cache/messageOutbox";
@@ -8,7 +9,7 @@ import { type LiveState, startLiveLink } from "../live/liveLink";
 import { followConversation, type OpenedConversation } from "../live/openConversation";
 import { pageDatabase } from "../live/pageDatabase";
 import { syncAppBadge } from "../push/appBadge";
-import { sendMessage } from "../sending/sendMessage";
+import { sendMessage, textsUnderWay } from "../sending/sendMessage";
 
 /** What a screen for conversations needs, whoever's it is: made for each showing, and stopped with it. */
 export interface MessagingCore {
@@ -19,6 +20,10 @@ export interface MessagingCore {
   opened: LiveValue<OpenedConversation | undefined>;
   /** Opens a conversation; "" closes the one that is open. */
   open: (cid: string) => void;
+  /** Opens a conversation that has begun just now, once the list has it. */
+  openBegun: (cid: string) => Promise<void>;
+  /** Everybody whose name was told since the showing began, by their accounts: also who has left since. */
+  names: LiveValue<ReadonlyMap<string, string>>;
   /** The member writes into the open conversation. */
   tellTyping: () => void;
   /** Sends into the open conversation. Answers whether there was something to send. */
@@ -30,6 +35,15 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   const link = startLiveLink(database);
   const conversations = liveValue<readonly Conversation[] | undefined>(undefined);
   const opened = liveValue<OpenedConversation | undefined>(undefined);
+  const names = liveValue<ReadonlyMap<string, string>>(new Map());
+
+  const showList = (rows: readonly ReplyRecord[]) => {
+    const list = rows.map(readConversation);
+    const told = list.flatMap(({ participants }) => participants).filter(({ id, name }) => id && name);
+    const isNew = told.some(({ id, name }) => names.get().get(id) !== name);
+    if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
+    conversations.set(list);
+  };
 
   const account = ownCacheKey();
   let told: unknown;
@@ -37,14 +51,14 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     const { answer } = memberConversations.known(OWN);
     if (!answer || answer === told) return;
     told = answer;
-    conversations.set(answer.map(readConversation));
+    showList(answer);
     syncAppBadge(unreadIn(answer));
     void writeCachedConversations(account, answer);
   };
   const stopList = memberConversations.follow(OWN, takeList);
   takeList();
   void readCachedConversations(account).then((rows) => {
-    if (!conversations.get() && rows.length > 0) conversations.set(rows.map(readConversation));
+    if (!conversations.get() && rows.length > 0) showList(rows);
   });
 
   const open = (cid: string) => {
@@ -53,6 +67,11 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     opened.set(cid ? followConversation(link, cid) : undefined);
   };
   open(first);
+
+  // Without a live link, what was sent is seen at once all the same.
+  const stopSent = textsUnderWay.subscribe(() => {
+    if (textsUnderWay.get().size === 0 && link.state.get().mode === "poll") void opened.get()?.reload();
+  });
 
   /** Writes into the live database as the member, where it knows them. */
   const tell = (path: (ownId: string) => string, members = {}) => {
@@ -65,6 +84,11 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     conversations,
     opened,
     open,
+    openBegun: async (cid) => {
+      await memberConversations.refresh(OWN);
+      if (cid) open(cid);
+    },
+    names,
     tellTyping: () => {
       const cid = opened.get()?.cid;
       if (cid) tell((ownId) => `conversations/${cid}/typing/${ownId}`);
@@ -78,6 +102,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     stop: () => {
       opened.get()?.close();
       stopList();
+      stopSent();
       link.stop();
     },
   };
