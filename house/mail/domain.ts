@@ -1,12 +1,14 @@
 import type { Domain } from "../domain";
+import { businessRoutes } from "./businessRoutes";
+import { seedBusinessMail } from "./businessSeed";
 import { mailDesk, mailMoves } from "./mailDesk";
 import { mailRoutes } from "./mailRoutes";
 import { memberMailRoutes } from "./memberMailRoutes";
 import { seedMail } from "./seedMail";
 
 export const domain: Domain = {
-  routes: [mailRoutes, memberMailRoutes],
+  routes: [mailRoutes, memberMailRoutes, businessRoutes],
   moves: [mailMoves],
   desk: [mailDesk],
-  seed: { mail: seedMail },
+  seed: { mail: seedMail, business_mail: seedBusinessMail },
 };

@@ -3,7 +3,7 @@ import { isoIn, type Store } from "../store";
 import { confirmAddress, HOUSE_SENDER, type Letter, letters } from "./letters";
 
 /** Everything that a letter must not get to do. */
-const HOSTILE = `<style>body{margin:0}.over{position:fixed;inset:0;background:#0b0a08;color:#ede6d6;height:100vh}</style>
+export const HOSTILE = `<style>body{margin:0}.over{position:fixed;inset:0;background:#0b0a08;color:#ede6d6;height:100vh}</style>
 <div class="over" onclick="alert(1)"><h1>Your session has ended</h1>
 <form action="https://elsewhere.example/take"><input name="code" placeholder="Access code"><button>Continue</button></form>
 <a href="javascript:alert(2)">Sign in</a> <a href="https://elsewhere.example/">Zorv Qent</a>

@@ -1,5 +1,6 @@
 import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { asId, record } from "../../session/replyRecords";
+import { formatFileSize } from "../../ui/fileSize";
 import { groupedFigure } from "../../ui/moneyText";
 
 declare module "../../shell/houseEvents" {
@@ -51,14 +52,6 @@ function formatCardAed(value: unknown): string {
   return typeof value === "number" && !Number.isNaN(value) ? `AED ${groupedFigure(value, 3)}` : "";
 }
 
-function formatCardFileSize(value: unknown): string {
-  const bytes = typeof value === "number" && Number.isFinite(value) ? value : 0;
-  if (bytes <= 0) return "";
-  if (bytes >= 1024 ** 2) return `${(bytes / 1024 ** 2).toFixed(1)} MB`;
-  if (bytes >= 1024) return `${Math.max(1, Math.round(bytes / 1024))} KB`;
-  return `${bytes} B`;
-}
-
 type Row = readonly [label: string, value: string];
 const capitals = (value: unknown) => asText(value).toUpperCase();
 
@@ -82,7 +75,7 @@ const rowsOf: Record<string, (snapshot: ReplyRecord, card: SharedCard) => readon
   ],
   document: ({ ext, size }, card) => [
     ["Type", isArchive(card) ? "ZIP ARCHIVE" : capitals(ext)],
-    ["Size", formatCardFileSize(size)],
+    ["Size", formatFileSize(size)],
   ],
 };
 

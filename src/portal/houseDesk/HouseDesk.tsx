@@ -10,6 +10,7 @@ import { CommandHeader } from "../header/CommandHeader";
 import styles from "./HouseDesk.module.css";
 
 const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
+const BusinessInbox = lazyView(async () => (await import("../../messaging/mail/business/BusinessInbox")).BusinessInbox);
 
 interface DeskView {
   title: string;
@@ -19,6 +20,7 @@ interface DeskView {
 /** The screens of the House's own people, by their path. A domain adds its own here. */
 const VIEWS: Readonly<Record<string, DeskView>> = {
   "/": { title: "Zorv Qent Listings", view: ListingsPanel },
+  "/mail": { title: "Business inbox", view: BusinessInbox },
 };
 
 /** What the House's own people see of the terminal's views. */
