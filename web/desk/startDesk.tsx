@@ -1,6 +1,7 @@
 import { createRoot } from "react-dom/client";
 import "../../src/ui/look.css";
 import "../../src/listings/atStart";
+import "../../src/messaging/atStart";
 import { HouseDesk } from "../../src/portal/houseDesk/HouseDesk";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { HOUSE_ROLES } from "../../src/session/houseRoles";

@@ -102,6 +102,8 @@ interface MessageBubbleProps {
   /** The member's own account: their messages stand at the right. */
   ownId: string;
   timeOf: (created: number) => string;
+  /** Whose name stands above what others write; "" for none. */
+  senderOf: (account: string) => string;
 }
 
 /** Follows the read marks only for whether they reach this message. */
@@ -112,7 +114,7 @@ function OwnTicks({ conversation, message }: { conversation: OpenedConversation;
 }
 
 /** One message. It follows its own record alone, so a new one leaves the others untouched. */
-export function MessageBubble({ conversation, id, ownId, timeOf }: MessageBubbleProps) {
+export function MessageBubble({ conversation, id, ownId, timeOf, senderOf }: MessageBubbleProps) {
   const { cid, messages } = conversation;
   const message = useSyncExternalStore(
     useCallback((changed) => messages.onMessage(id, changed), [messages, id]),
@@ -128,12 +130,22 @@ export function MessageBubble({ conversation, id, ownId, timeOf }: MessageBubble
     );
   }
   const isOwn = Boolean(ownId) && sender_id === ownId;
+  const sender = isOwn ? "" : senderOf(sender_id);
+  const channel =
+    meta?.channel === "whatsapp" ? (
+      <span className={styles.channel}>WHATSAPP{meta.wa_forwarded ? " · FORWARDED" : null}</span>
+    ) : null;
   const hasCard = !deleted && meta?.card !== undefined;
   const isSaved = !deleted && !meta?.card && meta?.path && (kind === "file" || kind === "image");
   return (
     // Messages are kept: one that can't be shown would break the screen again at every start.
     <ModuleErrorBoundary part>
       <article className={classNames(styles.message, isOwn && styles.mine)} data-message={id}>
+        {sender ? (
+          <p className={styles.sender}>
+            {sender} {channel}
+          </p>
+        ) : null}
         <div className={classNames(styles.bubble, kind === "image" && styles.picture, hasCard && styles.card)}>
           <Content cid={cid} message={message} />
         </div>
@@ -142,9 +154,7 @@ export function MessageBubble({ conversation, id, ownId, timeOf }: MessageBubble
             {timeOf(created)}
             {edited && !deleted ? " · edited" : null}
           </span>
-          {meta?.channel === "whatsapp" ? (
-            <span className={styles.channel}>WHATSAPP{meta.wa_forwarded ? " · FORWARDED" : null}</span>
-          ) : null}
+          {sender ? null : channel}
           {isOwn && !deleted ? <OwnTicks conversation={conversation} message={message} /> : null}
           {isSaved ? <SaveToVault cid={cid} message={message} /> : null}
         </div>

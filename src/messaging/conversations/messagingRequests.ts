@@ -48,6 +48,12 @@ export async function openOwnConversation(path: string): Promise<string> {
   return id;
 }
 
+/** The member's own conversation with the House, which begins when it is first asked for. */
+export async function startHouseRoom(): Promise<{ id: string; existing: boolean }> {
+  const reply = asRecord(await askHouse("/messaging/house", { method: "POST" }));
+  return { id: asId(reply.id), existing: reply.existing === true };
+}
+
 /** The member's own account in messaging, and what others may see of them. */
 export async function readProfile(signal?: AbortSignal): Promise<ReplyRecord> {
   return asRecord(await askHouse("/messaging/profile", { signal }));

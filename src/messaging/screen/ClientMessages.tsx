@@ -77,7 +77,7 @@ export function ClientMessages({ openConversation, onOpenDeals }: ClientMessages
     <MessagesScreen
       core={core}
       settings={CLIENT_SCREEN}
-      beginnings={<Beginnings core={core} />}
+      beginnings={() => <Beginnings core={core} />}
       onOpenDeals={onOpenDeals}
       focusSignal={openConversation?.reply ? `reply ${openConversation.seq}` : undefined}
     />

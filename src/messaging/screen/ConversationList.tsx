@@ -1,17 +1,19 @@
-import { memo, type ReactNode, useMemo, useSyncExternalStore } from "react";
+import { memo, useMemo, useSyncExternalStore } from "react";
 import { useHouseRecords } from "../../session/houseRecords";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { HiddenText } from "../../ui/primitives/HiddenText";
-import { conversationTitle } from "../conversations/conversationLabels";
+import { conversationAvatarUrl, conversationTitle } from "../conversations/conversationLabels";
 import { memberConversations, OWN } from "../conversations/conversationList";
 import { isOnline } from "../live/liveLink";
 import styles from "./ConversationList.module.css";
-import { InitialsAvatar } from "./InitialsAvatar";
 import type { MessagingCore } from "./messagingCore";
+import type { ScreenSettings } from "./screenSettings";
 
 interface ConversationRowProps {
   id: string;
   title: string;
+  photo: string;
+  Avatar: ScreenSettings["Avatar"];
   preview: string;
   unread: number;
   isThere: boolean;
@@ -21,7 +23,7 @@ interface ConversationRowProps {
 
 /** Gets only what it shows: a new message in one conversation draws one row. */
 const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
-  const { id, title, preview, unread, isThere, isOpen, onOpen } = props;
+  const { id, title, photo, Avatar, preview, unread, isThere, isOpen, onOpen } = props;
   return (
     <button
       type="button"
@@ -30,7 +32,7 @@ const ConversationRow = memo(function ConversationRow(props: ConversationRowProp
       data-unread={unread > 0 || undefined}
       onClick={() => onOpen(id)}
     >
-      <InitialsAvatar name={title} isOnline={isThere} />
+      <Avatar name={title} photo={photo} isOnline={isThere} />
       <span className={styles.title}>
         {title}
         {isThere ? <HiddenText>, online</HiddenText> : null}
@@ -50,27 +52,28 @@ interface ConversationListProps {
   core: MessagingCore;
   openedId: string;
   onOpen: (cid: string) => void;
-  /** In place of an empty list. */
-  none: ReactNode;
+  settings: ScreenSettings;
 }
 
 /** The member's conversations, in the House's order. */
-export function ConversationList({ core, openedId, onOpen, none }: ConversationListProps) {
+export function ConversationList({ core, openedId, onOpen, settings }: ConversationListProps) {
   const conversations = useSyncExternalStore(core.conversations.subscribe, core.conversations.get);
   const { presence } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const { error, reload } = useHouseRecords(memberConversations, OWN);
   const titles = useMemo(() => conversations?.map(conversationTitle) ?? [], [conversations]);
   if (!conversations) return <ErrorStrip onRetry={() => void reload()}>{error}</ErrorStrip>;
-  if (conversations.length === 0) return <p className={styles.none}>{none}</p>;
-  return conversations.map(({ id, preview, unread, participants }, at) => (
+  if (conversations.length === 0) return <p className={styles.none}>{settings.noConversations}</p>;
+  return conversations.map((conversation, at) => (
     <ConversationRow
-      key={id}
-      id={id}
+      key={conversation.id}
+      id={conversation.id}
       title={titles[at] ?? ""}
-      preview={preview}
-      unread={unread}
-      isThere={participants.some((each) => isOnline(presence, each.id))}
-      isOpen={id === openedId}
+      photo={conversationAvatarUrl(conversation)}
+      Avatar={settings.Avatar}
+      preview={conversation.preview}
+      unread={conversation.unread}
+      isThere={conversation.participants.some((each) => isOnline(presence, each.id))}
+      isOpen={conversation.id === openedId}
       onOpen={onOpen}
     />
   ));

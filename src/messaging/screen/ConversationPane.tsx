@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { MessageThread } from "../../chat/thread/MessageThread";
 import { changeKeptText } from "../../session/useKeptText";
 import { LazyPart } from "../../ui/LazyPart";
@@ -8,12 +8,15 @@ import { MessageBubble } from "../bubbles/MessageBubble";
 import { WaitingRows } from "../bubbles/WaitingRows";
 import { MessageComposer } from "../composer/MessageComposer";
 import { conversationTitle, isHouseRoom } from "../conversations/conversationLabels";
-import type { Conversation } from "../conversations/conversationRecords";
+import {
+  type Conversation,
+  HOUSE_ASSISTANT_NAME,
+  HOUSE_ASSISTANT_SENDER_ID,
+} from "../conversations/conversationRecords";
 import { isOnline } from "../live/liveLink";
 import type { OpenedConversation } from "../live/openConversation";
 import { conversationDraft } from "../sending/sendMessage";
 import styles from "./ConversationPane.module.css";
-import { InitialsAvatar } from "./InitialsAvatar";
 import type { MessagingCore } from "./messagingCore";
 import type { ScreenSettings } from "./screenSettings";
 
@@ -30,14 +33,10 @@ const TOOLS = [
 ] as const;
 type Tool = (typeof TOOLS)[number]["tool"];
 
-const NOBODY: readonly Conversation[] = [];
-
 /** Who writes at this moment, by name. */
 function TypingLine({ core, opened }: { core: MessagingCore; opened: OpenedConversation }) {
   const typing = useSyncExternalStore(opened.typing.subscribe, opened.typing.get);
-  const conversations = core.conversations.get() ?? NOBODY;
-  const nameOf = (account: string) =>
-    conversations.flatMap(({ participants }) => participants).find(({ id }) => id === account)?.name || "Someone";
+  const nameOf = (account: string) => core.names.get().get(account) || "Someone";
   return <p className={styles.typing}>{typing.length > 0 ? `${typing.map(nameOf).join(", ")} typing…` : null}</p>;
 }
 
@@ -56,6 +55,8 @@ interface ConversationPaneProps {
   settings: ScreenSettings;
   opened: OpenedConversation;
   onBack: () => void;
+  /** Stands beside the title. */
+  about?: (cid: string, conversation: Conversation | undefined) => ReactNode;
   /** Asks for the caret in the composer, with another text each time. */
   focusSignal?: string;
   /** Leads to the member's deals; without it nothing does. */
@@ -68,6 +69,7 @@ export function ConversationPane({
   settings,
   opened,
   onBack,
+  about,
   focusSignal = "",
   onOpenDeals,
 }: ConversationPaneProps) {
@@ -84,10 +86,20 @@ export function ConversationPane({
 
   const conversation = conversations?.find(({ id }) => id === cid);
   const title = conversationTitle(conversation);
-  const { timeOf } = settings;
+  const { timeOf, namesSenders } = settings;
+  const names = useSyncExternalStore(core.names.subscribe, core.names.get);
+  const isGroup = conversation?.kind === "group";
+  const senderOf = useCallback(
+    (sender: string) => {
+      if (!namesSenders) return "";
+      if (sender === HOUSE_ASSISTANT_SENDER_ID) return HOUSE_ASSISTANT_NAME;
+      return isGroup ? names.get(sender) || "Member" : "";
+    },
+    [namesSenders, names, isGroup],
+  );
   const row = useCallback(
-    (id: string) => <MessageBubble conversation={opened} id={id} ownId={ownId} timeOf={timeOf} />,
-    [opened, ownId, timeOf],
+    (id: string) => <MessageBubble conversation={opened} id={id} ownId={ownId} timeOf={timeOf} senderOf={senderOf} />,
+    [opened, ownId, timeOf, senderOf],
   );
 
   /** Goes before what the member has written. */
@@ -110,13 +122,16 @@ export function ConversationPane({
         >
           {settings.back}
         </WordButton>
-        <span className={styles.avatar}>
-          <InitialsAvatar name={title} size={28} />
-        </span>
+        {settings.showsWhoInHead ? (
+          <span className={styles.avatar}>
+            <settings.Avatar name={title} size={28} />
+          </span>
+        ) : null}
         {conversation?.participants.some(({ id }) => isOnline(presence, id)) ? (
           <span role="img" aria-label="Online now" title="Online now" className={styles.online} />
         ) : null}
         <h2 className={styles.title}>{title}</h2>
+        {about ? <div className={styles.about}>{about(cid, conversation)}</div> : null}
         <div className={styles.tools}>
           {TOOLS.map(({ tool: each, sign, label }) => (
             <SignButton
@@ -138,7 +153,13 @@ export function ConversationPane({
           {tool === "intelligence" ? <IntelligencePanel cid={cid} /> : null}
           {tool === "ai" ? <HouseAiPanel cid={cid} onReply={takeReply} /> : null}
           {tool === "details" ? (
-            <DetailsPanel cid={cid} conversation={conversation} ownId={ownId} onLeft={onBack} />
+            <DetailsPanel
+              cid={cid}
+              conversation={conversation}
+              ownId={ownId}
+              onLeft={onBack}
+              Avatar={settings.Avatar}
+            />
           ) : null}
         </LazyPart>
       ) : null}

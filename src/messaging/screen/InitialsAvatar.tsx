@@ -6,10 +6,13 @@ export function InitialsAvatar({
   name,
   size = 34,
   isOnline = false,
+  address = "",
 }: {
   name: string;
   size?: number;
   isOnline?: boolean;
+  /** Of a picture in place of the letters. */
+  address?: string;
 }) {
   return (
     <span
@@ -18,7 +21,7 @@ export function InitialsAvatar({
       data-online={isOnline || undefined}
       style={{ width: size, height: size, fontSize: Math.round(size * 0.36) }}
     >
-      {initialsOf(name)}
+      {address ? <img src={address} alt={name} /> : initialsOf(name)}
     </span>
   );
 }

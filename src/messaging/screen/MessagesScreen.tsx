@@ -6,6 +6,7 @@ import { PanelHead } from "../../ui/PanelHead";
 import { SignButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { useRecordPanes } from "../../ui/useOpenedRecord";
+import type { Conversation } from "../conversations/conversationRecords";
 import { ConversationList } from "./ConversationList";
 import { ConversationPane } from "./ConversationPane";
 import styles from "./MessagesScreen.module.css";
@@ -32,15 +33,27 @@ export function useMessagingCore(first: string): MessagingCore | undefined {
 interface MessagesScreenProps {
   core: MessagingCore;
   settings: ScreenSettings;
-  /** Stands above the list: what begins a conversation. */
-  beginnings: ReactNode;
+  /** Stands above the list: what begins a conversation. What does so at once may end the search. */
+  beginnings: (endSearch: () => void) => ReactNode;
+  /** Stands beside the list's title, for the member's own. */
+  own?: ReactNode;
+  /** Stands beside an open conversation's title. */
+  about?: (cid: string, conversation: Conversation | undefined) => ReactNode;
   focusSignal?: string;
   /** Leads to the member's deals; without it nothing does. */
   onOpenDeals?: () => void;
 }
 
 /** The list of conversations and the open one, side by side or one at a time. */
-export function MessagesScreen({ core, settings, beginnings, focusSignal, onOpenDeals }: MessagesScreenProps) {
+export function MessagesScreen({
+  core,
+  settings,
+  beginnings,
+  own,
+  about,
+  focusSignal,
+  onOpenDeals,
+}: MessagesScreenProps) {
   const { mode } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const opened = useSyncExternalStore(core.opened.subscribe, core.opened.get);
   const isPhone = useNarrowWindow() && settings.followsWindow;
@@ -52,13 +65,12 @@ export function MessagesScreen({ core, settings, beginnings, focusSignal, onOpen
   const [isSearching, setSearching] = useState(false);
   useFocusBack(isSearching);
   if (mode === "off") return <p className={styles.off}>Messaging is not available right now.</p>;
-  const list = (
-    <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={core.open} none={settings.noConversations} />
-  );
+  const list = <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={core.open} settings={settings} />;
   return (
     <div className={styles.screen} style={{ "--list": `${settings.listWidth}px` } as React.CSSProperties}>
       <nav ref={panes.list} data-conversations="" aria-label="Conversations" className={styles.list}>
         <PanelHead title="Messages">
+          {own}
           <SignButton
             sign="search"
             size={15}
@@ -67,7 +79,7 @@ export function MessagesScreen({ core, settings, beginnings, focusSignal, onOpen
             onClick={() => setSearching(!isSearching)}
           />
         </PanelHead>
-        {beginnings}
+        {beginnings(() => setSearching(false))}
         {isSearching ? (
           <LazyPart>
             <ConversationSearch onOpen={core.open} onClose={() => setSearching(false)}>
@@ -85,6 +97,7 @@ export function MessagesScreen({ core, settings, beginnings, focusSignal, onOpen
             core={core}
             settings={settings}
             opened={opened}
+            about={about}
             onBack={close}
             focusSignal={focusSignal}
             onOpenDeals={onOpenDeals}

@@ -1,5 +1,15 @@
+import type { ComponentType } from "react";
 import { formatClockTime } from "../conversations/conversationLabels";
 import type { Conversation } from "../conversations/conversationRecords";
+import { InitialsAvatar } from "./InitialsAvatar";
+
+export interface AvatarProps {
+  name: string;
+  /** The address of their photo, below the API base. */
+  photo?: string;
+  size?: number;
+  isOnline?: boolean;
+}
 
 /** What tells one screen for conversations from another. */
 export interface ScreenSettings {
@@ -16,6 +26,12 @@ export interface ScreenSettings {
   placeholder: (conversation: Conversation | undefined) => string;
   /** When a message was written, as it stands below it. */
   timeOf: (created: number) => string;
+  /** Stands for somebody. */
+  Avatar: ComponentType<AvatarProps>;
+  /** It also stands above the open conversation, where the list is out of sight. */
+  showsWhoInHead: boolean;
+  /** Above what others write in a group, and the House's assistant anywhere, stands who it was. */
+  namesSenders: boolean;
 }
 
 export const CLIENT_SCREEN: ScreenSettings = {
@@ -26,4 +42,7 @@ export const CLIENT_SCREEN: ScreenSettings = {
   noConversations: "No conversations yet — tap “+ The House” to message the desk.",
   placeholder: () => "Message the House… (type @ to attach Vault or Property)",
   timeOf: formatClockTime,
+  Avatar: InitialsAvatar,
+  showsWhoInHead: true,
+  namesSenders: false,
 };

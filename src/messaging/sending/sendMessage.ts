@@ -39,11 +39,11 @@ export const sendFailures = keptValues("");
 const tellFailure = (cid: string, sentence: string) => sendFailures.change(cid, () => sentence);
 
 /** The House's own words, ready to go on after. */
-const wordsOf = (failure: unknown) =>
+export const failureWords = (failure: unknown) =>
   failure instanceof HouseRefusal ? failure.words.trim().replace(/[.\s]+$/, "") : "";
 
 function unsentSentence(failure: unknown): string {
-  const words = wordsOf(failure);
+  const words = failureWords(failure);
   if (failure instanceof HouseRefusal && failure.status === 403) {
     const readOnly = "This conversation is read-only for you — use “+ The House” to continue with the desk.";
     return words ? `${words}. ${readOnly}` : readOnly;
@@ -181,7 +181,7 @@ export async function sendFile(file: WaitingFile): Promise<void> {
     const isLost = failure instanceof HouseRefusal && !isRefusal(failure);
     changeFile(key, isLost ? "waiting" : "refused");
     if (isLost) return tryLater();
-    const words = wordsOf(failure);
+    const words = failureWords(failure);
     tellFailure(cid, `“${name}” was not sent${words && ` — ${words}`}.`);
   }
 }

@@ -10,7 +10,7 @@ import { memberConversations, OWN } from "../conversations/conversationList";
 import type { Conversation } from "../conversations/conversationRecords";
 import { AuthedImage, downloadMessageAttachment } from "../conversations/messageAttachments";
 import { GroupManageSection } from "../groups/GroupManageSection";
-import { InitialsAvatar } from "../screen/InitialsAvatar";
+import type { ScreenSettings } from "../screen/screenSettings";
 import styles from "./DetailsPanel.module.css";
 import { ToolPanel } from "./ToolPanel";
 import { readConversationDetails } from "./toolRequests";
@@ -23,10 +23,11 @@ interface DetailsPanelProps {
   ownId: string;
   /** The member has left the group. */
   onLeft: () => void;
+  Avatar: ScreenSettings["Avatar"];
 }
 
 /** Who belongs to a conversation, what was shared in it, and a group's settings. */
-export function DetailsPanel({ cid, conversation, ownId, onLeft }: DetailsPanelProps) {
+export function DetailsPanel({ cid, conversation, ownId, onLeft, Avatar }: DetailsPanelProps) {
   const details = useLoaded(cid, (signal) => readConversationDetails(cid, signal));
   const [failure, setFailure] = useState("");
   const download = async (mid: string, name: string) => {
@@ -45,9 +46,9 @@ export function DetailsPanel({ cid, conversation, ownId, onLeft }: DetailsPanelP
           <>
             <Part title="CONVERSATION DETAILS">
               <ul className={styles.people}>
-                {participants.map(({ id, name, role }) => (
+                {participants.map(({ id, name, role, avatar_url }) => (
                   <li key={id}>
-                    <InitialsAvatar name={name} size={22} />
+                    <Avatar name={name} photo={avatar_url} size={22} />
                     {name} <small>{role}</small>
                   </li>
                 ))}

@@ -69,7 +69,7 @@ export async function askIntelligence(cid: string, signal?: AbortSignal) {
 }
 
 const readDetails = record({
-  participants: listOf(record({ id: asId, name: asText, role: asText })),
+  participants: listOf(record({ id: asId, name: asText, role: asText, avatar_url: asText })),
   media: listOf(record({ message_id: asId, name: asText })),
   files: listOf(record({ message_id: asId, name: asText, ext: asText })),
   links: listOf(record({ url: asText })),

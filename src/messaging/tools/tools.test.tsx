@@ -3,6 +3,7 @@ import { render } from "vitest-browser-react";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { watchFiles } from "../../ui/watchFiles";
 import { readConversation } from "../conversations/conversationRecords";
+import { InitialsAvatar } from "../screen/InitialsAvatar";
 import { ConversationSearch } from "./ConversationSearch";
 import { DealBanner } from "./DealBanner";
 import { DetailsPanel } from "./DetailsPanel";
@@ -122,7 +123,9 @@ test("what was shared can be saved, and who leaves a group closes it", async () 
   const { saved } = watchFiles();
   const onLeft = vi.fn();
   const group = readConversation({ id: "c1", kind: "group", title: "Palm" });
-  const screen = await render(<DetailsPanel cid="c1" conversation={group} ownId="a1" onLeft={onLeft} />);
+  const screen = await render(
+    <DetailsPanel cid="c1" conversation={group} ownId="a1" onLeft={onLeft} Avatar={InitialsAvatar} />,
+  );
   await screen.getByRole("button", { name: "Plan.pdf" }).click();
   await expect.element(screen.getByRole("alert")).toHaveTextContent("This file is gone.");
   answers["GET /messaging/conversations/c1/attachments/m%201?download=1"] = () => new Response("plan");

@@ -1,8 +1,8 @@
-import { type ComponentType, useState } from "react";
+import { type ComponentType, useEffect, useState } from "react";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
 import { houseLogout } from "../../session/houseLogout";
 import { readStoredMember } from "../../session/sessionStore";
-import { raise } from "../../shell/houseEvents";
+import { hear, raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -11,22 +11,33 @@ import styles from "./HouseDesk.module.css";
 
 const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
 const BusinessInbox = lazyView(async () => (await import("../../messaging/mail/business/BusinessInbox")).BusinessInbox);
+const PortalMessages = lazyView(async () => (await import("../../messaging/screen/PortalMessages")).PortalMessages);
 
 interface DeskView {
   title: string;
-  view: ComponentType<{ role: string }>;
+  /** Gets the listing that the page's address names. */
+  view: ComponentType<{ role: string; initialEntityId: string | null }>;
 }
 
 /** The screens of the House's own people, by their path. A domain adds its own here. */
 const VIEWS: Readonly<Record<string, DeskView>> = {
   "/": { title: "Zorv Qent Listings", view: ListingsPanel },
+  "/messages": { title: "Member Messages", view: PortalMessages },
   "/mail": { title: "Business inbox", view: BusinessInbox },
 };
+
+/** A home that was shared in a conversation opens among the listings. */
+const openSharedListings = () =>
+  hear("zq:open-listing", ({ listingId }, event) => {
+    event.preventDefault();
+    window.location.assign(`/?listing_id=${encodeURIComponent(listingId)}`);
+  });
 
 /** What the House's own people see of the terminal's views. */
 export function HouseDesk() {
   const [member, setMember] = useState(readStoredMember);
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
+  useEffect(openSharedListings, []);
   const { title, view: View } = VIEWS[window.location.pathname] ?? (VIEWS["/"] as DeskView);
   const role = member?.role || "staff";
   return (
@@ -48,7 +59,7 @@ export function HouseDesk() {
       />
       <main className={styles.view} aria-label={title}>
         <LazyPart>
-          <View role={role} />
+          <View role={role} initialEntityId={new URLSearchParams(window.location.search).get("listing_id")} />
         </LazyPart>
       </main>
     </div>
