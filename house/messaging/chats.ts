@@ -51,7 +51,8 @@ export function chatTables(store: Store): void {
       position integer primary key autoincrement, id text not null unique, chat_id text not null references chats(id),
       sender_id text not null, kind text not null, body text not null, created text not null,
       edited integer not null default 0, deleted integer not null default 0, wa_delivery text not null default '',
-      meta text not null default '', file_id text not null default '', mime text not null default '', words text not null default '');
+      meta text not null default '', file_id text not null default '', mime text not null default '',
+      words text not null default '');
     create index if not exists chat_messages_in_order on chat_messages(chat_id, position);
   `);
 }

@@ -10,6 +10,7 @@ import type { Store } from "../store";
 /** An agent or a broker who looks after a client, the record's own seat. The House approves it first. */
 interface Representation {
   partner: string;
+  partner_name: string;
   status: "pending" | "approved" | "ended";
 }
 
@@ -72,7 +73,7 @@ export const representationMoves = movesOf({
   path: "representations",
   title: "Clients of agents and brokers",
   records: representations,
-  entry: ({ partner }) => ({ title: "Looked after", line: partner }),
+  entry: ({ partner_name }) => ({ title: `${partner_name} looks after a client`, line: "" }),
   moves: {
     approve: { from: ["pending"], to: "approved" },
     end: { from: ["pending", "approved"], to: "ended" },

@@ -7,7 +7,7 @@ import { readCard, type SharedCard } from "./cards";
 import { type Chat, createChat, housePeople, openDirect, openHouseRoom, touchChat } from "./chats";
 import { writeLongConversation } from "./longConversation";
 import { addMessage, type NewMessage } from "./messages";
-import { representations } from "./people";
+import { namesOf, representations } from "./people";
 import { markRead } from "./posting";
 import { putIntoConversation } from "./sharedPapers";
 import { pictureMessage, voiceMessage } from "./writtenMessages";
@@ -63,8 +63,9 @@ export function seedMessaging(store: Store): void {
   ].map((code) => findSeatByCode(store, code));
   if (!layla || !daniel || !omar || !yusuf || !mei) return;
   const farah = giveSeat(store, { name: "Farah Mansour", email: "farah@zorvqent.example" }, "agent");
-  const lookAfter = (client: Seat, partner: Seat, status: "approved" | "pending") =>
-    representations.create(store, { account_id: client.account_id, partner: partner.account_id, status });
+  const nameOf = namesOf(store);
+  const lookAfter = ({ account_id }: Seat, { account_id: partner }: Seat, status: "approved" | "pending") =>
+    representations.create(store, { account_id, partner, partner_name: nameOf(partner), status });
   lookAfter(layla, farah, "approved");
   lookAfter(layla, omar, "approved");
   lookAfter(mei, omar, "pending");
