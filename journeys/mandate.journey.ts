@@ -187,3 +187,68 @@ test("a catalog, a receipt or a card that can't be read costs neither the conver
   await page.reload();
   await expect(page.getByText("The conversation goes on.")).toBeVisible();
 });
+
+test("a mandate goes on between the conversation and the workspace, lives its life there, and every reload shows the same", async ({
+  page,
+}) => {
+  const workspace = page.getByTestId("client-mandate-workspace");
+  const row = (id: string) => workspace.getByTestId(`mandate-row-${id}`);
+  const press = (name: string) => workspace.getByRole("button", { name, exact: true }).click();
+  const openWorkspace = async () => {
+    await mandateCard(page)
+      .getByRole("button", { name: /^Open Mandate Panel/ })
+      .click();
+    await expect(workspace.getByText("Purchase Mandate Workspace")).toBeVisible();
+  };
+
+  await openConversation(page);
+  await write(page, "Show me villas in JVC for 400k");
+  await openWorkspace();
+  await expect(workspace.getByLabel("Budget · Maximum *")).toHaveValue("400,000");
+  await workspace.getByLabel("Budget · Maximum *").fill("4500000");
+  await expect(mandateCard(page).getByLabel("Budget Max (AED) *")).toHaveValue("4,500,000");
+  await mandateCard(page).getByLabel("Handover Timeline").fill("By spring");
+  await expect(workspace.getByLabel("Handover / Completion Timeline")).toHaveValue("By spring");
+  await press("Save as Draft");
+  await expect(workspace.getByText("Draft saved as CM-1007")).toBeVisible();
+
+  await page.reload();
+  await expect(mandateCard(page).getByLabel("Budget Max (AED) *")).toHaveValue("4,500,000");
+  await openWorkspace();
+  await expect(workspace.getByText("Draft saved as CM-1007")).toBeVisible();
+
+  // The second one, begun after a reload, doesn't touch the first.
+  await press("+ New Mandate");
+  await expect(workspace.getByLabel("Budget · Maximum *")).toHaveValue("");
+  await workspace.getByLabel("Budget · Maximum *").fill("9 million");
+  await desk("/refuse-next", { path: "/client/requirements", method: "POST", after_work: true, break_off: true });
+  await press("Confirm & Submit Purchase Mandate");
+  await expect(workspace.getByText("Purchase Mandate Active · CM-1008")).toBeVisible();
+  await expect(row("CM-1008")).toContainText("up to AED 9,000,000");
+  await expect(row("CM-1007")).toContainText("JVC · up to AED 4,500,000 · completion By spring");
+
+  await row("CM-1007").getByRole("button", { name: "Activate" }).click();
+  await expect(row("CM-1007")).toContainText("ACTIVE");
+  await row("CM-1007")
+    .getByRole("button", { name: /View.dossier/ })
+    .click();
+  await press("Edit Criteria & Terms");
+  await workspace.getByLabel("Budget · Maximum").last().fill("5000000");
+  await press("Save Mandate Updates");
+  await expect(workspace.getByText("Up to AED 5,000,000")).toBeVisible();
+  await press("Pause Mandate");
+  await press("Confirm Pause");
+  await expect(workspace.getByRole("button", { name: "Resume / Activate" })).toBeVisible();
+  await press("Withdraw Mandate");
+  await press("Confirm Withdraw");
+  await expect(workspace.getByRole("button", { name: "Edit Criteria & Terms" })).toBeHidden();
+  await press("Back to My Requirements");
+  await expect(row("CM-1007")).toContainText("WITHDRAWN");
+
+  await page.reload();
+  await write(page, "show my mandates");
+  await page.getByRole("button", { name: "File a requirement →" }).click();
+  await expect(row("CM-1007")).toContainText("WITHDRAWN");
+  await expect(row("CM-1007")).toContainText("up to AED 5,000,000");
+  await expect(row("CM-1008")).toContainText("ACTIVE");
+});

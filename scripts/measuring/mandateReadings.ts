@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { typeText } from "./hands";
 import { slowestAnswer } from "./pageTimings";
 import { type Reading, readyToWrite, say, terminal } from "./reading";
+import { TERMINAL } from "./visits";
 
 const invitations = Array.from({ length: 200 }, (_, at) => ({
   id: `INV-${at + 1}`,
@@ -19,6 +20,18 @@ const invitations = Array.from({ length: 200 }, (_, at) => ({
     match_reasons: ["Close to the school", "Quiet at night"],
     key_risks: ["Paid for while it is built"],
   },
+}));
+
+const mandates = Array.from({ length: 300 }, (_, at) => ({
+  id: `CM-${at + 1}`,
+  created: new Date(Date.UTC(2026, 0, 1 + at)).toISOString(),
+  dedup_key: `client.mandate.create::${at}`,
+  lifecycle_state: ["active", "paused", "draft"][at % 3],
+  property_type: "villa",
+  areas: ["Dubai Hills Estate", "Arabian Ranches"],
+  beds_min: at % 7,
+  budget_max: 9_000_000 + at,
+  completion_by: "Within 6 months",
 }));
 
 async function openInvitations(page: Page) {
@@ -62,6 +75,33 @@ const room = {
 
 /** What the House has for a member, in numbers that few ever see. */
 export const mandateReadings: Reading[] = [
+  {
+    what: "300 mandates: slowest key or click",
+    budget: "≤ 100 ms",
+    from: {
+      ...terminal,
+      address: `${TERMINAL}?panel=requirements`,
+      answers: { "/api/client/requirements/*": mandates, "/api/client/requirements/*/detail": mandates[0] },
+    },
+    take: async (page) => {
+      const workspace = page.getByTestId("client-mandate-workspace");
+      const press = (id: string) => workspace.getByTestId(id).click();
+      await workspace.getByText("All Mandates (300)").waitFor();
+      return slowestAnswer(page, async () => {
+        await press("mandate-mode-purchase");
+        await workspace.getByRole("textbox", { name: /^Optional plain-language brief/ }).focus();
+        await typeText(page, "a villa");
+        await workspace.getByRole("textbox", { name: "Budget · Maximum *" }).focus();
+        await typeText(page, "9200000");
+        await press("mandate-status-filter-paused");
+        await press("mandate-status-filter-all");
+        await workspace.getByRole("button", { name: "Withdraw", exact: true }).first().click();
+        await page.keyboard.press("Escape");
+        await workspace.getByRole("button", { name: "View dossier" }).first().click();
+        await press("mandate-detail-back-btn");
+      });
+    },
+  },
   {
     what: "200 invitations: slowest key or click",
     budget: "≤ 100 ms",

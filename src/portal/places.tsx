@@ -14,6 +14,8 @@ import type { WayTo } from "./useWayTo";
 
 /** The conversation that a panel stands beside. */
 export interface PanelConversation {
+  /** Its own id, which it has before the House has opened it. */
+  id: string;
   convId: string;
   title: string;
   /** The surface that it is held on. */
@@ -90,6 +92,7 @@ const mandates = ({ seq, record, client, command, conversation }: PlaceInputs, w
     initialId={record}
     initialMode={writes ?? (command?.mandate_mode === "disposal" ? "disposal" : "purchase")}
     opensComposer={writes !== undefined}
+    thread={conversation && (conversation.convId || conversation.id)}
     conversationId={conversation?.convId}
   />
 );

@@ -19,12 +19,14 @@ interface FactProps {
   figure?: boolean;
   /** The value that matters most among its neighbours. */
   leading?: boolean;
+  /** The value is long, and takes the whole line. */
+  wide?: boolean;
   children: ReactNode;
 }
 
-export function Fact({ label, figure = false, leading = false, children }: FactProps) {
+export function Fact({ label, figure = false, leading = false, wide = false, children }: FactProps) {
   return (
-    <div>
+    <div className={wide ? styles.wide : undefined}>
       <dt>{label}</dt>
       <dd className={classNames(figure && styles.figure, leading && styles.leading)}>{wholeWords(children)}</dd>
     </div>

@@ -17,8 +17,8 @@ import {
   normalizePurchaseDraft,
 } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { goingOn, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
-import { type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
+import { goingOn, isSavedDraft, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
+import { followRecords, type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
 
 export interface MandateCardHost {
@@ -100,6 +100,11 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   const list = MANDATE_LISTS[type];
   const { answer: rows } = useHouseRecords(list, (!isConfirmed && client.id) || null);
   const look = useEffectEvent(() => {
+    const isSaved = rows?.some((row) => row.dedup_key === dedupKey && isSavedDraft(row));
+    if (isSaved) {
+      if (!getMandateDraft(dedupKey)) keep({});
+      followRecords(type, rows ?? []);
+    }
     // Another key is another mandate, whatever reference a copied card carries.
     const own = recordedIn(rows ?? []).find(({ id, dedup_key }) =>
       dedup_key ? dedup_key === dedupKey : id === reference,

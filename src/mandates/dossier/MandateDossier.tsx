@@ -224,8 +224,8 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
       </Part>
       <Part title="Asset Criteria & Financial Terms">
         <Facts className={styles.terms}>
-          {detailCells(type, detail).map(({ label, value, leading }) => (
-            <Fact key={label} label={label} leading={leading}>
+          {detailCells(type, detail).map(({ label, value, leading, wide }) => (
+            <Fact key={label} label={label} figure={leading} leading={leading} wide={wide}>
               {value}
             </Fact>
           ))}

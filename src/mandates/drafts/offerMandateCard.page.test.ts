@@ -5,7 +5,7 @@ import { type MandateOffer, offerMandateCard } from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
 const offer = (given: Partial<MandateOffer>) =>
-  offerMandateCard({ type: "disposal", thread: { id: "t1", convId: "c1" }, clientId: "CL-1", recorded: [], ...given });
+  offerMandateCard({ type: "disposal", thread: { id: "t1", convId: "c1" }, clientId: "CL-1", rows: [], ...given });
 
 afterEach(() => {
   for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
@@ -71,18 +71,18 @@ test("a second property that is named before the first is submitted leaves the f
 });
 
 test("after a reload the House's list tells what is recorded", () => {
-  const recorded = [
-    { id: "DP-1", dedup_key: SALE, record: { community: "Deira" } },
-    { id: "DP-2", dedup_key: `${SALE}::1790000000000`, record: { community: "Meydan" } },
+  const rows = [
+    { id: "DP-1", dedup_key: SALE, community: "Deira" },
+    { id: "DP-2", dedup_key: `${SALE}::1790000000000`, community: "Meydan" },
   ];
-  expect(offer({ text: "sell it soon", recorded })).toMatchObject({ entity_id: "DP-2", args: { community: "Meydan" } });
-  const pressed = offer({ pressed: true, recorded, earlierText: "sell my villa in Deira" });
+  expect(offer({ text: "sell it soon", rows })).toMatchObject({ entity_id: "DP-2", args: { community: "Meydan" } });
+  const pressed = offer({ pressed: true, rows, earlierText: "sell my villa in Deira" });
   expect(pressed).toMatchObject({ status: "pending_confirmation", args: { community: "" } });
-  expect(recorded.map(({ dedup_key }) => dedup_key)).not.toContain(pressed.dedup_key);
+  expect(rows.map(({ dedup_key }) => dedup_key)).not.toContain(pressed.dedup_key);
   // While the list can't be read, the plain key may be taken.
-  const unsure = offer({ thread: { convId: "c2" }, text: "Sell my villa", recorded: null }).dedup_key;
+  const unsure = offer({ thread: { convId: "c2" }, text: "Sell my villa", rows: null }).dedup_key;
   expect(unsure).toMatch(/::c2::\d+$/);
-  expect(offer({ thread: { convId: "c2" }, text: "Sell my villa in JLT", recorded: null }).dedup_key).toBe(unsure);
+  expect(offer({ thread: { convId: "c2" }, text: "Sell my villa in JLT", rows: null }).dedup_key).toBe(unsure);
 });
 
 test("a purchase begins with what the conversation has said, and goes on once it is open at the House", () => {

@@ -4,7 +4,7 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import type { RecordedMandate } from "../records/recordedMandates";
+import { isSavedDraft, type RecordedMandate, recordedIn } from "../records/recordedMandates";
 import { disposalFacts } from "./disposalIntent";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
@@ -34,8 +34,8 @@ export interface MandateOffer {
   prefill?: object;
   /** What was last filed in this conversation. */
   docs?: readonly unknown[];
-  /** The client's mandates of this type, as `readRecordedMandates` has them now; null when that failed. */
-  recorded: readonly RecordedMandate[] | null;
+  /** The client's list of this type as the House has it now, saved drafts included; null when that failed. */
+  rows: readonly ReplyRecord[] | null;
 }
 
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
@@ -79,10 +79,13 @@ interface NewestMandate {
   /** The House has it on its list. */
   known?: RecordedMandate;
   isRecorded: boolean;
+  /** The House keeps it as a draft, which another one mustn't overwrite. */
+  isSaved: boolean;
 }
 
 /** The conversation's newest mandate, also after a reload, when only the House knows of it. */
-function newestMandate(type: MandateType, place: string, recorded: readonly RecordedMandate[]): NewestMandate {
+function newestMandate(type: MandateType, place: string, rows: readonly ReplyRecord[]): NewestMandate {
+  const recorded = recordedIn(rows);
   const plain = plainMandateKey(type, place);
   let key = mandateDedupKey(type, place);
   if (key === plain && !getMandateDraft(key)) {
@@ -92,21 +95,23 @@ function newestMandate(type: MandateType, place: string, recorded: readonly Reco
   }
   const draft = getMandateDraft(key);
   const known = recorded.find(({ dedup_key }) => dedup_key === key);
-  return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed" };
+  const isSaved = rows.some((row) => row.dedup_key === key && isSavedDraft(row));
+  return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed", isSaved };
 }
 
 /** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
 function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, isRequest: boolean): string {
-  const { type, text, prefill, recorded } = offer;
-  const { key, draft, isRecorded } = newest;
-  const keyOfRequest = () => (isRequest ? newMandateDedupKey(type, place) : key);
+  const { type, text, prefill, rows } = offer;
+  const { key, draft, isRecorded, isSaved } = newest;
+  // Without its draft, nothing on this page goes on with what was saved.
+  const keyOfRequest = () => (isRequest || (isSaved && !draft) ? newMandateDedupKey(type, place) : key);
   const property = type === "disposal" ? asRecord(prefill ?? disposalFacts(text)) : {};
   const isOther = draft !== null && compared(draft.draft, property, text) === "other";
-  if (!isRecorded && !isOther) {
+  if (!isRecorded && !isSaved && !isOther) {
     // Without the House's list nobody knows whether the key is taken: it would show another mandate as this one.
-    return recorded === null && !draft ? keyOfRequest() : key;
+    return rows === null && !draft ? keyOfRequest() : key;
   }
-  const isTaken = (dedupKey: string) => recorded?.some(({ dedup_key }) => dedup_key === dedupKey);
+  const isTaken = (dedupKey: string) => rows?.some(({ dedup_key }) => dedup_key === dedupKey);
   const meant = openMandates(type, place).findLast(
     (open) => !isTaken(open.dedup_key) && compared(open.draft, property, text) === "same",
   );
@@ -144,12 +149,12 @@ function confirmedCard(type: MandateType, threadId: string, { key, draft, known 
  * view. Once its mandate is recorded, a new request begins another one, and any other text shows the confirmed card.
  */
 export function offerMandateCard(offer: MandateOffer): MandateCard {
-  const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [], recorded } = offer;
+  const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [], rows } = offer;
   const threadId = thread.convId || thread.id || "";
   const place = threadId || clientId || "session";
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
 
-  const newest = newestMandate(type, place, recorded ?? []);
+  const newest = newestMandate(type, place, rows ?? []);
   const isRequest = pressed || detectMandateIntent(text) || namesProperty(type, text, prefill);
   if (newest.isRecorded && !isRequest) {
     const card = confirmedCard(type, threadId, newest);
@@ -159,7 +164,7 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
 
   const dedupKey = keyOfMeant(offer, place, newest, isRequest);
   const kept = getMandateDraft(dedupKey);
-  const isFirst = !newest.draft && !newest.isRecorded;
+  const isFirst = !newest.draft && !newest.isRecorded && !newest.isSaved;
   const said = [isFirst ? factsIn(type, earlierText) : null, factsIn(type, text), prefill];
   const card = buildMandateCard({
     mandateType: type,

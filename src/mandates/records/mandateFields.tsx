@@ -1,4 +1,4 @@
-import { type ComponentProps, useRef, useState } from "react";
+import { type ComponentProps, useLayoutEffect, useRef, useState } from "react";
 import { FieldGroup, type FieldOption, SelectField as HouseSelect, TextField as HouseText } from "../../ui/Field";
 import { digitsIn, FigureField } from "../../ui/FigureField";
 import { isComposing } from "../../ui/inputMethod";
@@ -87,6 +87,11 @@ export function ChipListInput({ label, values, onChange, placeholder = "Add…" 
   const [pending, setPending] = useState("");
   const input = useRef<HTMLDivElement>(null);
   const text = pending.trim();
+  // Left in the field it isn't in the list: `isReadable` keeps the form from being sent without it.
+  useLayoutEffect(() => {
+    const fault = text && `Add “${text}” to the list, or empty the field.`;
+    input.current?.querySelector("input")?.setCustomValidity(fault);
+  }, [text]);
 
   function add(): void {
     if (!text) return;

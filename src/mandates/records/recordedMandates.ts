@@ -1,6 +1,5 @@
 import { asList, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { clientDisposals, clientRequirements } from "./clientLists";
-import type { MandateType } from "./mandateRecords";
 
 /** A mandate that the House has recorded. */
 export interface RecordedMandate {
@@ -15,16 +14,16 @@ export interface RecordedMandate {
 /** Where the House lists the mandates of each type. */
 export const MANDATE_LISTS = { purchase: clientRequirements, disposal: clientDisposals };
 
-/** The recorded mandates of such a list. One that the House keeps as a draft still waits for its client. */
+/** One that the House keeps as a draft still waits for its client. */
+export const isSavedDraft = ({ status, lifecycle_state }: ReplyRecord): boolean =>
+  status === "draft" || lifecycle_state === "draft";
+
+/** The recorded mandates of such a list. */
 export const recordedIn = (rows: readonly ReplyRecord[]): RecordedMandate[] =>
   rows
-    .filter(({ status, lifecycle_state }) => status !== "draft" && lifecycle_state !== "draft")
+    .filter((row) => !isSavedDraft(row))
     .map((record) => ({ id: firstId(record, "id"), dedup_key: asText(record.dedup_key), record }))
     .filter(({ id }) => id);
-
-/** A client's recorded mandates of one type, as the House has them now. */
-export const readRecordedMandates = async (type: MandateType, clientId: string): Promise<RecordedMandate[]> =>
-  recordedIn(await MANDATE_LISTS[type].read(clientId));
 
 /** What tells a home that is for sale from any other: its papers in the vault, and its title deed's number. */
 export interface SoldHome {

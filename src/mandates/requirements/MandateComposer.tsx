@@ -1,7 +1,8 @@
+import type { OffplanContract } from "../../portfolio/offplanHoldings";
 import { Outcome } from "../../session/Outcome";
-import type { ReplyRecord } from "../../session/replyFields";
+import { asRecord, type ReplyRecord } from "../../session/replyFields";
 import { SelectField, TextAreaField } from "../../ui/Field";
-import { whenReadable } from "../../ui/isReadable";
+import { isReadable, whenReadable } from "../../ui/isReadable";
 import { Part } from "../../ui/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -29,10 +30,19 @@ const texts = {
   },
 };
 
+const keyOf = ({ id, project_name }: OffplanContract) => id || project_name;
+
+/** The asset that a sale's form is about, if the client has bought it through the House. */
+const assetOf = (draft: object, held: readonly OffplanContract[]) => {
+  const { building, unit_no } = asRecord(draft);
+  return held.find(({ project_name, unit_number }) => project_name === building && unit_number === unit_no);
+};
+
 /** Where a client writes a mandate; the conversation's card shows the same. */
 export function MandateComposer({ mode, state }: { mode: MandateType; state: MandateWorkspaceState }) {
   const { structuring, uploading, submitting, ready, savedAs, held } = state;
   const text = texts[mode];
+  const asset = assetOf(state.draft, held);
   const isPurchase = mode === "purchase";
   return (
     <Part title={text.title} actions={<StatusChip tone={text.tone}>SYNCED WITH CONCIERGE CHAT</StatusChip>}>
@@ -52,16 +62,18 @@ export function MandateComposer({ mode, state }: { mode: MandateType; state: Man
             <SelectField
               label="Populate from held portfolio asset"
               labelHidden
-              value=""
+              value={asset ? keyOf(asset) : ""}
               options={[
                 { value: "", label: "Prefill from Held Portfolio Asset…" },
-                ...held.map(({ id, project_name, unit_number }) => ({
-                  value: id || project_name,
-                  label: [project_name, unit_number && `· Unit ${unit_number}`].filter(Boolean).join(" "),
+                ...held.map((each) => ({
+                  value: keyOf(each),
+                  label: [each.project_name, each.unit_number && `· Unit ${each.unit_number}`]
+                    .filter(Boolean)
+                    .join(" "),
                 })),
               ]}
               onChange={({ target }) => {
-                const chosen = held.find(({ id, project_name }) => (id || project_name) === target.value);
+                const chosen = held.find((each) => keyOf(each) === target.value);
                 if (chosen) state.prefill(chosen);
               }}
             />
@@ -89,7 +101,12 @@ export function MandateComposer({ mode, state }: { mode: MandateType; state: Man
             {submitting.busy ? "Submitting…" : text.submit}
           </PortalButton>
           {isPurchase ? (
-            <PortalButton disabled={!ready || submitting.busy} onClick={() => state.submit(false)}>
+            <PortalButton
+              disabled={!ready || submitting.busy || uploading.busy}
+              onClick={({ currentTarget: { form } }) => {
+                if (form && isReadable(form)) state.submit(false);
+              }}
+            >
               Save as Draft
             </PortalButton>
           ) : null}

@@ -33,7 +33,8 @@ interface MandateWorkspaceProps {
   /** The mandate to open, asked for anew with each `seq`. */
   initialId?: string;
   seq?: number;
-  /** The House's id of the conversation beside it. */
+  /** The conversation beside it, whose card and draft it shares; and the House's id of it, once there is one. */
+  thread?: string;
   conversationId?: string;
 }
 
@@ -44,6 +45,7 @@ export function MandateWorkspace({
   opensComposer = false,
   initialId,
   seq = 0,
+  thread = "",
   conversationId = "",
 }: MandateWorkspaceProps) {
   const [mode, setMode] = useState<MandateType>(initialMode);
@@ -56,16 +58,13 @@ export function MandateWorkspace({
   }
   const asked = initialId ? { id: initialId, type: mandateTypeOf(initialId) } : null;
   const { opened, open, close, list, record } = useOpenedRecord<{ id: string; type: MandateType }>({ asked, seq });
-  const state = useMandateWorkspace({ clientId: client.id, conversationId, mode });
-  const { submitted, isConfirmed, savedAs, lists } = state;
+  const state = useMandateWorkspace({ clientId: client.id, thread, conversationId, mode });
+  const { submitted, reload } = state;
+  const canHide = writes && !submitted && !state.isDone;
 
   const toggle = () => {
-    if (writes && !submitted && !isConfirmed && !savedAs) {
-      setWrites(false);
-      return;
-    }
-    if (submitted || isConfirmed || savedAs) state.begin();
-    setWrites(true);
+    if (!canHide) state.begin();
+    setWrites(!canHide);
   };
 
   return (
@@ -77,7 +76,7 @@ export function MandateWorkspace({
             mandateId={opened.id}
             mandateType={opened.type}
             onBack={close}
-            onUpdated={state.reload}
+            onUpdated={reload}
           />
         ) : null}
       </div>
@@ -89,7 +88,7 @@ export function MandateWorkspace({
             onClick={toggle}
             data-testid="toggle-mandate-composer-btn"
           >
-            {writes && !submitted && !isConfirmed && !savedAs ? "Hide Mandate Composer ▴" : "+ New Mandate"}
+            {canHide ? "Hide Mandate Composer ▴" : "+ New Mandate"}
           </PortalButton>
         </PanelHead>
         <Part>
@@ -105,6 +104,7 @@ export function MandateWorkspace({
                 onClick={() => {
                   setMode(key);
                   setWrites(true);
+                  state.clearErrors();
                 }}
               >
                 <strong>{title}</strong>
@@ -117,12 +117,7 @@ export function MandateWorkspace({
           ) : null}
         </Part>
         {writes ? <MandateComposer key={mode} mode={mode} state={state} /> : null}
-        <MandateListSection
-          purchases={lists.purchase}
-          disposals={lists.disposal}
-          reload={state.reload}
-          onOpen={({ id, mandate_type: type }) => open({ id, type })}
-        />
+        <MandateListSection clientId={client.id} open={open} reload={reload} />
       </div>
     </section>
   );

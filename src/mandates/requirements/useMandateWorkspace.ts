@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
 import { clientOffplan, type OffplanContract } from "../../portfolio/offplanHoldings";
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { useHouseRecords } from "../../session/houseRecords";
@@ -9,12 +9,19 @@ import { useKeptText } from "../../session/useKeptText";
 import { hear, raise } from "../../shell/houseEvents";
 import { disposalFacts } from "../drafts/disposalIntent";
 import { getMandateDraft, mandateDedupKey, newMandateDedupKey, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { clientMandates } from "../records/clientLists";
 import { type MandateDocument, mandateDocument } from "../records/mandateDocuments";
 import { draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateDrafts, MandateType } from "../records/mandateRecords";
 import { summarizeRequirement } from "../records/mandateSummaries";
 import { MANDATE_LISTS } from "../records/recordedMandates";
-import { disposalSubmission, isKeyTaken, recordMandate } from "../submissions/mandateSubmissions";
+import {
+  disposalSubmission,
+  followRecords,
+  isKeyTaken,
+  recordMandate,
+  wasSentHere,
+} from "../submissions/mandateSubmissions";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
 
 export interface SubmittedMandate {
@@ -25,12 +32,10 @@ export interface SubmittedMandate {
 }
 
 const followDrafts = (changed: () => void) => hear("zq:mandate-draft-sync", changed);
+const TYPES = ["purchase", "disposal"] as const;
 const LEAST_BRIEF = 8;
 /** Amounts and sizes of a record may have decimals, which no draft has. */
-const whole = (value: unknown) => {
-  const figure = asNumber(value);
-  return figure ? Math.round(figure) : "";
-};
+const whole = (value: unknown) => Math.round(asNumber(value) ?? 0) || "";
 
 const refusals = {
   purchase: "The desk could not submit the Purchase Mandate just now.",
@@ -44,66 +49,79 @@ const present = (draft: object) =>
     Object.entries(draft).filter(([, value]) => (Array.isArray(value) ? value.length > 0 : isGiven(value))),
   );
 
+interface Written<Type extends MandateType> {
+  draft: MandateDrafts[Type];
+  docs: readonly MandateDocument[];
+}
+
 interface WorkspaceSetting {
   clientId: string;
-  /** The House's id of the conversation beside it, "" for none. */
+  /** The conversation beside it, "" for none: its own id, until the House has opened it. */
+  thread: string;
+  /** The House's id of that conversation, once it has one. */
   conversationId: string;
   mode: MandateType;
 }
 
 /**
- * The mandates of a client: those on record, and the one that is being written. The draft lies in the store that the
- * conversation's card shares; this keeps no copy.
+ * The mandate that a client is writing, beside those on record. The draft lies in the store that the conversation's
+ * card shares; this keeps no copy.
  */
-export function useMandateWorkspace({ clientId, conversationId, mode }: WorkspaceSetting) {
-  const thread = conversationId || clientId || "session";
-  const lists = {
-    purchase: useHouseRecords(MANDATE_LISTS.purchase, clientId || null, { anew: true }),
-    disposal: useHouseRecords(MANDATE_LISTS.disposal, clientId || null, { anew: true }),
-  };
+export function useMandateWorkspace({ clientId, conversationId, mode, ...beside }: WorkspaceSetting) {
+  const thread = beside.thread || clientId || "session";
   const held = useHouseRecords(clientOffplan, clientId || null).answer?.contracts ?? [];
-
-  const recordOf = (type: MandateType) => getMandateDraft(mandateDedupKey(type, thread));
-  useSyncExternalStore(followDrafts, () => recordOf(mode));
-  const [brief, setBrief] = useKeptText(`mandate brief ${thread}`);
+  const [brief, setBrief] = useKeptText(`mandate brief ${clientId}`);
   const [submitted, setSubmitted] = useState<SubmittedMandate | null>(null);
-  const [savedAs, setSavedAs] = useState("");
-  /** Another key alone tells nobody. */
-  const [, lookAgain] = useState(0);
   const structuring = useAction();
   const uploading = useAction();
   const submitting = useAction();
 
+  /** What was being written when the member went on to a conversation without a draft of its own, by its key. */
+  const [carried, setCarried] = useState<{ thread: string; keys: Partial<Record<MandateType, string>> }>({
+    thread,
+    keys: {},
+  });
+  const keyShown = (type: MandateType, place: string) => {
+    const key = mandateDedupKey(type, place);
+    return getMandateDraft(key) ? key : (carried.keys[type] ?? key);
+  };
+  if (carried.thread !== thread) {
+    const unfinished = TYPES.map((type) => [type, keyShown(type, carried.thread)] as const).filter(([, key]) => {
+      const draft = getMandateDraft(key);
+      return draft?.status === "draft" && !draft.entity_id;
+    });
+    setCarried({ thread, keys: Object.fromEntries(unfinished) });
+  }
+  const recordOf = (type: MandateType) => getMandateDraft(keyShown(type, thread));
+  useSyncExternalStore(followDrafts, () => recordOf(mode));
+
   /** A mandate as it is being written now, also after a wait. */
-  function written<Type extends MandateType>(
-    type: Type,
-  ): { draft: MandateDrafts[Type]; docs: readonly MandateDocument[] } {
-    const record = recordOf(type);
+  function written<Type extends MandateType>(type: Type, record = recordOf(type)): Written<Type> {
     const normalize = type === "purchase" ? normalizePurchaseDraft : normalizeDisposalDraft;
     // What is kept isn't read anew: what the member has emptied would fill again.
     return { draft: { ...normalize(), ...record?.draft } as MandateDrafts[Type], docs: record?.docs ?? [] };
   }
 
-  const isTaken = (type: MandateType, key: string) =>
-    getMandateDraft(key)?.status === "confirmed" || isKeyTaken(key, MANDATE_LISTS[type].known(clientId).answer);
+  const knownRows = (type: MandateType) => MANDATE_LISTS[type].known(clientId).answer;
 
   /** Where the next change goes: a mandate that the House has isn't written on, another one begins. */
   function keyToWrite(type: MandateType): string {
     const key = mandateDedupKey(type, thread);
-    if (!isTaken(type, key)) return key;
+    const kept = getMandateDraft(key);
+    const rows = knownRows(type);
+    // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
+    const isTaken = kept?.status === "confirmed" || (rows ? isKeyTaken(key, rows) : !kept);
+    if (!isTaken) return key;
     setSubmitted(null);
-    setSavedAs("");
     return newMandateDedupKey(type, thread);
   }
 
   function write(type: MandateType, changed: { draft?: object; docs?: readonly MandateDocument[] }): void {
-    const now = written(type);
+    const { draft, docs } = written(type);
     upsertMandateDraft(keyToWrite(type), {
       mandate_type: type,
-      draft: { ...now.draft, ...changed.draft },
-      docs: changed.docs ?? now.docs,
-      status: "draft",
-      entity_id: "",
+      draft: { ...draft, ...changed.draft },
+      docs: changed.docs ?? docs,
     });
   }
 
@@ -113,11 +131,23 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
     if (document && !docs.some(({ id }) => id === document.id)) write(type, { docs: [...docs, document] });
   }
 
-  // The card in the conversation has confirmed the mandate. What was on record before isn't news.
+  /** A document joins the mandate that it was chosen for, whichever is being written by then. */
+  const upload = (type: MandateType, file: File) => {
+    const key = keyShown(type, thread);
+    uploading.run(async () => {
+      const filed = await uploadVaultDocument(file);
+      const left = getMandateDraft(key);
+      if (!left || left.status === "confirmed" || key === keyShown(type, thread)) addDocument(type, filed);
+      else upsertMandateDraft(key, { docs: [...left.docs.filter(({ id }) => id !== filed.id), filed] });
+      return undefined;
+    }, "Document could not be uploaded to your Vault.");
+  };
+
+  // The card in the conversation has confirmed the mandate, or a lost answer has come to light.
   const hearConfirmed = useEffectEvent((dedupKey: string, id: string, type: MandateType) => {
-    const isOwn = dedupKey === mandateDedupKey(type, thread);
-    const isKnown = MANDATE_LISTS[type].known(clientId).answer?.some((row) => firstId(row, "id") === id);
-    if (isOwn && !isKnown) setSubmitted((now) => (now?.id === id ? now : { id, type, matches: 0 }));
+    if (dedupKey !== mandateDedupKey(type, thread) || !wasSentHere(dedupKey)) return;
+    submitting.clear();
+    setSubmitted((now) => (now?.id === id ? now : { id, type, matches: 0 }));
   });
   useEffect(
     () =>
@@ -128,25 +158,34 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
       }),
     [],
   );
+  useEffect(() => {
+    if (!clientId) return;
+    const stops = TYPES.map((type) =>
+      MANDATE_LISTS[type].follow(clientId, () => followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? [])),
+    );
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [clientId]);
 
-  const reload = async () => {
-    await Promise.all(Object.values(MANDATE_LISTS).map((list) => list.refresh(clientId)));
-  };
+  const reload = useCallback(async () => {
+    const lists = [...Object.values(MANDATE_LISTS), clientMandates];
+    await Promise.all(lists.map((list) => list.refresh(clientId)));
+  }, [clientId]);
 
-  /** The key to submit under. One that the House turns out to have moves the draft to a fresh one. */
-  async function keyToSubmit(type: MandateType): Promise<string> {
+  /** The key to submit this under. One that the House turns out to have moves the draft to a fresh one. */
+  async function keyToSubmit(type: MandateType, now: Written<MandateType>): Promise<string> {
     const key = mandateDedupKey(type, thread);
-    const list = MANDATE_LISTS[type];
-    const rows = list.known(clientId).answer ?? (await list.read(clientId).catch(() => undefined));
-    if (!isKeyTaken(key, rows)) return key;
-    const now = written(type);
-    const fresh = newMandateDedupKey(type, thread);
-    upsertMandateDraft(fresh, { mandate_type: type, ...now, status: "draft", entity_id: "" });
-    return fresh;
+    if (wasSentHere(key)) return key;
+    // Another page may have used it a moment ago.
+    const rows = await MANDATE_LISTS[type].read(clientId).catch(() => knownRows(type));
+    const isFree = (rows || getMandateDraft(key)) && !isKeyTaken(key, rows);
+    const free = isFree ? key : newMandateDedupKey(type, thread);
+    if (!getMandateDraft(free)) upsertMandateDraft(free, { mandate_type: type, ...now });
+    return free;
   }
 
-  function purchaseBody(key: string, autoActivate: boolean): ReplyRecord {
-    const { draft, docs } = written("purchase");
+  function purchaseBody({ draft, docs }: Written<"purchase">, key: string, autoActivate: boolean): ReplyRecord {
     const said = present(draft);
     return {
       client_ref: clientId,
@@ -159,48 +198,49 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
     };
   }
 
-  function disposalBody(key: string): ReplyRecord {
-    const { draft, docs } = written("disposal");
+  function disposalBody({ draft, docs }: Written<"disposal">, key: string): ReplyRecord {
     const notes = draft.notes.trim() || brief.trim();
     return disposalSubmission({ ...draft, notes }, { dedupKey: key, clientId, conversationId, docs });
   }
 
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
-      const key = await keyToSubmit(type);
-      const { draft, docs } = written(type);
-      const body = type === "purchase" ? purchaseBody(key, autoActivate) : disposalBody(key);
+      const now = { purchase: written("purchase"), disposal: written("disposal") };
+      const sent = now[type];
+      const key = await keyToSubmit(type, sent);
+      const wasSaved = getMandateDraft(key)?.entity_id;
+      const body =
+        type === "purchase" ? purchaseBody(now.purchase, key, autoActivate) : disposalBody(now.disposal, key);
       try {
         const recorded = await recordMandate(type, body, refusals[type]);
         const id = firstId(recorded, "id");
         if (autoActivate) {
+          const left = written(type, getMandateDraft(key));
           // Before the draft is written: its listeners look for it.
           setSubmitted({ id, type, matches: asNumber(recorded.matches_computed) ?? 0 });
-          upsertMandateDraft(key, { mandate_type: type, draft, docs, status: "confirmed", entity_id: id });
-          setBrief("");
-          setSavedAs("");
-        } else setSavedAs(id);
+          upsertMandateDraft(key, { mandate_type: type, ...sent, status: "confirmed", entity_id: id });
+          // What was typed meanwhile wasn't sent: it begins the next one.
+          if (JSON.stringify(left) !== JSON.stringify(sent) && key === mandateDedupKey(type, thread)) {
+            upsertMandateDraft(newMandateDedupKey(type, thread), { mandate_type: type, ...left });
+          }
+          setBrief((text) => (text === brief ? "" : text));
+        } else upsertMandateDraft(key, { entity_id: id });
         if (type === "disposal") raise("zq:disposals-updated", recorded);
         raise("zq:mandates-updated", { record: recorded, mandate_type: type });
-      } finally {
-        // After a lost answer the list says whether the House has it.
-        await MANDATE_LISTS[type].refresh(clientId);
+        await reload();
+      } catch (failure) {
+        await reload();
+        const left = getMandateDraft(key);
+        // Its answer may be lost, while the House has it.
+        if (autoActivate ? left?.status !== "confirmed" : wasSaved || !left?.entity_id) throw failure;
       }
       return undefined;
     }, refusals[type]);
 
-  async function structuredPurchase(text: string): Promise<object> {
-    const { draft } = written("purchase");
+  async function askForDraft(text: string): Promise<ReplyRecord> {
     try {
-      const reply = asRecord(
-        await askHouse("/client/requirements/draft", { body: { text }, otherwise: () => NOT_STRUCTURED }),
-      );
-      const said = asRecord(reply.draft);
-      return {
-        ...draftWith("purchase", draft, { ...said, sourcing_conditions: "" }),
-        sourcing_conditions: draft.sourcing_conditions || text,
-        draft_source: asText(said.draft_source) || text,
-      };
+      const reply = await askHouse("/client/requirements/draft", { body: { text }, otherwise: () => NOT_STRUCTURED });
+      return asRecord(asRecord(reply).draft);
     } catch (failure) {
       if (!(failure instanceof HouseRefusal && failure.status)) throw failure;
       throw new Error(replyFailureText(failure.reply, NOT_STRUCTURED, ["detail", "message"]));
@@ -211,14 +251,28 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
   const structure = (type: MandateType) =>
     structuring.run(async () => {
       const text = brief.trim();
-      if (type === "purchase") write(type, { draft: await structuredPurchase(text) });
-      else {
+      setSubmitted(null);
+      if (type === "purchase") {
+        const said = await askForDraft(text);
+        // As it is by now: the member may have gone on typing.
+        const { draft } = written("purchase");
+        write(type, {
+          draft: {
+            ...draftWith(type, draft, { ...said, sourcing_conditions: "" }),
+            sourcing_conditions: draft.sourcing_conditions || text,
+            draft_source: asText(said.draft_source) || text,
+          },
+        });
+      } else {
         const { draft } = written(type);
         write(type, { draft: { ...draftWith(type, draft, disposalFacts(text)), notes: draft.notes || text } });
       }
       return undefined;
     }, NOT_STRUCTURED);
 
+  const record = recordOf(mode);
+  const savedAs = record?.status === "draft" ? record.entity_id : "";
+  const isDone = record?.status === "confirmed" || savedAs !== "";
   const now = { purchase: written("purchase"), disposal: written("disposal") };
   const { areas, budget_max, sourcing_conditions } = now.purchase.draft;
   const { community, title_deed_ref, deed_node_id } = now.disposal.draft;
@@ -228,9 +282,12 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
     disposal:
       Boolean(community.trim()) && Boolean(title_deed_ref.trim() || deed_node_id || now.disposal.docs.length > 0),
   };
+  /** Errors that were told of one mandate aren't another's. */
+  const clearErrors = () => {
+    for (const action of [structuring, uploading, submitting]) action.clear();
+  };
 
   return {
-    lists,
     held,
     reload,
     ...now[mode],
@@ -242,8 +299,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
     uploading,
     submitting,
     submitted,
+    /** The House's reference, where it keeps this one as a draft. */
     savedAs,
-    isConfirmed: recordOf(mode)?.status === "confirmed",
+    /** What is written here is on the House's list: "new" means another one. */
+    isDone,
+    clearErrors,
     change: (draft: object) => write(mode, { draft }),
     addDocument: (document: unknown) => addDocument(mode, document),
     removeDocument: (id: string) => {
@@ -251,14 +311,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
       const isDeed = asRecord(draft).deed_node_id === id;
       write(mode, { docs: docs.filter((each) => each.id !== id), draft: isDeed ? { deed_node_id: "" } : {} });
     },
-    upload: (file: File) => {
-      // It joins the mandate that it was chosen for, whichever is on screen by then.
-      const type = mode;
-      uploading.run(async () => {
-        addDocument(type, await uploadVaultDocument(file));
-        return undefined;
-      }, "Document could not be uploaded to your Vault.");
-    },
+    upload: (file: File) => upload(mode, file),
     prefill: ({ community: place, project_name, unit_number, size_sqft, ...worth }: OffplanContract) =>
       write("disposal", {
         draft: draftWith("disposal", written("disposal").draft, {
@@ -266,19 +319,20 @@ export function useMandateWorkspace({ clientId, conversationId, mode }: Workspac
           building: project_name,
           unit_no: unit_number,
           size_sqft: whole(size_sqft),
-          asking_price_aed: whole(worth.current_valuation_aed ?? worth.purchase_price_aed),
+          asking_price_aed: whole(worth.current_valuation_aed || worth.purchase_price_aed),
         }),
       }),
     structure: () => structure(mode),
     submit: (autoActivate?: boolean) => submit(mode, autoActivate),
-    /** Begins an empty mandate beside what is on record. */
+    /** Makes room for another mandate beside what is on record; one that is still being written stays. */
     begin: () => {
-      newMandateDedupKey(mode, thread);
-      lookAgain((times) => times + 1);
       setSubmitted(null);
-      setSavedAs("");
+      clearErrors();
+      if (!isDone) return;
+      newMandateDedupKey(mode, thread);
+      // Another key alone tells nobody.
+      setCarried({ thread, keys: { ...carried.keys, [mode]: undefined } });
       setBrief("");
-      for (const action of [structuring, uploading, submitting]) action.clear();
     },
   };
 }

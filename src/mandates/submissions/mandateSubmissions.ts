@@ -3,10 +3,12 @@ import { fetchFromHouse } from "../../session/askHouse";
 import { replyFailureText } from "../../session/replyFailure";
 import { asNumber, asText, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
-import { upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { mandateCardDocuments } from "../drafts/mandateCard";
+import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
-import type { DisposalMandate, PurchaseRequirement } from "../records/mandateRecords";
+import type { DisposalMandate, MandateType, PurchaseRequirement } from "../records/mandateRecords";
+import { isSavedDraft } from "../records/recordedMandates";
 
 /** A mandate as its type and what the member has said of it so far. */
 export type MandateInWords =
@@ -125,9 +127,37 @@ const routes = {
 const sentKeys = new Set<string>();
 registerSessionCacheCleaner(() => sentKeys.clear());
 
+export const wasSentHere = (dedupKey: string): boolean => sentKeys.has(dedupKey);
+
 /** Whether the House keeps another mandate under a key than the one that is being written on this page. */
 export const isKeyTaken = (dedupKey: string, rows: readonly ReplyRecord[] = []): boolean =>
-  !sentKeys.has(dedupKey) && rows.some(({ dedup_key }) => dedup_key === dedupKey);
+  !wasSentHere(dedupKey) &&
+  rows.some((row) => row.dedup_key === dedupKey && firstId(row, "id") !== getMandateDraft(dedupKey)?.entity_id);
+
+/** Brings the page's drafts to what the House has under their keys by now; `rows` are its list of their type. */
+export function followRecords(type: MandateType, rows: readonly ReplyRecord[]): void {
+  for (const row of rows) {
+    const dedupKey = asText(row.dedup_key);
+    const id = firstId(row, "id");
+    const kept = getMandateDraft(dedupKey);
+    if (!kept || kept.status === "confirmed") continue;
+    const isOwn = wasSentHere(dedupKey) || kept.entity_id === id;
+    if (!isSavedDraft(row)) {
+      // Its answer was lost, or a draft of it was activated elsewhere.
+      const draft = draftWith(type, kept.draft, row);
+      if (isOwn) upsertMandateDraft(dedupKey, { draft, status: "confirmed", entity_id: id });
+    } else if (kept.entity_id !== id) {
+      // After a reload only the House knows what it was saved with.
+      const saved = { draft: draftWith(type, {}, row), docs: documentsOf(row, kept.docs) };
+      upsertMandateDraft(dedupKey, { ...(!isOwn && saved), entity_id: id });
+    }
+  }
+}
+
+const documentsOf = ({ doc_node_ids }: ReplyRecord, known: readonly MandateDocument[]): MandateDocument[] =>
+  mandateCardDocuments({ data: { doc_node_ids } }).map(
+    (document) => known.find(({ id }) => id === document.id) ?? document,
+  );
 
 /** Has the House record a mandate. Answers its record, which counts only with an id. */
 export async function recordMandate(

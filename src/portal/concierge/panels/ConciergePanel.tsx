@@ -47,16 +47,19 @@ function OpenPanel() {
     () => ({
       ...workflows.views,
       ...panelViews(
-        messages && {
-          // A panel that an address opens is there before the conversation, and begins anew with it.
-          convId: opening ? "" : convId,
-          title: transcriptTitle(store),
-          source: surface,
-          transcript: () => conversationTranscript(messages, clientName),
-        },
+        messages && threadId
+          ? {
+              id: threadId,
+              // A panel that an address opens is there before the conversation, and begins anew with it.
+              convId: opening ? "" : convId,
+              title: transcriptTitle(store),
+              source: surface,
+              transcript: () => conversationTranscript(messages, clientName),
+            }
+          : null,
       ),
     }),
-    [store, workflows.views, messages, convId, opening, clientName, surface],
+    [store, workflows.views, messages, threadId, convId, opening, clientName, surface],
   );
   const onChatCommand = useMemo(() => panelChatCommand(store, send), [store, send]);
   const onContext = useCallback(

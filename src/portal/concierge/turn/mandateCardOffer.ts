@@ -11,7 +11,8 @@ import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { compared, type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
 import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { papersOf, readRecordedMandates, saleOf } from "../../../mandates/records/recordedMandates";
+import { MANDATE_LISTS, papersOf, recordedIn, saleOf } from "../../../mandates/records/recordedMandates";
+import { followRecords } from "../../../mandates/submissions/mandateSubmissions";
 import { asRecord } from "../../../session/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
@@ -35,14 +36,15 @@ async function prepareMandateCard(
   { thread, messages, clientId }: OfferedTo,
   offer: Pick<MandateOffer, "type" | "text" | "pressed" | "earlierText" | "prefill">,
 ): Promise<MandateCard> {
-  const recorded = await readRecordedMandates(offer.type, clientId).catch(() => null);
+  const rows = await MANDATE_LISTS[offer.type].read(clientId).catch(() => null);
+  if (rows) followRecords(offer.type, rows);
   // What goes with one sale doesn't go with another.
   const taken = new Set([
     ...cardsIn(messages).filter(isListingIntake).flatMap(listingPapers),
-    ...(recorded ?? []).flatMap(({ record }) => papersOf(record)),
+    ...recordedIn(rows ?? []).flatMap(({ record }) => papersOf(record)),
   ]);
   const docs = lastFiling(messages)?.docs.filter(({ id }) => !taken.has(id));
-  return offerMandateCard({ ...offer, thread, clientId, docs, recorded });
+  return offerMandateCard({ ...offer, thread, clientId, docs, rows });
 }
 
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
