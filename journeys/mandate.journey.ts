@@ -225,7 +225,7 @@ test("a mandate goes on between the conversation and the workspace, lives its li
   await press("Confirm & Submit Purchase Mandate");
   await expect(workspace.getByText("Purchase Mandate Active · CM-1008")).toBeVisible();
   await expect(row("CM-1008")).toContainText("up to AED 9,000,000");
-  await expect(row("CM-1007")).toContainText("JVC · up to AED 4,500,000 · completion By spring");
+  await expect(row("CM-1007")).toContainText("Jumeirah Village Circle · up to AED 4,500,000 · completion By spring");
 
   await row("CM-1007").getByRole("button", { name: "Activate" }).click();
   await expect(row("CM-1007")).toContainText("ACTIVE");
@@ -233,9 +233,9 @@ test("a mandate goes on between the conversation and the workspace, lives its li
     .getByRole("button", { name: /View.dossier/ })
     .click();
   await press("Edit Criteria & Terms");
-  await workspace.getByLabel("Budget · Maximum").last().fill("5000000");
+  await page.getByTestId("client-mandate-detail-view").getByLabel("Budget · Maximum").fill("5000000");
   await press("Save Mandate Updates");
-  await expect(workspace.getByText("Up to AED 5,000,000")).toBeVisible();
+  await expect(workspace.getByText("Up to AED 5,000,000", { exact: true })).toBeVisible();
   await press("Pause Mandate");
   await press("Confirm Pause");
   await expect(workspace.getByRole("button", { name: "Resume / Activate" })).toBeVisible();

@@ -54,12 +54,11 @@ const nextSteps: Record<Mandate["status"], string> = {
 function purchaseDetail(store: Store, mandate: Kept<Mandate>) {
   const { status, brief, doc_node_ids = [], events = [] } = mandate;
   const matches = listingsFor(store, wishOf(termsOf(mandate))).length;
-  const isOpen = !["withdrawn", "fulfilled", "expired"].includes(status);
   return {
     ...shownRequirement(mandate),
     next_step: nextSteps[status],
     pausable: status === "active" || status === "submitted",
-    withdrawable: isOpen,
+    withdrawable: status !== "withdrawn",
     sourcing_progress: { stages: sourcingStages(mandate, matches) },
     matches_count: matches,
     invitations: [],
@@ -71,7 +70,7 @@ function purchaseDetail(store: Store, mandate: Kept<Mandate>) {
 
 const steps = {
   paused: { from: ["active", "submitted"], action: "paused" },
-  withdrawn: { from: ["draft", "active", "submitted", "paused"], action: "withdrawn" },
+  withdrawn: { from: ["draft", "active", "submitted", "paused", "fulfilled", "expired"], action: "withdrawn" },
   active: { from: ["draft", "paused"], action: "activated" },
 } as const;
 

@@ -105,3 +105,14 @@ test("a purchase begins with what the conversation has said, and goes on once it
   const again = offer({ ...wish, pressed: true });
   expect(again).toMatchObject({ dedup_key: card.dedup_key, args: { areas: ["Deira"], tenure: "ready" } });
 });
+
+test("a card never goes under the key of a draft that the House keeps, but one that stands goes on", () => {
+  const key = "client.mandate.create::c1";
+  const saved = { type: "purchase", rows: [{ id: "CM-1", dedup_key: key, status: "draft" }] } as const;
+  const begun = offer({ ...saved, text: "Draft a purchase mandate for a villa in Meydan" });
+  expect(begun.dedup_key).not.toBe(key);
+  expect(begun).toMatchObject({ status: "pending_confirmation", args: { areas: ["Meydan"] } });
+  upsertMandateDraft(key, { entity_id: "CM-1", draft: { areas: ["Deira"] } });
+  offer({ ...saved, pressed: true });
+  expect(getMandateDraft(key)).toMatchObject({ status: "draft", draft: { areas: ["Deira"] } });
+});

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { refused, standInHouse } from "../../session/standInHouse";
-import { getMandateDraft } from "../drafts/mandateDraftStore";
+import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
-import { type MandateInWords, submitMandateCard } from "./mandateSubmissions";
+import { followRecords, type MandateInWords, submitMandateCard } from "./mandateSubmissions";
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -70,4 +70,24 @@ test.for<[object, string]>([
   const mandate = disposal({ community: "Marina", title_deed_ref: "1/2024" });
   await expect(submitMandateCard(mandate, { ...setting, dedupKey: words })).rejects.toThrow(words);
   expect(getMandateDraft(words)).toBeNull();
+});
+
+test("a draft follows what the House has under its key: saved terms after a reload, and what was recorded", async () => {
+  const row = { id: "CM-1", dedup_key: "kept", status: "draft", areas: ["Marina"], doc_node_ids: ["D-1"] };
+  upsertMandateDraft("kept", { draft: { areas: ["Deira"] }, docs: [deed] });
+  // Nothing here was sent under this key: another mandate stands there.
+  followRecords("purchase", [{ ...row, status: "active" }]);
+  expect(getMandateDraft("kept")?.status).toBe("draft");
+  followRecords("purchase", [row]);
+  expect(getMandateDraft("kept")).toMatchObject({
+    status: "draft",
+    entity_id: "CM-1",
+    draft: { areas: ["Marina"] },
+    docs: [deed],
+  });
+  upsertMandateDraft("kept", { draft: { areas: ["Palm"] } });
+  followRecords("purchase", [row]);
+  expect(getMandateDraft("kept")?.draft.areas).toEqual(["Palm"]);
+  followRecords("purchase", [{ ...row, status: "active" }]);
+  expect(getMandateDraft("kept")).toMatchObject({ status: "confirmed", draft: { areas: ["Marina"] } });
 });
