@@ -162,7 +162,7 @@ function concludeContract(store: Store, room: Kept<Room>, contract: RoomTerms): 
   const others = (of: Kept<SignatureRequest>) => {
     const at =
       parties.find((party) => party && party.id !== of.id)?.signature?.at ?? contract.house_signed_at ?? isoNow();
-    return [{ name: "The other side, represented by Zorv Qent", at, seat: "Counterparty" }];
+    return [{ name: "The other side, represented by Zorv Qent", at, seat: "Counterparty", isWithheld: true as const }];
   };
   for (const party of parties) {
     if (!party) continue;

@@ -21,6 +21,8 @@ export interface DealPaper {
 export interface PaperSignature extends Signature {
   /** The file with what its signatory drew; without one their name stands as they typed it. */
   drawing?: string;
+  /** Whoever it is for doesn't see this side's own hand. */
+  isWithheld?: true;
 }
 
 const dealPapers = jsonRecords<DealPaper>("deal_paper");
@@ -65,9 +67,9 @@ export async function dealPaperBytes(store: Store, fileId: string): Promise<Buff
   const paper = paperOf(store, fileId);
   if (!paper) return undefined;
   const { title, reference, version, body, signatures, certifies, created_at } = paper;
-  const signed = signatures.map(async ({ drawing, ...signature }) => ({
+  const signed = signatures.map(async ({ drawing, isWithheld, ...signature }) => ({
     ...signature,
-    hand: drawing ? await darkInk(readBytes(store, drawing)) : signature.name,
+    hand: drawing ? await darkInk(readBytes(store, drawing)) : isWithheld ? undefined : signature.name,
   }));
   const printed = await agreementPdf({
     title,
