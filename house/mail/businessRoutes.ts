@@ -162,8 +162,15 @@ export const businessRoutes: Routes = ({ members }, { store }) => {
     const letter = requireLetter(seat, id);
     const thread = businessLetters.of(store, seat).filter((each) => each.thread === letter.thread);
     return {
-      ...letter,
+      id,
+      subject: letter.subject,
+      from: letter.from,
+      to: letter.to,
+      cc: letter.cc,
       date: letter.created_at,
+      unread: letter.unread,
+      body: letter.body,
+      bodyHtml: letter.bodyHtml,
       deliveryStatus: letter.delivery_status,
       attachments: letter.files.map(({ id: file, name, size, file_id }) => ({
         id: file,

@@ -55,30 +55,28 @@ test("an answer stays with its letter, goes out again under its key, and isn't s
 });
 
 test("files go along, the first ten of them, and a letter that is too large can't be sent", async () => {
-  const sent = standInHouse(answers());
+  const film = { id: "V-1", name: "film.mov", size: 25 * 1024 * 1024 };
+  const sent = standInHouse(answers({ [`GET ${INBOX}/vault-files`]: { files: [film] } }));
   const screen = await render(<BusinessInbox />);
   await screen.getByRole("button", { name: "COMPOSE" }).click();
   await screen.getByLabelText("To", { exact: true }).fill("ana@x.example; ben@x.example");
   const chooser = screen.getByLabelText("ATTACH FILES").first();
-  const files = (count: number, size: number) =>
-    Array.from({ length: count }, (_, at) => new File([new Uint8Array(size)], `plan-${at}.pdf`));
+  const plans = Array.from({ length: 12 }, (_, at) => new File(["p"], `plan-${at}.pdf`));
   const send = screen.getByRole("button", { name: "SEND" });
 
-  await userEvent.upload(chooser, files(12, 10));
-  await expect.element(screen.getByText(/^10\/10 FILES/)).toBeVisible();
+  await screen.getByRole("button", { name: "FROM VAULT" }).click();
+  await screen.getByRole("checkbox").click();
   await expect.element(send).toBeEnabled();
-  for (let left = 9; left > 0; left -= 1)
-    await screen
-      .getByRole("button", { name: /^Remove/ })
-      .first()
-      .click();
-  await userEvent.upload(chooser, files(1, 25 * 1024 * 1024 - 9));
+  await userEvent.upload(chooser, plans.slice(0, 1));
+  await expect.element(screen.getByText(/^2\/10 FILES/)).toBeVisible();
   await expect.element(send).toBeDisabled();
-  await screen.getByRole("button", { name: "Remove plan-0.pdf" }).click();
+  await screen.getByRole("checkbox").click();
+  await userEvent.upload(chooser, plans.slice(1));
+  await expect.element(screen.getByText(/^10\/10 FILES/)).toBeVisible();
   await send.click();
   await expect.element(screen.getByText("Sent.", { exact: true })).toBeVisible();
   const form = sent.find(({ route }) => route === SEND)?.body;
-  expect(JSON.parse(String(form?.payload)).to).toEqual(["ana@x.example", "ben@x.example"]);
+  expect(JSON.parse(String(form?.payload))).toMatchObject({ to: ["ana@x.example", "ben@x.example"], vaultFiles: [] });
   expect(form?.files).toBeInstanceOf(File);
 });
 

@@ -3,6 +3,7 @@ import { Outcome } from "../../../session/Outcome";
 import { useAction } from "../../../session/useAction";
 import { useLoaded } from "../../../session/useLoaded";
 import { deployment } from "../../../shell/deploymentSettings";
+import { classNames } from "../../../ui/classNames";
 import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
 import { ExternalLink } from "../../../ui/ExternalLink";
 import { TextField } from "../../../ui/Field";
@@ -168,7 +169,7 @@ export function BusinessInbox() {
           <NoticeStrip>{note}</NoticeStrip>
           {mailbox.loading && !mailbox.answer ? <p role="status">READING…</p> : null}
           {mailbox.answer ? (
-            <div className={mail.panes}>
+            <div className={classNames(mail.panes, styles.panes)}>
               <div ref={list} className={styles.listing}>
                 <nav aria-label="Folders" className={styles.folders}>
                   <PortalButton small primary data-testid="business-inbox-compose" onClick={compose}>

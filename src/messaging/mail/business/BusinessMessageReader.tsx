@@ -48,7 +48,7 @@ function Attachments({ id, attachments }: { id: string; attachments: readonly Ma
       return `Saved ${name} to your Vault.`;
     }, "Your mailbox refused that action.");
   return (
-    <Part title="Attachments" data-testid="business-inbox-attachments">
+    <Part title="Attachments" className={styles.part} data-testid="business-inbox-attachments">
       <ul className={styles.files}>
         {attachments.map((file) => (
           <li key={file.id}>
@@ -193,13 +193,26 @@ export function BusinessMessageReader({
                 </ConfirmBox>
               ) : null}
               <Outcome told={told} />
-              {isWriting ? <BusinessCompose draft={draft} provider={mailbox.provider} onSent={onSent} /> : null}
+              {isWriting ? (
+                <BusinessCompose
+                  draft={draft}
+                  provider={mailbox.provider}
+                  onSent={() => {
+                    onSent();
+                    void message.reload();
+                  }}
+                />
+              ) : null}
               <div className={styles.body}>
                 <MailBody title={`Letter from ${sender}`} html={bodyHtml} text={body} />
               </div>
               {attachments.length > 0 ? <Attachments id={id} attachments={attachments} /> : null}
               {thread.length > 1 ? (
-                <Part title={`CONVERSATION HISTORY · ${thread.length} MESSAGES`} data-testid="business-inbox-thread">
+                <Part
+                  title={`CONVERSATION HISTORY · ${thread.length} MESSAGES`}
+                  className={styles.part}
+                  data-testid="business-inbox-thread"
+                >
                   <ol className={mail.letters}>
                     {thread.map((each) => (
                       <li key={each.id} className={mail.letter} aria-current={each.id === id || undefined}>
