@@ -8,6 +8,7 @@ import { useLoaded } from "../../session/useLoaded";
 import { ConfirmBox } from "../../ui/ConfirmBox";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { Fact, Facts } from "../../ui/Facts";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { Part, RecordHead } from "../../ui/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -95,6 +96,7 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   const [edits, setEdits] = useState<MandateEdits>({});
   // One change at a time: a document that is attached during a save would be lost with it.
   const { run, busy, told } = useAction();
+  const place = useFocusKept<HTMLDivElement>(state);
   const { tag, tone } = MANDATE_WORDS[type];
   const isOpen = state !== "withdrawn";
   const steps = openSteps({ ...detail, mandate_type: type, lifecycle_state: state });
@@ -127,7 +129,7 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   };
 
   return (
-    <>
+    <div ref={place} tabIndex={-1} className={styles.opened}>
       <RecordHead
         title={mandateSummary(type, detail.record)}
         chip={
@@ -248,7 +250,7 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
           ))}
         </RecordLines>
       </Part>
-    </>
+    </div>
   );
 }
 

@@ -45,7 +45,14 @@ export function MandateComposer({ mode, state }: { mode: MandateType; state: Man
   const asset = assetOf(state.draft, held);
   const isPurchase = mode === "purchase";
   return (
-    <Part title={text.title} actions={<StatusChip tone={text.tone}>SYNCED WITH CONCIERGE CHAT</StatusChip>}>
+    <Part
+      title={text.title}
+      actions={
+        <span className={styles.synced}>
+          <StatusChip tone={text.tone}>SYNCED WITH CONCIERGE CHAT</StatusChip>
+        </span>
+      }
+    >
       <div className={styles.brief}>
         <TextAreaField
           label="Optional plain-language brief — auto-populate structured fields below"
