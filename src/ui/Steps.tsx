@@ -8,6 +8,8 @@ export interface Step {
   key: string;
   /** Stands above the name: a number, or how far it is. */
   mark: ReactNode;
+  /** The name says the same, so a phone leaves the mark out. */
+  isMarkRepeated?: boolean;
   name: ReactNode;
   state: StepState;
 }
@@ -30,14 +32,14 @@ export function Steps({ label, steps, onHold = false, "data-testid": testId }: S
   return (
     <div className={styles.frame} style={columns}>
       <ol aria-label={label} data-testid={testId} className={styles.steps}>
-        {steps.map(({ key, mark, name, state }) => (
+        {steps.map(({ key, mark, isMarkRepeated, name, state }) => (
           <li
             key={key}
             aria-current={state === "current" ? "step" : undefined}
             data-stage-state={told[state]}
             className={classNames(state === "done" && styles.done, state === "current" && !onHold && styles.current)}
           >
-            <b>{mark}</b>
+            <b className={isMarkRepeated ? styles.repeated : undefined}>{mark}</b>
             {name}
           </li>
         ))}

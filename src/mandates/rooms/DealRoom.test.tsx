@@ -119,4 +119,5 @@ test("a room says that nothing is required only of what it could read", async ()
   openHouse({}, { ...answers, [list]: nothing });
   await button("Retry").click();
   await expect.element(page.getByText(/nothing is required of you/)).toBeVisible();
+  expect(button("Retry").query()).toBeNull();
 });

@@ -13,7 +13,9 @@ export function BuyerTransactionTracker({ status, states }: { status: string; st
         onHold={onHold}
         steps={TRACKER_STEPS.map((name, at) => {
           const state = states[at] ?? "upcoming";
-          return { key: name, mark: state === "done" ? "✓" : at + 1, name: `${at + 1}. ${name}`, state };
+          const number = at + 1;
+          const mark = state === "done" ? "✓" : number;
+          return { key: name, mark, isMarkRepeated: mark === number, name: `${number}. ${name}`, state };
         })}
       />
       {onHold ? (

@@ -201,8 +201,10 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
             <p className={styles.note}>Handled by the desk — nothing is required of you here.</p>
           )}
           <ErrorStrip onRetry={() => void failed?.reload()}>
-            {failed === kyc ? "How your identity papers stand could not be read." : null}
-            {failed === signatures ? "What you are asked to sign could not be read." : null}
+            {failed &&
+              (failed === kyc
+                ? "How your identity papers stand could not be read."
+                : "What you are asked to sign could not be read.")}
           </ErrorStrip>
         </section>
       </Part>
