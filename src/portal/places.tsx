@@ -77,6 +77,10 @@ const MandatesList = lazyView(async () => (await import("../mandates/requirement
 const MandateWorkspace = lazyView(
   async () => (await import("../mandates/requirements/MandateWorkspace")).MandateWorkspace,
 );
+const MailboxSettingsPanel = lazyView(
+  async () => (await import("../messaging/mail/member/MailboxSettingsPanel")).MailboxSettingsPanel,
+);
+const MessagesTabs = lazyView(async () => (await import("../messaging/mail/MessagesTabs")).MessagesTabs);
 const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel")).NotesPanel);
 const PrivateInvitationsPanel = lazyView(
   async () => (await import("../mandates/invitations/PrivateInvitationsPanel")).PrivateInvitationsPanel,
@@ -96,6 +100,25 @@ const mandates = ({ seq, record, client, command, conversation }: PlaceInputs, w
     conversationId={conversation?.convId}
   />
 );
+
+/** The member's conversations and their mail with the House; a record is one of whichever is asked for. */
+const messages = ({ seq, record, tab, wayTo }: PlaceInputs) => {
+  const isMail = tab === "email";
+  return (
+    <MessagesTabs
+      initialTab={isMail ? "email" : record ? "chat" : undefined}
+      initialThreadId={isMail ? record : undefined}
+      openSeq={seq}
+      onSettings={wayTo("account")}
+      chat={
+        <ClientMessages
+          openConversation={record && !isMail ? { id: record, seq, reply: tab === "reply" } : undefined}
+          onOpenDeals={wayTo("deals")}
+        />
+      }
+    />
+  );
+};
 
 /** Only clients come here. */
 const SEAT = "client";
@@ -198,12 +221,12 @@ export const PLACES: readonly Place[] = [
     view: "messages",
     fills: true,
     menu: { useCount: useUnreadMessages },
-    show: ({ seq, record, tab, wayTo }) => (
-      <ClientMessages
-        openConversation={record ? { id: record, seq, reply: tab === "reply" } : undefined}
-        onOpenDeals={wayTo("deals")}
-      />
-    ),
+    show: (asked) => messages(asked),
+  },
+  {
+    title: "Email",
+    panel: "email",
+    show: (asked) => messages({ ...asked, tab: "email" }),
   },
   {
     title: "Account",
@@ -221,6 +244,7 @@ export const PLACES: readonly Place[] = [
   },
   { title: "Notes", panel: "notes", show: () => <NotesPanel /> },
   { title: "Legal", panel: "legal", show: () => <LegalPanel /> },
+  { title: "Mailbox Settings", panel: "shared_mailbox", show: () => <MailboxSettingsPanel /> },
   { title: "Shared Files", panel: "shared_files", show: () => <SharedWithMe /> },
   {
     title: "Chat Files",

@@ -42,6 +42,10 @@ export interface DeploymentSettings {
   outlookFormerHost: string;
   /** The domain of the mailboxes that the House keeps for members. */
   hostedMailDomain: string;
+  /** Where the House reads its mail. */
+  deskEmail: string;
+  /** Where members of a mail service that can't be told to forget the House take its access back themselves. */
+  mailAccessPages: readonly string[];
   /** Names of speech and AI services that no failure shown to a member may carry. */
   hiddenVendorNames: readonly string[];
   /** The domain of the storage service that large uploads may go to; it never sees the session. */
@@ -101,6 +105,11 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     outlookPersonalHost: setting("ZQ_OUTLOOK_PERSONAL_HOST", "outlook.live.com"),
     outlookFormerHost: setting("ZQ_OUTLOOK_FORMER_HOST", "outlook.office365.com"),
     hostedMailDomain: setting("ZQ_HOSTED_MAIL_DOMAIN", `mail.${portalDomain}`),
+    deskEmail: setting("ZQ_DESK_EMAIL", `desk@${portalDomain}`),
+    mailAccessPages: setting(
+      "ZQ_MAIL_ACCESS_PAGES",
+      "https://account.live.com/consent/Manage https://myapps.microsoft.com/",
+    ).split(/[\s,]+/),
     hiddenVendorNames: setting("ZQ_HIDDEN_VENDOR_NAMES", "")
       .split(",")
       .flatMap((name) => name.trim() || []),

@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useEffect, useId, useRef } from "react";
+import { MemberMailboxCard } from "../../messaging/mail/member/MemberMailboxCard";
 import { AgreementsArchive } from "../../session/agreements/AgreementsArchive";
 import type { ClientProfile, ClientStanding } from "../../session/clientProfile";
 import { useAction } from "../../session/useAction";
@@ -226,6 +227,10 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
             </li>
           ))}
         </ul>
+      </Part>
+
+      <Part title="Email">
+        <MemberMailboxCard />
       </Part>
       <p role="status" className={classNames(styles.said, told.done && styles.saved)}>
         {told.done || told.error}

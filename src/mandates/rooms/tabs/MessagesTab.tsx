@@ -2,6 +2,7 @@ import { memo, useDeferredValue, useLayoutEffect, useRef, useState } from "react
 import { copyChat, normalizeChat } from "../../../chat/exports/chatTranscript";
 import { exportChatServer, type ServerExportFormat } from "../../../chat/exports/transcriptDownloads";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
+import { HouseCorrespondence } from "../../../messaging/mail/HouseCorrespondence";
 import { Outcome } from "../../../session/Outcome";
 import { getStoredToken } from "../../../session/sessionStore";
 import { useKeptText } from "../../../session/useKeptText";
@@ -96,29 +97,32 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
   }, [count]);
   const byId = new Map(messages.map((message) => [message.id, message]));
   return (
-    <Part title="The room · private line" actions={<TakeAlong messages={messages} />}>
-      {count === 0 ? (
-        <p className={styles.note}>The line is open — the desk reads every word.</p>
-      ) : (
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls and may hold no control
-        <ul ref={list} tabIndex={0} aria-label="Messages" className={styles.messages}>
-          {shown.map((message) => (
-            <RoomMessageRow
-              key={message.id}
-              message={message}
-              answers={message.reply_to ? byId.get(message.reply_to) : undefined}
-              onReply={terminal ? undefined : setAnswered}
-              onOpen={open.document}
-            />
-          ))}
-        </ul>
-      )}
-      {terminal ? (
-        <p className={styles.note}>This room no longer accepts new messages.</p>
-      ) : (
-        <Composer key={id} room={room} answered={answered} onAnswered={() => setAnswered(null)} reload={reload} />
-      )}
-    </Part>
+    <>
+      <Part title="The room · private line" actions={<TakeAlong messages={messages} />}>
+        {count === 0 ? (
+          <p className={styles.note}>The line is open — the desk reads every word.</p>
+        ) : (
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls and may hold no control
+          <ul ref={list} tabIndex={0} aria-label="Messages" className={styles.messages}>
+            {shown.map((message) => (
+              <RoomMessageRow
+                key={message.id}
+                message={message}
+                answers={message.reply_to ? byId.get(message.reply_to) : undefined}
+                onReply={terminal ? undefined : setAnswered}
+                onOpen={open.document}
+              />
+            ))}
+          </ul>
+        )}
+        {terminal ? (
+          <p className={styles.note}>This room no longer accepts new messages.</p>
+        ) : (
+          <Composer key={id} room={room} answered={answered} onAnswered={() => setAnswered(null)} reload={reload} />
+        )}
+      </Part>
+      <HouseCorrespondence refs={[id]} />
+    </>
   );
 }
 

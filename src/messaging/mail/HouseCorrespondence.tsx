@@ -1,0 +1,189 @@
+import { useState } from "react";
+import { HouseRefusal } from "../../session/askHouse";
+import { LoadedView } from "../../session/LoadedView";
+import { Outcome } from "../../session/Outcome";
+import { useAction } from "../../session/useAction";
+import { useKeptText } from "../../session/useKeptText";
+import { useLoaded } from "../../session/useLoaded";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { ExternalLink } from "../../ui/ExternalLink";
+import { TextAreaField, TextField } from "../../ui/Field";
+import { formatIsoMinute } from "../../ui/houseTime";
+import { Part } from "../../ui/Part";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { MailBody } from "./MailBody";
+import styles from "./mail.module.css";
+import { safeMailLink } from "./mailLinks";
+import { type MatterLetter, memberMailApi } from "./member/memberMailApi";
+
+const MOST_REFS = 50;
+
+interface LetterProps {
+  letter: MatterLetter;
+  provider: string;
+}
+
+function Letter({ letter: { direction, from, ts, bodyHtml, body, attachments, webLink }, provider }: LetterProps) {
+  const link = safeMailLink(webLink);
+  return (
+    <li className={styles.letter}>
+      <header>
+        <b>{direction === "outbound" ? "YOU" : "THE HOUSE"}</b>
+        <span>{from}</span>
+        <time dateTime={ts}>{formatIsoMinute(ts)}</time>
+      </header>
+      <MailBody title={`Letter from ${from}`} html={bodyHtml} text={body} />
+      {attachments.length > 0 ? (
+        <p className={styles.about}>
+          ATTACHMENTS: {attachments.map(({ name }) => name).join(", ")} (open in your mailbox)
+        </p>
+      ) : null}
+      {link ? (
+        <ExternalLink href={link}>{provider === "microsoft" ? "OPEN IN OUTLOOK →" : "OPEN IN GMAIL →"}</ExternalLink>
+      ) : null}
+    </li>
+  );
+}
+
+interface WriteProps {
+  matter: string;
+  threadId?: string;
+  address: string;
+  onSent: () => Promise<unknown>;
+}
+
+/** A letter to the House from the member's own address. Its words stay with their matter and correspondence. */
+function WriteToHouse({ matter, threadId, address, onSent }: WriteProps) {
+  const place = `zq_matter_mail:${matter}:${threadId ?? ""}`;
+  const [subject, setSubject] = useKeptText(`${place}:subject`);
+  const [text, setText] = useKeptText(place);
+  const { run, busy, told } = useAction();
+  const send = () =>
+    run(async () => {
+      await memberMailApi.send({
+        ref: matter,
+        threadId,
+        subject: subject.trim() || undefined,
+        body: text.trim(),
+      });
+      setSubject("");
+      setText((now) => (now === text ? "" : now));
+      await onSent();
+      return "Sent from your mailbox to the House.";
+    }, "The message was not sent.");
+  return (
+    <div className={styles.reply}>
+      <h3>WRITE TO THE HOUSE · FROM {address}</h3>
+      <TextField
+        label="Subject"
+        labelHidden
+        placeholder="Subject (optional)"
+        value={subject}
+        onChange={({ target }) => setSubject(target.value)}
+      />
+      <TextAreaField
+        label="Your message"
+        labelHidden
+        rows={3}
+        placeholder="Your message to the desk"
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <Outcome told={told} />
+      <PortalButton disabled={busy || !text.trim()} onClick={send}>
+        SEND TO THE HOUSE
+      </PortalButton>
+    </div>
+  );
+}
+
+/** Where there is no mailbox, or it isn't let in, there are no letters. */
+const noneWhere =
+  (...statuses: number[]) =>
+  (failure: unknown) => {
+    if (failure instanceof HouseRefusal && statuses.includes(failure.status ?? 0)) return [];
+    throw failure;
+  };
+
+interface HouseCorrespondenceProps {
+  /** What the letters are about, such as a transaction room's id. */
+  refs: readonly string[];
+  title?: string;
+}
+
+/** The member's mail with the House about one matter, through their own mailbox. */
+export function HouseCorrespondence({ refs, title = "HOUSE CORRESPONDENCE" }: HouseCorrespondenceProps) {
+  const matters = refs.filter(Boolean).slice(0, MOST_REFS);
+  const [matter] = matters;
+  const status = useLoaded("mailbox", memberMailApi.status);
+  const mailbox = status.answer?.enabled ? status.answer.mailbox : undefined;
+  const threads = useLoaded(
+    mailbox && matter ? matters.join(",") : null,
+    (signal) => memberMailApi.threads(matters, signal).catch(noneWhere(404, 409)),
+    { otherwise: "House correspondence could not be read." },
+  );
+  const [chosen, setChosen] = useState("");
+  const letters = useLoaded(chosen || null, (signal) => memberMailApi.messages(chosen, signal), {
+    otherwise: "That thread could not be read.",
+  });
+  const isOff = Boolean(status.error) || status.notAllowed || status.answer?.enabled === false;
+
+  return (
+    <Part title={title} data-testid="house-correspondence">
+      {isOff ? (
+        <p className={styles.about}>NOT AVAILABLE YET — THE HOUSE HAS NOT SWITCHED MEMBER MAILBOXES ON</p>
+      ) : null}
+      {!isOff && status.answer && !mailbox ? (
+        <p className={styles.about}>
+          Connect your mailbox in Account / Organisation / House Desk to write to the House from your own address and
+          see this matter's correspondence here.
+        </p>
+      ) : null}
+      <ErrorStrip onRetry={() => void threads.reload()}>{threads.error}</ErrorStrip>
+      {mailbox && threads.answer?.length === 0 ? (
+        <p className={styles.about}>NO HOUSE CORRESPONDENCE FOR THIS MATTER YET — WRITE TO THE HOUSE BELOW.</p>
+      ) : null}
+      {threads.answer && threads.answer.length > 0 ? (
+        <div className={styles.list}>
+          <ul>
+            {threads.answer.map(({ threadId, subject, count, lastTs }) => (
+              <li key={threadId}>
+                <button
+                  type="button"
+                  aria-expanded={threadId === chosen}
+                  aria-current={threadId === chosen || undefined}
+                  onClick={() => setChosen(threadId === chosen ? "" : threadId)}
+                >
+                  <b>{subject || "No subject"}</b>
+                  <small>
+                    {count} · {formatIsoMinute(lastTs)}
+                  </small>
+                </button>
+                {threadId === chosen ? (
+                  <LoadedView loaded={letters} loadingText="Opening the letters…">
+                    {(shown) => (
+                      <ol className={styles.letters}>
+                        {shown.map((letter) => (
+                          <Letter key={letter.id} letter={letter} provider={mailbox?.provider ?? ""} />
+                        ))}
+                      </ol>
+                    )}
+                  </LoadedView>
+                ) : null}
+              </li>
+            ))}
+          </ul>
+        </div>
+      ) : null}
+      {mailbox?.status === "connected" && matter ? (
+        <WriteToHouse
+          key={chosen}
+          matter={matter}
+          threadId={chosen || undefined}
+          address={mailbox.address}
+          onSent={() => Promise.all([threads.reload(), letters.reload()])}
+        />
+      ) : null}
+    </Part>
+  );
+}

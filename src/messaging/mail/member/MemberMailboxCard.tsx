@@ -1,0 +1,206 @@
+import { useEffect, useState } from "react";
+import { Outcome } from "../../../session/Outcome";
+import { useAction } from "../../../session/useAction";
+import { useLoaded } from "../../../session/useLoaded";
+import { deployment } from "../../../shell/deploymentSettings";
+import { raise } from "../../../shell/houseEvents";
+import { takeFromAddress } from "../../../shell/takeFromAddress";
+import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
+import { houseMirrorApi } from "../house/houseMirrorApi";
+import { LinkedMailbox } from "./LinkedMailbox";
+import { MailboxConnectForm } from "./MailboxConnectForm";
+import styles from "./mailbox.module.css";
+import { type MemberMailboxStatus, memberMailApi } from "./memberMailApi";
+
+const CONNECTED = "Connected. Your own address now carries your House correspondence.";
+
+/** What the mail service's page has sent the member back with. */
+function returnOfConsent(search: string): { done: string; error: string } {
+  const given = new URLSearchParams(search);
+  const result = given.get("mailbox");
+  if (!result) return { done: "", error: "" };
+  if (result === "connected") return { done: CONNECTED, error: "" };
+  return { done: "", error: `Connecting failed: ${given.get("reason") || "unknown reason"}.` };
+}
+
+interface WaysProps {
+  status: MemberMailboxStatus;
+  busy: boolean;
+  onHosted: () => void;
+  onConnect: (provider: string) => void;
+  onServers: () => void;
+}
+
+function WaysToLink({ status, busy, onHosted, onConnect, onServers }: WaysProps) {
+  const { configured, providers, hosted_available, hosted_domain } = status;
+  const ways = [
+    { id: "google", label: "CONNECT GOOGLE", note: "Gmail or Google Workspace", isOffered: providers.google },
+    {
+      id: "microsoft",
+      label: "CONNECT MICROSOFT",
+      note: "Outlook.com or Microsoft 365",
+      isOffered: providers.microsoft,
+    },
+    ...(providers.imap
+      ? [
+          {
+            id: "imap",
+            label: "OTHER EMAIL (IMAP)",
+            note: "Any other provider — password or app password",
+            isOffered: true,
+          },
+        ]
+      : []),
+  ];
+  return (
+    <div className={styles.ways}>
+      {hosted_available ? (
+        <button
+          type="button"
+          className={styles.way}
+          disabled={busy}
+          data-testid="member-mailbox-provision-zazadude"
+          onClick={onHosted}
+        >
+          <b>ACTIVATE @{(hosted_domain ?? deployment.hostedMailDomain).toUpperCase()} MAILBOX</b>
+          <small>Dedicated Zorv Qent Business Inbox — zero external setup</small>
+        </button>
+      ) : null}
+      {ways.map(({ id, label, note, isOffered }) => (
+        <button
+          key={id}
+          type="button"
+          className={styles.way}
+          disabled={busy || !configured || !isOffered}
+          title={configured && isOffered ? undefined : "Not configured on the House yet"}
+          onClick={() => (id === "imap" ? onServers() : onConnect(id))}
+        >
+          <b>{label}</b>
+          <small>{note}</small>
+        </button>
+      ))}
+    </div>
+  );
+}
+
+/** Links the member's own mailbox to the House, and looks after it. */
+export function MemberMailboxCard() {
+  const [returned, setReturned] = useState(() => returnOfConsent(window.location.search));
+  useEffect(() => {
+    if (takeFromAddress("mailbox")) takeFromAddress("reason");
+  }, []);
+  const status = useLoaded("mailbox", memberMailApi.status, { otherwise: "The mailbox status could not be read." });
+  const mirror = useLoaded("mirror", houseMirrorApi.status);
+  const [isEntering, setIsEntering] = useState(false);
+  const { run, busy, told } = useAction();
+
+  const act = (change: () => Promise<string | undefined>) => {
+    setReturned({ done: "", error: "" });
+    run(async () => {
+      const done = await change();
+      await status.reload();
+      return done;
+    }, "The House refused that action.");
+  };
+  const connect = (provider: string) =>
+    act(async () => {
+      const page = await memberMailApi.connect(provider);
+      if (/^https?:\/\//i.test(page)) window.location.assign(page);
+      return undefined;
+    });
+  const provision = () =>
+    act(async () => {
+      await memberMailApi.provisionHosted();
+      raise("zq:business-inbox-changed");
+      return `Activated your @${deployment.hostedMailDomain} Business Inbox.`;
+    });
+
+  const { answer } = status;
+  const isCovered =
+    mirror.answer !== undefined &&
+    mirror.answer !== "off" &&
+    mirror.answer.confirmed &&
+    ["google", "microsoft"].includes(mirror.answer.provider);
+  const mailbox = answer?.mailbox;
+
+  return (
+    <section aria-label="Your mailbox" className={styles.card} data-testid="member-mailbox-card">
+      <h3>CONNECT YOUR MAILBOX</h3>
+      <p>
+        Your own address sends and receives your House correspondence. Only conversations with the House are synced —
+        never your other mail.
+      </p>
+      {isCovered ? (
+        <p className={styles.quiet} data-testid="member-mailbox-mirror-note">
+          Your House email appears here automatically. Nothing to connect. Connecting below is optional — it lets you
+          write to the House from your own mailbox inside Zorv Qent.
+        </p>
+      ) : null}
+      <ErrorStrip onRetry={() => void status.reload()}>{status.error}</ErrorStrip>
+      <ErrorStrip>{returned.error}</ErrorStrip>
+      <NoticeStrip>{returned.done}</NoticeStrip>
+      <Outcome told={told} />
+      {!answer && status.loading ? (
+        <p role="status" className={styles.quiet}>
+          READING…
+        </p>
+      ) : null}
+      {answer && !answer.enabled ? (
+        <p className={styles.quiet}>NOT AVAILABLE YET — THE HOUSE HAS NOT SWITCHED THIS ON</p>
+      ) : null}
+      {answer?.enabled && isEntering ? (
+        <MailboxConnectForm
+          initialAddress={mailbox?.address || answer.account_email}
+          initialSettings={mailbox?.provider === "imap" ? mailbox.imap : undefined}
+          busy={busy}
+          onOAuth={(provider) => {
+            setIsEntering(false);
+            connect(provider);
+          }}
+          onDone={() => {
+            setIsEntering(false);
+            act(async () => CONNECTED);
+          }}
+          onCancel={() => setIsEntering(false)}
+        />
+      ) : null}
+      {answer?.enabled && !isEntering && !mailbox ? (
+        <WaysToLink
+          status={answer}
+          busy={busy}
+          onHosted={provision}
+          onConnect={connect}
+          onServers={() => setIsEntering(true)}
+        />
+      ) : null}
+      {answer && mailbox && !isEntering ? (
+        <LinkedMailbox
+          mailbox={mailbox}
+          houseAddress={answer.house_address ?? deployment.deskEmail}
+          busy={busy}
+          onReconnect={() => (mailbox.provider === "imap" ? setIsEntering(true) : connect(mailbox.provider))}
+          onConnect={connect}
+          onSync={() =>
+            act(async () => {
+              await memberMailApi.sync();
+              return "Synced.";
+            })
+          }
+          onDisconnect={() =>
+            act(async () => {
+              await memberMailApi.disconnect();
+              return "Disconnected.";
+            })
+          }
+          onBusiness={(enabled) =>
+            act(async () => {
+              await memberMailApi.businessOptIn(enabled);
+              raise("zq:business-inbox-changed");
+              return enabled ? "Business inbox on — your mailbox now opens inside Zorv Qent." : "Business inbox off.";
+            })
+          }
+        />
+      ) : null}
+    </section>
+  );
+}
