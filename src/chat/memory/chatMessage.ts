@@ -62,6 +62,8 @@ export interface ChatMessage extends ChatAnswerParts {
   partial?: boolean;
   /** The House shortened the stored text. */
   clipped?: boolean;
+  /** Its words speak of a card that the member has dismissed. */
+  cardDismissed?: boolean;
   /** It could not be sent. */
   failed?: boolean;
   /** The web searches whose results belong to the reply. */

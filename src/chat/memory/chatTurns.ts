@@ -14,6 +14,8 @@ export interface StoredTurnContext {
   filing?: object;
   web_run_ids?: string[];
   inline_cards?: object[];
+  /** The member has dismissed a card that came with it. */
+  card_dismissed?: boolean;
 }
 
 /** The same as history hands it out: as a record, or as its JSON text. */

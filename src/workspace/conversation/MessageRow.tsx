@@ -23,6 +23,9 @@ const partsOf = ({ parts, ...props }: PartedProps) =>
     return part ? <LazyPart key={name}>{part}</LazyPart> : [];
   });
 
+/** Its words may still ask to confirm it. */
+const DismissedMark = () => <p className={styles.mark}>You have dismissed the card that came with this.</p>;
+
 const ClippedMark = () => <p className={styles.mark}>Shortened when it was filed</p>;
 
 function MemberMessage({ clientName, ...props }: PartedProps & { clientName: string }) {
@@ -44,7 +47,7 @@ function MemberMessage({ clientName, ...props }: PartedProps & { clientName: str
 }
 
 function HouseMessage(props: PartedProps) {
-  const { localId, text, streaming, activity, ts, by_name, partial, clipped } = props.message;
+  const { localId, text, streaming, activity, ts, by_name, partial, clipped, cardDismissed } = props.message;
   const parts = partsOf(props);
   const isStopped = partial && !streaming;
   // A card that stood alone leaves nothing behind.
@@ -60,6 +63,7 @@ function HouseMessage(props: PartedProps) {
       {isStopped && !text ? <p className={styles.unsaid}>{NOTHING_SAID}</p> : null}
       {text ? <ChatMarkdown text={text} unfinished={streaming || partial} /> : null}
       {clipped ? <ClippedMark /> : null}
+      {text && cardDismissed ? <DismissedMark /> : null}
       {parts}
       {isStopped ? <StoppedRow messages={props.messages} localId={localId} /> : null}
     </div>

@@ -112,6 +112,7 @@ export function InlineCards({ messages, message: { localId, inlineCards = [] }, 
         }
         onDismiss={() => {
           change((cards) => cards.filter(({ seq }) => seq !== card.seq));
+          messages.patch(localId, { cardDismissed: true });
           onDismissCard(card);
         }}
       />

@@ -42,9 +42,9 @@ test("a dismissed card leaves every reply that the House keeps it with, and the 
       {
         assistant_text: "r3 §ASK§{}§/ASK§",
         partial: false,
-        context: { filing, inline_cards: [JSON.parse(JSON.stringify(other))] },
+        context: { filing, inline_cards: [JSON.parse(JSON.stringify(other))], card_dismissed: true },
       },
     ],
-    ["1", { assistant_text: "r1 §ASK§{}§/ASK§", partial: true, context: { inline_cards: [] } }],
+    ["1", { assistant_text: "r1 §ASK§{}§/ASK§", partial: true, context: { inline_cards: [], card_dismissed: true } }],
   ]);
 });

@@ -28,7 +28,7 @@ async function withdraw({ surface, convId = "" }: ConciergeThread, card: InlineC
       const others = cards.filter((each) => !isCopyOf(normalizeInlineCard(each, undefined, convId), card));
       if (others.length === cards.length) continue;
       // The House replaces text and context whole.
-      const rest = { ...kept, inline_cards: others };
+      const rest = { ...kept, inline_cards: others, card_dismissed: true };
       const { ok, isRefused } = await closeChatTurn(API_BASE_URL, getStoredToken(), id, text, partial, rest);
       if (!ok && !isRefused) return false;
     }

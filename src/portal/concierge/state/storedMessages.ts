@@ -13,6 +13,7 @@ export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
   const { id, clipped, by_name, context } = stored;
   const fromMember = stored.who === "user";
   const isUnsaid = !fromMember && stored.text === NOTHING_SAID;
+  const kept = readTurnContext(context);
   const message: ChatMessage = hydrateQuestionMessage({
     id,
     localId: id,
@@ -22,9 +23,10 @@ export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
     clipped,
     by_name,
     webRunIds: webRunIdsFromContext(context) ?? undefined,
-    ...readStoredCards(readTurnContext(context).inline_cards),
+    ...readStoredCards(kept.inline_cards),
+    ...(kept.card_dismissed === true && { cardDismissed: true }),
   });
-  const receipt = fromMember ? {} : asRecord(readTurnContext(context).filing);
+  const receipt = fromMember ? {} : asRecord(kept.filing);
   const filing = readFilingResult(receipt);
   if (!filing) return [message];
   return [{ who: "agent", text: "", card: { type: "filing", ...filing, sell: receipt.sell === true } }, message];
