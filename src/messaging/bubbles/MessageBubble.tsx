@@ -1,4 +1,4 @@
-import { useCallback, useState, useSyncExternalStore } from "react";
+import { memo, useCallback, useState, useSyncExternalStore } from "react";
 import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
 import { classNames } from "../../ui/classNames";
 import { LazyPart } from "../../ui/LazyPart";
@@ -114,7 +114,8 @@ function OwnTicks({ conversation, message }: { conversation: OpenedConversation;
 }
 
 /** One message. It follows its own record alone, so a new one leaves the others untouched. */
-export function MessageBubble({ conversation, id, ownId, timeOf, senderOf }: MessageBubbleProps) {
+export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
+  const { conversation, id, ownId, timeOf, senderOf } = props;
   const { cid, messages } = conversation;
   const message = useSyncExternalStore(
     useCallback((changed) => messages.onMessage(id, changed), [messages, id]),
@@ -161,4 +162,4 @@ export function MessageBubble({ conversation, id, ownId, timeOf, senderOf }: Mes
       </article>
     </ModuleErrorBoundary>
   );
-}
+});

@@ -1,4 +1,4 @@
-import { memo, useMemo, useSyncExternalStore } from "react";
+import { memo, useMemo, useState, useSyncExternalStore } from "react";
 import { useHouseRecords } from "../../session/houseRecords";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { HiddenText } from "../../ui/primitives/HiddenText";
@@ -18,18 +18,23 @@ interface ConversationRowProps {
   unread: number;
   isThere: boolean;
   isOpen: boolean;
+  /** The Tab key stops at one row of all; the arrow keys lead to the others. */
+  isStop: boolean;
   onOpen: (cid: string) => void;
+  onFocused: (cid: string) => void;
 }
 
 /** Gets only what it shows: a new message in one conversation draws one row. */
 const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
-  const { id, title, photo, Avatar, preview, unread, isThere, isOpen, onOpen } = props;
+  const { id, title, photo, Avatar, preview, unread, isThere, isOpen, isStop, onOpen, onFocused } = props;
   return (
     <button
       type="button"
       className={styles.row}
       aria-current={isOpen || undefined}
       data-unread={unread > 0 || undefined}
+      tabIndex={isStop ? 0 : -1}
+      onFocus={() => onFocused(id)}
       onClick={() => onOpen(id)}
     >
       <Avatar name={title} photo={photo} isOnline={isThere} />
@@ -61,8 +66,10 @@ export function ConversationList({ core, openedId, onOpen, settings }: Conversat
   const { presence } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const { error, reload } = useHouseRecords(memberConversations, OWN);
   const titles = useMemo(() => conversations?.map(conversationTitle) ?? [], [conversations]);
+  const [focused, setFocused] = useState("");
   if (!conversations) return <ErrorStrip onRetry={() => void reload()}>{error}</ErrorStrip>;
   if (conversations.length === 0) return <p className={styles.none}>{settings.noConversations}</p>;
+  const stop = [focused, openedId].find((cid) => conversations.some(({ id }) => id === cid)) ?? conversations[0]?.id;
   return conversations.map((conversation, at) => (
     <ConversationRow
       key={conversation.id}
@@ -74,7 +81,9 @@ export function ConversationList({ core, openedId, onOpen, settings }: Conversat
       unread={conversation.unread}
       isThere={conversation.participants.some((each) => isOnline(presence, each.id))}
       isOpen={conversation.id === openedId}
+      isStop={conversation.id === stop}
       onOpen={onOpen}
+      onFocused={setFocused}
     />
   ));
 }

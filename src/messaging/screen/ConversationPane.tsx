@@ -120,7 +120,7 @@ export function ConversationPane({
           className={styles.back}
           onClick={onBack}
         >
-          {settings.back}
+          {title === settings.back ? null : <span>{settings.back}</span>}
         </WordButton>
         {settings.showsWhoInHead ? (
           <span className={styles.avatar}>

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { moveFocusByArrows } from "../../ui/focus/focusKeys";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -87,7 +88,10 @@ export function MessagesScreen({
             </ConversationSearch>
           </LazyPart>
         ) : (
-          list
+          // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of its rows
+          <div onKeyDown={(event) => moveFocusByArrows(event, event.currentTarget.querySelectorAll("button"))}>
+            {list}
+          </div>
         )}
       </nav>
       <section ref={panes.record} aria-label="Conversation" className={styles.conversation}>

@@ -1,0 +1,63 @@
+import type { Browser, Page } from "@playwright/test";
+import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
+
+const TALK = "Heron Tower 1204";
+
+/** A member's browser with the conversation open that Layla and Daniel have. */
+async function talkOf(browser: Browser, code: string, name: string): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  await enterWithCode(page, code);
+  await expectTerminal(page, name);
+  await choose(page, "Messages & Email");
+  await page.getByRole("navigation", { name: "Conversations" }).getByText(TALK, { exact: true }).click();
+  await expect(page.getByRole("heading", { name: TALK, exact: true })).toBeVisible();
+  return page;
+}
+
+const fieldOf = (page: Page) => page.getByRole("textbox", { name: "Message" });
+const messageOf = (page: Page, text: string) => page.getByRole("log").getByRole("article").filter({ hasText: text });
+
+async function write(page: Page, text: string): Promise<void> {
+  await fieldOf(page).fill(text);
+  await page.keyboard.press("Enter");
+  await expect(fieldOf(page)).toHaveValue("");
+}
+
+test("two members talk: who writes and what was read is seen, and what was sent offline arrives once, in its order", async ({
+  browser,
+}) => {
+  test.slow();
+  const layla = await talkOf(browser, "ZQ-LAYLA-FAMILY", "Layla Haddad");
+  await write(layla, "Is Thursday still fine?");
+  const ticks = messageOf(layla, "Is Thursday still fine?").getByTestId("msg-receipt-ticks");
+  await expect(ticks).toHaveAttribute("data-read", "false");
+
+  const daniel = await talkOf(browser, "ZQ-DANIEL-CREEK", "Daniel Okafor");
+  await expect(messageOf(daniel, "Is Thursday still fine?")).toBeVisible();
+  await expect(ticks).toHaveAttribute("data-read", "true");
+  await expect(layla.getByRole("img", { name: "Online now" })).toBeVisible();
+  await fieldOf(daniel).pressSequentially("Nine suits me");
+  await expect(layla.getByText("Daniel Okafor typing…")).toBeVisible();
+  await daniel.keyboard.press("Enter");
+  await expect(messageOf(layla, "Nine suits me")).toBeVisible();
+  await expect(layla.getByText("Daniel Okafor typing…")).toBeHidden();
+
+  await layla.context().setOffline(true);
+  await write(layla, "I bring the keys");
+  await write(layla, "and the plan");
+  await expect(layla.getByTestId("outbox-pending-msg")).toHaveText([/^I bring the keys/, /^and the plan/]);
+  // Another tab of the same member has the same queue.
+  const beside = await layla.context().newPage();
+  await layla.context().setOffline(false);
+  await beside.goto(layla.url());
+  // Where a machine has no network at all, its browser never tells that it is back.
+  await layla.evaluate(() => window.dispatchEvent(new Event("online")));
+  await expect(layla.getByTestId("outbox-pending-msg")).toHaveCount(0);
+  await expect(messageOf(daniel, "and the plan")).toBeVisible();
+  await expect(
+    daniel
+      .getByRole("log")
+      .getByRole("article")
+      .filter({ hasText: /keys|plan/ }),
+  ).toHaveText([/^I bring the keys/, /^and the plan/]);
+});
