@@ -36,6 +36,7 @@ export default defineConfig({
             "react/jsx-dev-runtime",
             "vitest-browser-react",
             "dompurify",
+            ...["app", "auth", "firestore"].map((part) => `firebase/${part}`),
             "pdf-lib",
             ...["core", "charts", "components", "renderers"].map((part) => `echarts/${part}`),
           ],

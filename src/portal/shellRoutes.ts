@@ -3,7 +3,7 @@ import { type HouseMode, OPEN_HOME_KEY } from "../session/houseMode";
 import { firstId, type ReplyRecord } from "../session/replyFields";
 import { maybeText, record } from "../session/replyRecords";
 import { tabStorage } from "../shell/browserStorage";
-import { hear } from "../shell/houseEvents";
+import { hear, takeRequests } from "../shell/houseEvents";
 import { HOME_SECTIONS, type HomeCard } from "../workspace/panels/drawerCards";
 import { pageHasPanel, terminalHasView } from "../workspace/panels/pageViews";
 import type { OpenPanelRequest } from "../workspace/panels/panelRequest";
@@ -80,8 +80,7 @@ export const openNotificationPanel = (store: TerminalStore, ...notification: Par
 
 /** Shows a home that was shared in a conversation. */
 export const followSharedListings = (store: TerminalStore): (() => void) =>
-  hear("zq:open-listing", ({ listingId }, event) => {
-    event.preventDefault();
+  takeRequests("zq:open-listing", ({ listingId }) => {
     tellConcierge(store, "zq:open-panel", { id: "zqlistings", entity_id: listingId }, 35);
   });
 

@@ -11,6 +11,8 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 60));
 const entries = () => ({ view: history.state.terminalView, steps: history.state.terminalSteps });
 
 beforeEach(async () => {
+  // What another test went back from would end with the first new entry, and the count with it.
+  history.pushState(null, "");
   store = createTerminalStore({ view: "concierge" });
   stop = followViewHistory(store);
   await settled();

@@ -19,13 +19,26 @@ export function raise<Name extends HouseEventName>(
   window.dispatchEvent(new CustomEvent(name, { detail: detail[0] }));
 }
 
-/** Listens to a window event and returns what stops it. Who takes a request that is made by one event cancels that. */
+/** Listens to a window event and returns what stops it. */
 export function hear<Name extends HouseEventName>(
   name: Name,
-  listener: (detail: HouseEvents[Name], event: Event) => void,
+  listener: (detail: HouseEvents[Name]) => void,
 ): () => void {
   if (typeof window === "undefined") return () => {};
-  const onEvent = (event: Event) => listener((event as CustomEvent<HouseEvents[Name]>).detail, event);
+  const onEvent = (event: Event) => listener((event as CustomEvent<HouseEvents[Name]>).detail);
+  window.addEventListener(name, onEvent);
+  return () => window.removeEventListener(name, onEvent);
+}
+
+/** The same for a request that one listener takes upon itself: who has raised it learns so from its being cancelled. */
+export function takeRequests<Name extends HouseEventName>(
+  name: Name,
+  listener: (detail: HouseEvents[Name]) => void,
+): () => void {
+  const onEvent = (event: Event) => {
+    event.preventDefault();
+    listener((event as CustomEvent<HouseEvents[Name]>).detail);
+  };
   window.addEventListener(name, onEvent);
   return () => window.removeEventListener(name, onEvent);
 }

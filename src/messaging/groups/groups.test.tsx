@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
-import { hear } from "../../shell/houseEvents";
+import { takeRequests } from "../../shell/houseEvents";
 import { watchFiles } from "../../ui/watchFiles";
 import { readConversation } from "../conversations/conversationRecords";
 import { GroupCreateModal } from "./GroupCreateModal";
@@ -29,10 +29,7 @@ test.each([
 test("a home opens where the page shows homes; elsewhere the address leads to it", async () => {
   const screen = await render(<MessageCard card={card("property", { label: "Villa 7" })} />);
   const asked: string[] = [];
-  const stop = hear("zq:open-listing", ({ listingId }, event) => {
-    event.preventDefault();
-    asked.push(listingId);
-  });
+  const stop = takeRequests("zq:open-listing", ({ listingId }) => void asked.push(listingId));
   const before = window.location.href;
   await screen.getByTestId("message-card-view-listing").click();
   expect([asked, window.location.href]).toEqual([["R-1"], before]);

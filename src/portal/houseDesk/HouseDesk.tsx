@@ -2,7 +2,7 @@ import { type ComponentType, useEffect, useState } from "react";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
 import { houseLogout } from "../../session/houseLogout";
 import { readStoredMember } from "../../session/sessionStore";
-import { hear, raise } from "../../shell/houseEvents";
+import { raise, takeRequests } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -28,8 +28,7 @@ const VIEWS: Readonly<Record<string, DeskView>> = {
 
 /** A home that was shared in a conversation opens among the listings. */
 const openSharedListings = () =>
-  hear("zq:open-listing", ({ listingId }, event) => {
-    event.preventDefault();
+  takeRequests("zq:open-listing", ({ listingId }) => {
     window.location.assign(`/?listing_id=${encodeURIComponent(listingId)}`);
   });
 
