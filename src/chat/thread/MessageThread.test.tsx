@@ -46,6 +46,7 @@ test("a long thread comes on screen with its newest messages; the others follow 
   expect(row.mock.calls.length).toBeLessThan(100);
   view.dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
   view.scrollTop -= 700;
+  await settled();
   const { message, place } = reading(view);
   await allDrawn(view);
   await settled();
@@ -77,6 +78,7 @@ test("scrolling up through messages that were never drawn moves the thread as fa
   const { view } = await openThread(messages("new", 100));
   while (view.scrollTop > 500) {
     const { message, place } = reading(view);
+    view.dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
     view.scrollTop -= 500;
     await settled();
     expect(message.getBoundingClientRect().top).toBeCloseTo(place + 500, 0);

@@ -28,10 +28,14 @@ test("a dossier takes the book's place, and the way back leads to where the memb
   await expect.element(row("Home 12").getByRole("button", { name: "Remove from saved" })).toBeInTheDocument();
   row("Home 40").element().scrollIntoView();
   await expect.element(row("Home 40")).toBeInViewport();
-  // Rows that come into sight take their own height.
-  await new Promise(requestAnimationFrame);
   const placeOf = () => row("Home 40").element().getBoundingClientRect().top;
-  const place = placeOf();
+  // Rows that come into sight take their own height, one after the other.
+  let place = Number.NaN;
+  for (let still = 0; still < 10; still += 1) {
+    await new Promise(requestAnimationFrame);
+    if (placeOf() !== place) still = 0;
+    place = placeOf();
+  }
   (row("Home 40").element() as HTMLElement).focus();
   await userEvent.keyboard("{Enter}");
   await expect.element(page.getByText("Leave Home 40")).toBeVisible();
