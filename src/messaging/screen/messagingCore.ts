@@ -9,6 +9,7 @@ import { type LiveState, startLiveLink } from "../live/liveLink";
 import { followConversation, type OpenedConversation } from "../live/openConversation";
 import { pageDatabase } from "../live/pageDatabase";
 import { syncAppBadge } from "../push/appBadge";
+import { sendPushHeartbeat } from "../push/pushRegistration";
 import { sendMessage, textsUnderWay } from "../sending/sendMessage";
 
 /** What a screen for conversations needs, whoever's it is: made for each showing, and stopped with it. */
@@ -68,6 +69,12 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   };
   open(first);
 
+  const tellOnScreen = () =>
+    void sendPushHeartbeat(document.visibilityState === "visible" ? opened.get()?.cid : undefined);
+  const stopOpened = opened.subscribe(tellOnScreen);
+  document.addEventListener("visibilitychange", tellOnScreen);
+  tellOnScreen();
+
   // Without a live link, what was sent is seen at once all the same.
   const stopSent = textsUnderWay.subscribe(() => {
     if (textsUnderWay.get().size === 0 && link.state.get().mode === "poll") void opened.get()?.reload();
@@ -100,6 +107,9 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
       return true;
     },
     stop: () => {
+      stopOpened();
+      document.removeEventListener("visibilitychange", tellOnScreen);
+      void sendPushHeartbeat();
       opened.get()?.close();
       stopList();
       stopSent();
