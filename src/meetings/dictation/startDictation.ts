@@ -1,5 +1,6 @@
 import { canUseMediaRecorder, canUsePcm16Capture, stopMediaTracks } from "../capture/audioResources";
 import { CaptureFailure, openMicrophone } from "../capture/pcm16Capture";
+import { beginSpeaking } from "../capture/speaking";
 import { keepHintsOff, showDictationHint, showDictationStatus } from "./dictationHint";
 import type { Dictation, DictationView } from "./dictationView";
 import { microphoneRefusal } from "./microphoneRefusal";
@@ -33,22 +34,21 @@ async function begin(view: DictationView, life: AbortSignal): Promise<Dictation>
   return recogniserDictation(view, life, new Recogniser());
 }
 
-let stopOther = () => {};
-
 /** Opens the microphone and gives the dictation; nothing when it can't be had, and then the member is told why. */
 export async function startDictation(view: DictationView, life: AbortSignal): Promise<Dictation | undefined> {
-  // Nobody speaks into two fields at once.
-  stopOther();
+  let dictation: Dictation | undefined;
+  beginSpeaking(() => {
+    if (life.aborted) return;
+    if (dictation) dictation.stop();
+    else view.end();
+  });
   keepHintsOff(view.findField());
   const show: DictationView["show"] = (change) => {
     if (change.listening !== undefined) showDictationStatus(change.listening, life);
     view.show(change);
   };
   try {
-    const dictation = await begin({ ...view, show }, life);
-    stopOther = () => {
-      if (!life.aborted) dictation.stop();
-    };
+    dictation = await begin({ ...view, show }, life);
     return dictation;
   } catch (failure) {
     if (life.aborted) return undefined;

@@ -4,6 +4,7 @@ import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { changeKeptText, useKeptText } from "../../session/useKeptText";
+import { endSpeaking } from "../capture/speaking";
 import { dictationWs } from "./socket/dictationClient";
 import { type StandInSocket, standInSockets } from "./socket/standInSocket";
 import { useSpeechInput } from "./useSpeechInput";
@@ -238,6 +239,18 @@ test("a composer that is switched off or goes away lets go of the microphone", a
   await screen.unmount();
   expect(tracks.at(-1)?.readyState).toBe("ended");
   expect(document.getElementById("zq-speech-status-pill")).toBeNull();
+});
+
+test("a call that begins closes the microphone, and the words that were said still come", async () => {
+  const { field, socket, say, isIdle } = await speakIntoText();
+  socket.accept();
+  say("interim", "big");
+  endSpeaking();
+  expect(tracks.at(-1)?.readyState).toBe("ended");
+  say("final", "big world");
+  say("utterance_done");
+  await isIdle();
+  expect(field.value).toBe("Hello big world again");
 });
 
 class StandInRecogniser {
