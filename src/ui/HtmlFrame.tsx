@@ -14,18 +14,42 @@ interface HtmlFrameProps extends Omit<ComponentPropsWithoutRef<"iframe">, "src" 
   "data-testid"?: string;
 }
 
-/** In pixels. Beyond it the frame scrolls: what is sized by its window would grow for ever. */
+/** In pixels. Beyond it the frame scrolls. */
 const HIGHEST = 4000;
+/** Of a window to try a page in. */
+const TRIED = 1000;
+const IN_LINE = { position: "static", height: "auto", "min-height": "0", "max-height": "none" };
+
+/**
+ * What a page lays over its window or sizes by it says nothing about the page's own height, and would show in a low frame
+ * as an empty strip. It takes its place among the other words, as high as what it holds.
+ */
+function bringIntoLine(frame: HTMLIFrameElement, root: HTMLElement): void {
+  const elements = [root, ...root.querySelectorAll<HTMLElement>("*")];
+  const heightsIn = (height: number) => {
+    frame.style.height = `${height}px`;
+    return elements.map(({ offsetHeight }) => offsetHeight);
+  };
+  const low = heightsIn(0);
+  const high = heightsIn(TRIED);
+  const led = elements.filter((element, at) => low[at] !== high[at] || getComputedStyle(element).position === "fixed");
+  for (const { style } of led)
+    for (const [name, value] of Object.entries(IN_LINE)) style?.setProperty(name, value, "important");
+}
 
 /** Gives a frame the height of its page, anew with each width. The page must be readable from here. */
 function followHeight(frame: HTMLIFrameElement): () => void {
   let width = 0;
   const measure = () => {
-    const page = frame.contentDocument?.documentElement;
-    if (!page) return;
+    const root = frame.contentDocument?.documentElement;
+    if (!root) return;
     width = frame.clientWidth;
+    bringIntoLine(frame, root);
     frame.style.height = "0";
-    frame.style.height = `${Math.min(Math.max(page.scrollHeight, 24), HIGHEST)}px`;
+    const height = Math.min(Math.max(root.scrollHeight, 24), HIGHEST);
+    frame.style.height = `${height}px`;
+    // A page that is wider than its frame has a scroll bar there.
+    frame.style.height = `${2 * height - root.clientHeight}px`;
   };
   let waiting = 0;
   const resized = new ResizeObserver(() => {

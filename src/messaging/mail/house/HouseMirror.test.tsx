@@ -46,8 +46,8 @@ test("an unchanged reply that failed goes out again under its key; a changed one
 });
 
 test("a hostile letter stays in its frame, as high as it is, and nothing of it runs", async () => {
-  const hostile = `<style>p{position:fixed;inset:0;height:100vh}</style><p onclick="parent.ran=1">Covered</p>
-<div style="height:300px">x</div><script>parent.ran = 1</script><img src=x onerror="parent.ran=1">`;
+  const hostile = `<p style="position:fixed!important;inset:0;height:100vh;overflow:auto" onclick="parent.ran=1">Covered</p>
+<div style="height:300vh"></div><div style="height:300px">x</div><script>parent.ran = 1</script><img src=x onerror="parent.ran=1">`;
   standInHouse(
     answers({ [LETTERS]: { messages: [{ id: "L-1", direction: "unverified_house", from, bodyHtml: hostile }] } }),
   );
@@ -56,6 +56,9 @@ test("a hostile letter stays in its frame, as high as it is, and nothing of it r
   const frame = screen.getByTitle("Letter from a@elsewhere.example").element() as HTMLIFrameElement;
   await vi.waitFor(() => expect(frame.clientHeight).toBeGreaterThan(299));
   expect(frame.clientHeight).toBeLessThan(600);
+  const words = frame.contentDocument?.querySelector("p")?.getBoundingClientRect();
+  expect(words?.top).toBeGreaterThan(0);
+  expect(words?.height).toBeGreaterThan(10);
   expect(Reflect.get(window, "ran")).toBeUndefined();
   expect(frame.sandbox.contains("allow-scripts")).toBe(false);
 });
