@@ -44,6 +44,7 @@ const domains = (
     import("./messaging/domain"),
     import("./mail/domain"),
     import("./notifications/domain"),
+    import("./meetings/domain"),
     import("./market/domain"),
     import("./places/domain"),
     import("./web/domain"),

@@ -25,13 +25,15 @@ export interface SocketListeners {
 
 /**
  * Accepts the sockets of one path. `open` is called with the first frame, which says who is there: browsers send no
- * headers with a socket, so their token comes in that frame or in the query. A session that ends takes its sockets along.
+ * headers with a socket, so their token comes in that frame or in the query. A session that ends takes its sockets along,
+ * but for those that outlast it, such as a call's.
  */
 export function acceptSockets(
   app: FastifyInstance,
   house: House,
   path: string,
   open: (socket: OpenedSocket) => SocketListeners,
+  { outlastsSession = false } = {},
 ): void {
   app.get(path, { websocket: true }, (socket, request) => {
     let listeners: SocketListeners | undefined;
@@ -40,7 +42,7 @@ export function acceptSockets(
     function begin(opening: ReplyRecord): SocketListeners {
       const token = firstText(opening, "token", "auth_token") || asText(asRecord(request.query).t);
       request.headers.authorization = `Bearer ${token}`;
-      isGuest = !findSignedIn(house.store, request);
+      isGuest = outlastsSession || !findSignedIn(house.store, request);
       return open({
         request,
         opening,

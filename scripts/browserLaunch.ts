@@ -30,6 +30,8 @@ export const browserLaunch = {
   args: [
     `--disable-features=${SWITCHED_OFF.join()}`,
     "--disable-background-networking",
+    // Without a network of its own, two pages of one machine meet over this device alone.
+    "--allow-loopback-in-peer-connection",
     "--use-fake-device-for-media-stream",
     "--use-fake-ui-for-media-stream",
   ],

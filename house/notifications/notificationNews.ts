@@ -1,10 +1,7 @@
 import type { Store } from "../store";
 
-/** A record of the bell that was written or changed. */
-interface News {
-  event: "notification" | "notification_updated";
-  id: string;
-}
+/** A record of the bell that was written or changed, or one that is told now and kept nowhere. */
+type News = { event: "notification" | "notification_updated"; id: string } | { event: "notification"; passing: object };
 
 type Listener = (news: News) => void;
 

@@ -35,8 +35,9 @@ export const notificationRoutes: Routes = ({ members }, house) => {
 
   members.get("/notifications/stream", ({ seat, request, reply }) => {
     const response = beginEventStream(reply);
-    const stop = hearNews(store, seat.account_id, ({ event, id }) => {
-      const record = notifications.find(store, id);
+    const stop = hearNews(store, seat.account_id, (news) => {
+      const { event } = news;
+      const record = "passing" in news ? news.passing : notifications.find(store, news.id);
       // Whoever has signed out meanwhile hears nothing more.
       if (!findSignedIn(store, request)) response.end();
       else if (record) response.write(`event: ${event}\ndata: ${JSON.stringify(record)}\n\n`);

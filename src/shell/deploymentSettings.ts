@@ -54,6 +54,8 @@ export interface DeploymentSettings {
   mapsScript: string;
   /** The client configuration of a hosted realtime database, as JSON; empty means the back end's own. */
   realtimeProject: string;
+  /** Tells devices in a call their own public address, where the House names no such server itself. */
+  stunServer: string;
   /** What an accepted store link begins with. */
   iosStorePrefix: string;
   androidStorePrefix: string;
@@ -116,6 +118,7 @@ export function readDeploymentSettings(given: Record<string, unknown>): Deployme
     cloudStorageDomain: setting("ZQ_CLOUD_STORAGE_DOMAIN", "storage.example"),
     mapsScript: setting("ZQ_MAPS_SCRIPT_URL", ""),
     realtimeProject: setting("ZQ_REALTIME_PROJECT_CONFIG", ""),
+    stunServer: setting("ZQ_STUN_SERVER", "stun:stun.l.google.com:19302"),
     iosStorePrefix: setting("ZQ_IOS_STORE_PREFIX", "https://apps.apple.com/"),
     androidStorePrefix: setting("ZQ_ANDROID_STORE_PREFIX", "https://play.google.com/"),
     nativeAppPackageId: setting("ZQ_NATIVE_APP_PACKAGE_ID", "example.zorvqent.app"),

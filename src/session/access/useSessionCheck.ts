@@ -4,6 +4,7 @@ import { checkIsMobile } from "../../shell/deviceTests";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
 import { raise } from "../../shell/houseEvents";
 import { letPageGo } from "../../shell/leaveReasons";
+import { pause } from "../../shell/pause";
 import type { PortalName } from "../../shell/portalNames";
 import { reloadPage } from "../../shell/startup/reloadPage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
@@ -83,7 +84,7 @@ async function checkSession(token: string): Promise<SessionCheck> {
       // The member has waited long enough.
       if (isAuthTimeout(failure)) throw failure;
     }
-    await new Promise((resolve) => setTimeout(resolve, wait));
+    await pause(wait);
   }
   return checkOnce(token);
 }

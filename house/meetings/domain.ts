@@ -1,0 +1,9 @@
+import type { Domain } from "../domain";
+import { meetingDesk } from "./meetingDesk";
+import { roomRoutes } from "./roomRoutes";
+import { signalRoutes } from "./signalRoutes";
+
+export const domain: Domain = {
+  routes: [roomRoutes, signalRoutes],
+  desk: [meetingDesk],
+};

@@ -1,0 +1,149 @@
+import type { WebSocket } from "@fastify/websocket";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { asText, parsedRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { openTestHouse, type TestHouse } from "../testHouse";
+
+let house: TestHouse;
+let layla: string;
+let daniel: string;
+let nadia: string;
+beforeEach(async () => {
+  house = await openTestHouse();
+  layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  nadia = await house.signIn("ZQ-NADIA-DESK");
+});
+afterEach(() => house.close());
+
+/** A device at a room's door, with all that it was told. */
+async function come(room: ReplyRecord, user_name: string, token = "", key = `key-of-${user_name}`) {
+  const path = `/api/meetings/signal/${room.room_id}?t=${room.join_token}&ck=${key}`;
+  const socket: WebSocket = await house.app.injectWS(path);
+  const told: ReplyRecord[] = [];
+  socket.on("message", (data: Buffer) => told.push(parsedRecord(String(data))));
+  socket.send(JSON.stringify({ type: "join", user_name, client_key: key, auth_token: token }));
+  const hears = (type: string) =>
+    vi.waitFor(() => {
+      const frame = told.findLast((each) => each.type === type);
+      if (!frame) throw new Error(`${user_name} has not heard ${type}, only ${told.map((each) => each.type)}`);
+      return frame;
+    });
+  return { socket, told, hears, say: (frame: object) => socket.send(JSON.stringify(frame)) };
+}
+
+const open = async () => (await house.post("/meetings/room", { title: "Two villas" }, layla)).body;
+const moderate = (room: ReplyRecord, body: object, token = layla) =>
+  house.post(`/meetings/room/${room.room_id}/moderate`, body, token);
+
+test("a guest waits at the door, is admitted, and comes back without waiting until the host removes them", async () => {
+  const room = await open();
+  const host = await come(room, "Layla", layla);
+  await host.hears("room_info");
+  const guest = await come(room, "Omar");
+  const { peer_id } = await guest.hears("waiting_room");
+  host.say({ type: "transcript", kind: "chat", text: "Only for those inside" });
+  const { waiting } = (await house.get(`/meetings/room/${room.room_id}/waiting`, layla)).body;
+  expect(waiting).toEqual([{ user_name: "Omar", client_key: "key-of-Omar", peer_id }]);
+
+  await moderate(room, { action: "admit_peer", client_key: "key-of-Omar", target_peer: peer_id });
+  expect(await guest.hears("room_info")).toMatchObject({ peers: [{ user_name: "Layla" }] });
+  expect(guest.told.some(({ type }) => type === "transcript")).toBe(false);
+  await host.hears("peer_joined");
+
+  guest.socket.terminate();
+  await host.hears("peer_left");
+  await moderate(room, { action: "set_lock", locked: true });
+  const again = await come(room, "Omar");
+  const inside = await again.hears("room_info");
+  expect(await (await come(room, "Sara")).hears("error")).toMatchObject({ message: "This meeting is locked." });
+
+  await moderate(room, { action: "remove_peer", target_peer: inside.peer_id });
+  expect(await again.hears("host_moderation")).toMatchObject({ by: "Layla", target_peer: inside.peer_id });
+  await moderate(room, { action: "set_lock", locked: false });
+  await moderate(room, { action: "set_waiting_room", enabled: false });
+  await (await come(room, "Omar")).hears("waiting_room");
+});
+
+test("nobody but the host and the House moderates, ends or reads a room, and only its link leads there", async () => {
+  const room = await open();
+  const path = `/meetings/room/${room.room_id}`;
+  for (const reply of [
+    await moderate(room, { action: "mute_all" }, daniel),
+    await house.get(`${path}/waiting`, daniel),
+    await house.get(path, daniel),
+    await house.post(`${path}/end`, {}, daniel),
+    await house.get(`/meetings/join/${room.room_id}?t=guess`),
+    await house.get(`/meetings/${room.room_id}/me?t=guess`, daniel),
+  ]) {
+    expect(reply.status).toBe(403);
+  }
+  const rights = async (token: string) =>
+    (await house.get(`/meetings/${room.room_id}/me?t=${room.join_token}`, token)).body;
+  expect(await rights(daniel)).toMatchObject({ can_moderate: false, can_record: false, host: false, house: false });
+  expect(await rights(nadia)).toMatchObject({ can_moderate: true, house: true });
+  expect(await rights(layla)).toMatchObject({ can_save: true, host: true, house: false });
+  await house.post(`${path}/end`, {}, layla);
+  expect((await house.get(`/meetings/join/${room.room_id}?t=${room.join_token}`)).body.detail).toBe(
+    "This meeting has ended.",
+  );
+});
+
+test("what devices send goes to whom it is meant for, signed by the House; the host who mutes all still speaks", async () => {
+  const room = (await house.post("/meetings/call", { title: "Call" }, layla)).body;
+  const host = await come(room, "Layla", layla);
+  const { peer_id } = await host.hears("room_info");
+  const omar = await come(room, "Omar");
+  const sara = await come(room, "Sara");
+  await sara.hears("room_info");
+  omar.say({ type: "offer", target: peer_id, from: "host-x", user_name: "Layla", sdp: { type: "offer" } });
+  expect(await host.hears("offer")).toMatchObject({ user_name: "Omar", from: expect.stringMatching(/^peer-/) });
+  await moderate(room, { action: "mute_all" });
+  await omar.hears("host_moderation");
+  await sara.hears("host_moderation");
+  expect([...host.told, ...sara.told].filter(({ type }) => type === "offer")).toHaveLength(1);
+  expect(host.told.some(({ type }) => type === "host_moderation")).toBe(false);
+});
+
+const incoming = async (token: string) => (await house.get("/meetings/incoming", token)).body.incoming;
+
+test("a member's call rings the House under no name, and its first answer counts", async () => {
+  const call = (await house.post("/meetings/call", { title: "A question", target_role: "desk" }, layla)).body;
+  expect(call).toMatchObject({ call_status: "ringing", join_path: expect.stringMatching(`^/meet/${call.room_id}\\?`) });
+  expect(await incoming(nadia)).toMatchObject([{ room_id: call.room_id, caller_name: "PRIVATE CLIENT" }]);
+  expect(await incoming(daniel)).toEqual([]);
+  const answer = (decision: string, token: string) =>
+    house.post(`/meetings/room/${call.room_id}/respond`, { decision }, token);
+  expect((await answer("accept", daniel)).status).toBe(404);
+  expect((await answer("accept", nadia)).body).toMatchObject({ join_token: call.join_token });
+  expect((await answer("decline", nadia)).status).toBe(409);
+  const { body } = await house.get(`/meetings/room/${call.room_id}/status`, layla);
+  expect(body).toEqual({ call_status: "accepted", responder_name: "Zorv Qent Desk" });
+  expect(await incoming(nadia)).toEqual([]);
+});
+
+test.each([
+  ["another member, whom they share nothing with", { target_ref: "CL-1002" }],
+  ["a broker that they don't have", { target_role: "broker" }],
+  ["a role that nobody has", { target_role: "captain" }],
+])("nobody is rung for %s", async (_whom, target) => {
+  expect((await house.post("/meetings/call", { title: "Call", ...target }, daniel)).status).toBe(404);
+});
+
+test("a ring ends with the window of whoever calls, and by itself after a minute", async () => {
+  const call = (await house.post("/meetings/call", { title: "Call" }, layla)).body;
+  const caller = await come(call, "PRIVATE CLIENT", layla);
+  await caller.hears("room_info");
+  caller.socket.terminate();
+  await vi.waitFor(async () => expect(await incoming(nadia)).toEqual([]));
+
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  try {
+    const ring = await house.atDesk("/meetings/ring", { client: "CL-1001", title: "Your villa" });
+    expect(asText(ring.body.link)).toContain("/meet/");
+    expect(await incoming(layla)).toMatchObject([{ caller_name: "Zorv Qent Desk", title: "Your villa" }]);
+    vi.advanceTimersByTime(60_000);
+    expect(await incoming(layla)).toEqual([]);
+  } finally {
+    vi.useRealTimers();
+  }
+});

@@ -1,0 +1,129 @@
+import { randomBytes } from "node:crypto";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { Refusal } from "../refusal";
+import type { Routes } from "../routes";
+import { findSignedIn } from "../sessions";
+import { acceptSockets } from "../sockets";
+import type { Store } from "../store";
+import { type Attendee, attendeesOf, insideOf, tellRoom } from "./attendance";
+import { callerIsGone } from "./ringing";
+import { mayModerate, type Room, requireJoinable, rooms } from "./rooms";
+
+/** Clients say something every 15 seconds; one that has been silent for so long is gone. */
+const LONGEST_SILENCE_MS = 30_000;
+
+const RELAYED = ["offer", "answer", "ice-candidate"];
+const MESSAGES = ["transcript", "chat"];
+
+const policyOf = ({ waiting_room, room_locked }: Room) => ({ waiting_room, room_locked });
+
+/** Lets somebody in: they learn who is there, and those there learn of them. */
+export function letIn(store: Store, room: Room, attendee: Attendee): void {
+  const present = insideOf(store, room.id);
+  attendee.isWaiting = false;
+  const { clientKey } = attendee;
+  if (clientKey && !room.admitted.includes(clientKey)) {
+    rooms.change(store, room.id, { admitted: [...room.admitted, clientKey] });
+  }
+  attendee.send({
+    type: "room_info",
+    peer_id: attendee.peerId,
+    peers: present.map(({ peerId, name }) => ({ peer_id: peerId, user_name: name })),
+    ...policyOf(room),
+    recording_active: room.recorded_by !== "",
+    recording_started_by: room.recorded_by,
+  });
+  const news = { type: "peer_joined", peer_id: attendee.peerId, user_name: attendee.name };
+  tellRoom(store, room.id, news, (other) => other !== attendee);
+}
+
+/** Whether the door stands open for them; a locked one refuses. */
+function mayEnter(room: Room, { isHost, clientKey }: Attendee): boolean {
+  const isKnown = clientKey !== "" && room.admitted.includes(clientKey);
+  if (isHost || isKnown) return true;
+  if (room.room_locked) throw new Refusal(403, "This meeting is locked.");
+  return !room.waiting_room && !room.removed.includes(clientKey);
+}
+
+export const tellModerators = (store: Store, roomId: string) =>
+  tellRoom(store, roomId, { type: "waiting_updated" }, ({ isHost }) => isHost);
+
+/** The meetings' signalling: it brings devices together and carries what they tell each other. */
+export const signalRoutes: Routes = ({ app }, house) => {
+  const { store } = house;
+  acceptSockets(
+    app,
+    house,
+    "/meetings/signal/:room",
+    ({ request, opening, send, close }) => {
+      const { t, ck } = asRecord(request.query);
+      const id = asText(asRecord(request.params).room);
+      const refuse = (message: string) => {
+        send({ type: "error", message });
+        close();
+        return {};
+      };
+      const seat = findSignedIn(store, request)?.seat;
+      let attendee: Attendee;
+      try {
+        const room = requireJoinable(store, id, asText(t));
+        const isHost = mayModerate(room, seat);
+        attendee = {
+          send,
+          close,
+          peerId: `${isHost ? "host" : "peer"}-${randomBytes(6).toString("hex")}`,
+          name: asText(opening.user_name).trim() || "Guest",
+          clientKey: firstText({ ck, ...opening }, "client_key", "ck"),
+          accountId: seat?.account_id ?? "",
+          isHost,
+          isWaiting: true,
+        };
+        const enters = mayEnter(room, attendee);
+        if (seat?.account_id === room.account_id && !room.host_name) {
+          rooms.change(store, id, { host_name: attendee.name });
+        }
+        attendeesOf(store, id).add(attendee);
+        if (enters) letIn(store, rooms.require(store, id), attendee);
+        else {
+          send({ type: "waiting_room", peer_id: attendee.peerId });
+          tellModerators(store, id);
+        }
+      } catch (failure) {
+        if (failure instanceof Refusal) return refuse(failure.detail);
+        throw failure;
+      }
+
+      let isGone = false;
+      const leave = () => {
+        if (isGone) return;
+        isGone = true;
+        clearTimeout(silence);
+        attendeesOf(store, id).delete(attendee);
+        if (attendee.isWaiting) tellModerators(store, id);
+        else tellRoom(store, id, { type: "peer_left", peer_id: attendee.peerId });
+        if (attendee.accountId) callerIsGone(house, id, attendee.accountId);
+      };
+      const silence = setTimeout(() => {
+        leave();
+        close();
+      }, LONGEST_SILENCE_MS).unref();
+
+      return {
+        text: (frame) => {
+          silence.refresh();
+          if (!attendee.isWaiting) relay(store, id, attendee, frame);
+        },
+        closed: leave,
+      };
+    },
+    { outlastsSession: true },
+  );
+};
+
+/** Hands on what somebody in the room has sent. Who they are is the House's word, never theirs. */
+function relay(store: Store, roomId: string, { peerId, name }: Attendee, frame: ReplyRecord): void {
+  const type = asText(frame.type);
+  const signed = { ...frame, from: peerId, user_name: name };
+  if (RELAYED.includes(type)) tellRoom(store, roomId, signed, (other) => other.peerId === frame.target);
+  else if (MESSAGES.includes(type)) tellRoom(store, roomId, signed, (other) => other.peerId !== peerId);
+}

@@ -1,0 +1,267 @@
+import { asList, asRecord, asText, type ReplyRecord } from "../../../session/replyFields";
+import { asId } from "../../../session/replyRecords";
+import { getStoredToken } from "../../../session/sessionStore";
+import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { iceServersIn, policyIn } from "../callRecords";
+import { applyHostModeration, refreshWaitingList } from "../moderation/hostModeration";
+import { broadcastPeerState, handleMeetingData, sendMeetingData } from "../moderation/meetingData";
+import {
+  type CallSession,
+  dropParticipant,
+  patchParticipant,
+  showParticipant,
+  showRemoteRecording,
+} from "../session/callState";
+import { teardownCall } from "../session/endCall";
+import { openSignalSocket } from "./signalSocket";
+
+type Kind = "audio" | "video";
+
+/** Everybody connected with everybody; the House's signalling brings them together. */
+export interface Mesh {
+  send: (frame: object) => void;
+  /** Gives every peer another track of the member's, or none. */
+  replaceTrack: (kind: Kind, track: MediaStreamTrack | undefined) => void;
+  close: () => void;
+}
+
+const CONNECTION_ERROR = "Connection error.";
+
+/** What a video may take for each of so many connections. */
+function limitsFor(connections: number): RTCRtpEncodingParameters {
+  if (connections <= 1) return { maxBitrate: 4_500_000, maxFramerate: 30, scaleResolutionDownBy: 1 };
+  if (connections <= 4) return { maxBitrate: 1_500_000, maxFramerate: 24, scaleResolutionDownBy: 1.25 };
+  return { maxBitrate: 650_000, maxFramerate: 20, scaleResolutionDownBy: 2 };
+}
+
+/** The line for a kind, also while nothing goes over it. */
+const lineFor = (connection: RTCPeerConnection, kind: Kind) =>
+  connection.getTransceivers().find(({ receiver }) => receiver.track.kind === kind);
+
+function signalAddress({ wish, clientKey }: CallSession): string {
+  const { roomId, token } = wish;
+  const query = new URLSearchParams({ t: token, ck: clientKey });
+  return `${API_BASE_URL.replace(/^http/, "ws")}/meetings/signal/${encodeURIComponent(roomId)}?${query}`;
+}
+
+export function joinMesh(call: CallSession): Mesh {
+  const peers = new Map<string, RTCPeerConnection>();
+  const { state, change } = call;
+
+  const ownTrack = (kind: Kind) => (kind === "audio" ? call.media.local.getAudioTracks()[0] : call.media.outgoing);
+
+  async function limitVideo(connection: RTCPeerConnection): Promise<void> {
+    const sender = lineFor(connection, "video")?.sender;
+    if (!sender) return;
+    const parameters = sender.getParameters();
+    const [first, ...others] = parameters.encodings ?? [];
+    parameters.encodings = [{ ...first, ...limitsFor(peers.size) }, ...others];
+    await sender.setParameters(parameters).catch(() => {});
+  }
+
+  function forget(id: string): void {
+    peers.get(id)?.close();
+    peers.delete(id);
+  }
+
+  /** Closes the connection to a peer that has one, and takes them out of the call. */
+  function remove(id: string): void {
+    forget(id);
+    dropParticipant(call, id);
+  }
+
+  const isCurrent = (id: string, connection: RTCPeerConnection) => peers.get(id) === connection;
+
+  async function offer(id: string, connection: RTCPeerConnection, options?: RTCOfferOptions): Promise<void> {
+    await connection.setLocalDescription(await connection.createOffer(options));
+    if (!isCurrent(id, connection)) return;
+    socket.send({ type: "offer", target: id, sdp: connection.localDescription });
+    await limitVideo(connection);
+  }
+
+  /** Of two whose connection has failed, one offers and the other waits for it. */
+  function restart(id: string, connection: RTCPeerConnection): void {
+    connection.restartIce?.();
+    if (state.get().ownId < id) void offer(id, connection, { iceRestart: true }).catch(() => {});
+  }
+
+  function connectTo(id: string): RTCPeerConnection {
+    const connection = new RTCPeerConnection({ iceServers: [...call.iceServers] });
+    peers.set(id, connection);
+    connection.onicecandidate = ({ candidate }) => {
+      if (candidate) socket.send({ type: "ice-candidate", target: id, candidate });
+    };
+    connection.ontrack = ({ track }) => {
+      if (!isCurrent(id, connection)) return;
+      const { stream } = showParticipant(call, id, {});
+      // What a former connection brought has ended.
+      for (const old of stream.getTracks()) if (old.kind === track.kind) stream.removeTrack(old);
+      stream.addTrack(track);
+      showParticipant(call, id, { stream });
+    };
+    connection.onconnectionstatechange = () => {
+      if (!isCurrent(id, connection)) return;
+      const { connectionState: now } = connection;
+      patchParticipant(call, id, { quality: now === "connected" ? "good" : now === "connecting" ? "fair" : "poor" });
+      if (now === "failed") restart(id, connection);
+    };
+    return connection;
+  }
+
+  /** Sound and picture go both ways from the start, also without a track: one that comes later needs no new offer. */
+  async function offerTo(id: string): Promise<void> {
+    const connection = connectTo(id);
+    for (const kind of ["audio", "video"] as const) {
+      connection.addTransceiver(ownTrack(kind) ?? kind, { direction: "sendrecv", streams: [call.media.local] });
+    }
+    await offer(id, connection);
+  }
+
+  async function answer(id: string, sdp: RTCSessionDescriptionInit): Promise<void> {
+    let connection = peers.get(id) ?? connectTo(id);
+    const isKnown = connection.remoteDescription !== null;
+    try {
+      await connection.setRemoteDescription(sdp);
+    } catch (failure) {
+      if (!isKnown || !isCurrent(id, connection)) throw failure;
+      // The peer has begun anew under its old id.
+      forget(id);
+      connection = connectTo(id);
+      await connection.setRemoteDescription(sdp);
+    }
+    for (const line of connection.getTransceivers()) {
+      if (line.direction === "sendrecv" || line.direction === "stopped") continue;
+      line.direction = "sendrecv";
+      line.sender.setStreams?.(call.media.local);
+      await line.sender.replaceTrack(ownTrack(line.receiver.track.kind as Kind) ?? null);
+    }
+    await connection.setLocalDescription(await connection.createAnswer());
+    if (!isCurrent(id, connection)) return;
+    socket.send({ type: "answer", target: id, sdp: connection.localDescription });
+    await limitVideo(connection);
+  }
+
+  function tellOwnState(): void {
+    if (state.get().sharing) sendMeetingData(call, { kind: "share", on: true });
+    broadcastPeerState(call);
+  }
+
+  async function enter(frame: ReplyRecord): Promise<void> {
+    const servers = iceServersIn(frame.ice_servers);
+    if (servers.length > 0) call.iceServers = servers;
+    if (frame.recording_active === true) showRemoteRecording(call, true, asText(frame.recording_started_by));
+    const present = asList(frame.peers).map(asRecord);
+    const ids = present.map(({ peer_id }) => asId(peer_id)).filter(Boolean);
+    for (const id of [...state.get().participants.keys()]) if (!ids.includes(id)) remove(id);
+    for (const id of [...peers.keys()]) forget(id);
+    change({
+      status: "in",
+      notice: state.get().notice === CONNECTION_ERROR ? "" : state.get().notice,
+      ownId: asId(frame.peer_id) || state.get().ownId,
+      policy: { ...state.get().policy, ...policyIn(frame) },
+    });
+    for (const { peer_id, user_name } of present) {
+      if (asId(peer_id)) showParticipant(call, asId(peer_id), { name: asText(user_name) });
+    }
+    tellOwnState();
+    for (const id of ids) {
+      // One that left meanwhile, or was offered to by a newer list.
+      if (!state.get().participants.has(id) || peers.has(id)) continue;
+      await offerTo(id).catch(() => {});
+    }
+  }
+
+  function stop(): void {
+    call.isStopped = true;
+    socket.close();
+  }
+
+  const handlers: Record<string, (frame: ReplyRecord, from: string) => unknown> = {
+    waiting_room: ({ peer_id }) => change({ status: "waiting", notice: "", ownId: asId(peer_id) || state.get().ownId }),
+    room_info: enter,
+    peer_joined: ({ peer_id, user_name }) => {
+      tellOwnState();
+      if (asId(peer_id)) showParticipant(call, asId(peer_id), { name: asText(user_name) });
+    },
+    peer_left: ({ peer_id }) => remove(asId(peer_id)),
+    offer: async ({ sdp, user_name }, from) => {
+      if (!from) return;
+      showParticipant(call, from, { name: asText(user_name) });
+      await answer(from, sdp as RTCSessionDescriptionInit);
+    },
+    answer: ({ sdp }, from) => peers.get(from)?.setRemoteDescription(sdp as RTCSessionDescriptionInit),
+    "ice-candidate": ({ candidate }, from) =>
+      candidate ? peers.get(from)?.addIceCandidate(candidate as RTCIceCandidateInit) : undefined,
+    waiting_updated: () => refreshWaitingList(call),
+    room_policy: (frame) => change({ policy: { ...state.get().policy, ...policyIn(frame) } }),
+    recording_state: ({ active, by }) => showRemoteRecording(call, active === true, asText(by) || "Host"),
+    host_moderation: (frame) => applyHostModeration(call, frame),
+    room_ended: () => {
+      teardownCall(call);
+      change({ status: "ended" });
+    },
+    error: ({ message }) => {
+      stop();
+      change({ status: "error", notice: asText(message) || "Meeting unavailable." });
+    },
+  };
+
+  /** Names in a message are those by which the call knows its sender, whatever the message says. */
+  function takeMessage(frame: ReplyRecord, from: string): void {
+    const name = state.get().participants.get(from)?.name || asText(frame.user_name) || "Guest";
+    handleMeetingData(call, { ...frame, from, user_name: name, speaker: name, by: name });
+  }
+  handlers.transcript = takeMessage;
+  handlers.chat = takeMessage;
+
+  const socket = openSignalSocket(signalAddress(call), {
+    hello: () => ({
+      type: "join",
+      user_name: call.wish.userName || "Guest",
+      client_key: call.clientKey,
+      auth_token: getStoredToken() || undefined,
+    }),
+    opened: () => {
+      if (state.get().notice === CONNECTION_ERROR) change({ notice: "" });
+    },
+    frame: async (frame) => {
+      const type = asText(frame.type);
+      if (!Object.hasOwn(handlers, type)) return;
+      try {
+        await handlers[type]?.(frame, asId(frame.from));
+      } catch {
+        // What a peer sends may not fit any more; the next offer begins anew.
+      }
+    },
+    down: (willRetry) => {
+      const { status } = state.get();
+      if (willRetry && status !== "ended" && status !== "error") change({ status: "reconnecting" });
+      if (!willRetry && (status === "in" || status === "reconnecting")) change({ status: "left" });
+    },
+    troubled: () => change({ notice: CONNECTION_ERROR }),
+  });
+
+  let connected = 0;
+  const stopCounting = state.subscribe(() => {
+    const { size } = state.get().participants;
+    if (size === connected) return;
+    connected = size;
+    for (const connection of peers.values()) void limitVideo(connection);
+  });
+
+  return {
+    send: socket.send,
+    replaceTrack: (kind, track) => {
+      for (const connection of peers.values()) {
+        void lineFor(connection, kind)
+          ?.sender.replaceTrack(track ?? null)
+          .catch(() => {});
+      }
+    },
+    close: () => {
+      stopCounting();
+      socket.close();
+      for (const id of [...peers.keys()]) forget(id);
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import { asText, parsedRecord, type ReplyRecord } from "../../../session/replyFields";
+
+const LONGEST_WAIT_MS = 8000;
+const MOST_RETRIES = 8;
+const PING_MS = 15_000;
+/** A line that doesn't come back after so many attempts is worth a word. */
+const QUIET_RETRIES = 2;
+
+interface Handlers {
+  /** What each opening begins with. */
+  hello: () => object;
+  frame: (frame: ReplyRecord) => void;
+  opened: () => void;
+  /** It went down and will try again, or has given up. */
+  down: (willRetry: boolean) => void;
+  /** It doesn't come back, though it goes on trying. */
+  troubled: () => void;
+}
+
+export interface SignalSocket {
+  /** Dropped while the line is down. */
+  send: (frame: object) => void;
+  close: () => void;
+}
+
+/** A room's signalling line. It comes back by itself, at once when the network does, until it is closed. */
+export function openSignalSocket(address: string, { hello, frame, opened, down, troubled }: Handlers): SignalSocket {
+  let socket: WebSocket;
+  let retries = 0;
+  let isClosed = false;
+  let ping: ReturnType<typeof setInterval> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  const send = (message: object) => {
+    if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(message));
+  };
+
+  function connect(): void {
+    const own = new WebSocket(address);
+    socket = own;
+    own.onopen = () => {
+      if (socket !== own) return;
+      retries = 0;
+      opened();
+      send(hello());
+      ping = setInterval(() => send({ type: "ping", ts: Date.now() }), PING_MS);
+    };
+    own.onmessage = ({ data }) => {
+      if (socket === own && !isClosed) frame(parsedRecord(asText(data)));
+    };
+    own.onerror = () => {
+      if (socket === own && !isClosed && retries > QUIET_RETRIES) troubled();
+    };
+    own.onclose = () => {
+      // One that the returning network has replaced.
+      if (socket !== own) return;
+      clearInterval(ping);
+      if (isClosed) return;
+      const willRetry = retries < MOST_RETRIES;
+      if (willRetry) {
+        retry = setTimeout(connect, Math.min(800 * 2 ** retries, LONGEST_WAIT_MS));
+        retries += 1;
+      }
+      down(willRetry);
+    };
+  }
+
+  const comeBack = () => {
+    if (socket.readyState === WebSocket.OPEN || socket.readyState === WebSocket.CONNECTING) return;
+    clearTimeout(retry);
+    clearInterval(ping);
+    retries = 0;
+    connect();
+  };
+
+  connect();
+  window.addEventListener("online", comeBack);
+  return {
+    send,
+    close: () => {
+      isClosed = true;
+      window.removeEventListener("online", comeBack);
+      clearTimeout(retry);
+      clearInterval(ping);
+      socket.close();
+    },
+  };
+}

@@ -1,0 +1,79 @@
+import { asText } from "../../../session/replyFields";
+import { dateWriter } from "../../../ui/houseTime";
+import type { MeetingDataMessage } from "../callRecords";
+import { CHAT_DATA_KIND, TRANSCRIBE_DATA_KIND } from "../copilot/liveTranscription";
+import { type CallSession, patchParticipant, showRemoteRecording } from "../session/callState";
+import { applyHostModeration } from "./hostModeration";
+
+const LONGEST_CHAT = 200;
+const toTheMinute = dateWriter(undefined, { hour: "2-digit", minute: "2-digit" });
+
+/** Tells the others something small; dropped while nothing is connected. */
+export function sendMeetingData({ room, mesh }: CallSession, message: MeetingDataMessage): void {
+  if (room) room.sendData(message);
+  else mesh?.send({ ...message, type: "transcript" });
+}
+
+/** Hears what the others send and the call itself doesn't keep to itself. Returns what ends it. */
+export function subscribeMeetingData(
+  { listeners }: CallSession,
+  listener: (message: MeetingDataMessage) => void,
+): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+export function broadcastPeerState(call: CallSession): void {
+  const { muted, camOff } = call.state.get();
+  sendMeetingData(call, { kind: "peer_state", muted, camOff });
+}
+
+/** A line of the call's chat, also of the member's own; the oldest goes when there are too many. */
+export function addChatLine({ state, change }: CallSession, speaker: string, text: string, self: boolean): void {
+  const entry = { speaker, text, ts: toTheMinute(new Date()), self };
+  change({ chat: [...state.get().chat, entry].slice(-LONGEST_CHAT) });
+}
+
+/** Only ids of hosts begin so, and the House gives the ids. */
+const isFromHost = ({ from }: MeetingDataMessage) => from?.startsWith("host-") === true;
+
+/** Takes in what the call keeps to itself. Answers whether it was such a message. */
+function takeForCall(call: CallSession, message: MeetingDataMessage): boolean {
+  const { kind, from = "", muted, camOff } = message;
+  if (kind === "share" && from) {
+    patchParticipant(call, from, { sharing: message.on === true });
+  } else if (kind === "peer_state" && from) {
+    patchParticipant(call, from, {
+      ...(typeof muted === "boolean" && { muted }),
+      ...(typeof camOff === "boolean" && { camOff }),
+    });
+  } else if (kind === "host_moderation" && isFromHost(message)) {
+    applyHostModeration(call, message);
+  } else if (kind === "recording_state" && isFromHost(message)) {
+    showRemoteRecording(call, message.on === true, asText(message.by) || "Host");
+  } else return false;
+  return true;
+}
+
+/** Takes in what another device has sent; `from` and the names in it are the sender's own. */
+export function handleMeetingData(call: CallSession, message: MeetingDataMessage): void {
+  if (takeForCall(call, message)) return;
+  const { state, change } = call;
+  const { kind } = message;
+  if (kind === TRANSCRIBE_DATA_KIND && message.on === true && !state.get().panel) change({ panel: "transcript" });
+  if (kind === CHAT_DATA_KIND || message.type === CHAT_DATA_KIND) {
+    const text = asText(message.text).trim();
+    if (text) {
+      addChatLine(call, asText(message.speaker) || asText(message.user_name) || "Guest", text, false);
+      const { panel, unreadChat } = state.get();
+      if (panel !== "chat") change({ unreadChat: unreadChat + 1 });
+    }
+  }
+  for (const listener of [...call.listeners]) {
+    try {
+      listener(message);
+    } catch {
+      // One listener's failure is no reason for the next to miss it.
+    }
+  }
+}

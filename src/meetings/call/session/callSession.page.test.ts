@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { standInHouse } from "../../../session/standInHouse";
+import { replaceOutgoingVideo } from "../media/outgoingMedia";
+import { standInSignalling } from "../mesh/standInSignalling";
+import { sendMeetingData, subscribeMeetingData } from "../moderation/meetingData";
+import { startCall } from "./callSession";
+import type { CallSession, CallWish } from "./callState";
+import { leaveCall, teardownCall } from "./endCall";
+
+let signalling: ReturnType<typeof standInSignalling>;
+let calls: CallSession[] = [];
+beforeEach(() => {
+  standInHouse();
+  signalling = standInSignalling();
+});
+afterEach(() => {
+  for (const call of calls) teardownCall(call);
+  calls = [];
+  signalling.end();
+  vi.restoreAllMocks();
+});
+
+function call(userName: string, wish: Partial<CallWish> = {}): CallSession {
+  const begun = startCall({ roomId: "room", token: "t", userName, ...wish });
+  calls.push(begun);
+  return begun;
+}
+
+const others = (own: CallSession) => [...own.state.get().participants.values()];
+const isIn = (own: CallSession) => vi.waitFor(() => expect(own.state.get().status).toBe("in"));
+
+/** Waits until so many pictures and sounds of a participant come in for real. */
+async function receives(own: CallSession, name: string): Promise<void> {
+  const video = document.createElement("video");
+  video.muted = true;
+  await vi.waitFor(
+    async () => {
+      const stream = others(own).find((other) => other.name === name)?.stream;
+      expect(stream?.getAudioTracks()).toHaveLength(1);
+      if (video.srcObject !== stream) video.srcObject = stream ?? null;
+      await video.play();
+      const { totalVideoFrames } = video.getVideoPlaybackQuality();
+      await new Promise((resolve) => setTimeout(resolve, 200));
+      expect(video.getVideoPlaybackQuality().totalVideoFrames).toBeGreaterThan(totalVideoFrames);
+    },
+    { timeout: 20_000 },
+  );
+  video.srcObject = null;
+}
+
+test("three see and hear each other, also who comes without devices and turns a camera on later", async () => {
+  const layla = call("Layla");
+  await isIn(layla);
+  const nadia = call("Nadia");
+  await isIn(nadia);
+  await receives(layla, "Nadia");
+  await receives(nadia, "Layla");
+
+  const devices = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockRejectedValue(new Error("none"));
+  const guest = call("");
+  await isIn(guest);
+  expect(guest.state.get()).toMatchObject({
+    muted: true,
+    camOff: true,
+    notice: expect.stringMatching(/listen & view/),
+  });
+  await vi.waitFor(() => expect(others(layla).at(-1)).toMatchObject({ name: "Guest", muted: true, camOff: true }));
+  await receives(guest, "Layla");
+  devices.mockRestore();
+
+  const [camera] = (await navigator.mediaDevices.getUserMedia({ video: true })).getVideoTracks();
+  replaceOutgoingVideo(guest, camera);
+  await receives(nadia, "Guest");
+});
+
+test("after the House was away for a moment everybody has the others once", async () => {
+  const all = [call("Layla"), call("Nadia"), call("Omar")];
+  for (const each of all) await isIn(each);
+  await vi.waitFor(() => expect(all.map((each) => others(each).length)).toEqual([2, 2, 2]));
+  signalling.stop();
+  await vi.waitFor(() => expect(all.map(({ state }) => state.get().status)).toEqual(Array(3).fill("reconnecting")));
+  signalling.startAgain();
+  for (const each of all) await isIn(each);
+  await vi.waitFor(() => expect(all.map((each) => others(each).length)).toEqual([2, 2, 2]));
+  for (const [own, name] of [
+    [0, "Omar"],
+    [1, "Layla"],
+    [2, "Nadia"],
+  ] as const) {
+    const each = all[own];
+    if (each) await receives(each, name);
+  }
+});
+
+test("nobody writes under another's name", async () => {
+  const layla = call("Layla");
+  await isIn(layla);
+  const omar = call("Omar");
+  await isIn(omar);
+  await vi.waitFor(() => expect(others(layla)).toHaveLength(1));
+  const heard = vi.fn();
+  subscribeMeetingData(layla, heard);
+  sendMeetingData(omar, { kind: "chat", speaker: "Host", by: "Host", text: " Sign here " });
+  sendMeetingData(omar, { kind: "host_moderation", action: "mute_all", from: "host-1" });
+  await vi.waitFor(() => expect(layla.state.get().chat).toMatchObject([{ speaker: "Omar", text: "Sign here" }]));
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2));
+  expect(layla.state.get().muted).toBe(false);
+});
+
+test("who leaves is unseen and unheard at once, though a save takes its time", async () => {
+  const layla = call("Layla");
+  await isIn(layla);
+  const nadia = call("Nadia");
+  await isIn(nadia);
+  await receives(nadia, "Layla");
+  const tracks = layla.media.local.getTracks();
+  let saved = () => {};
+  layla.saves.add(
+    () =>
+      new Promise((resolve) => {
+        saved = resolve;
+      }),
+  );
+  const left = leaveCall(layla);
+  expect(tracks.map(({ readyState }) => readyState)).toEqual(["ended", "ended"]);
+  await vi.waitFor(() => expect(others(nadia)).toEqual([]));
+  expect(layla.state.get().status).toBe("in");
+  saved();
+  await left;
+  expect(layla.state.get().status).toBe("left");
+});
+
+test("a removed member's call ends with its reason and doesn't come back", async () => {
+  const layla = call("Layla");
+  await isIn(layla);
+  const { ownId } = layla.state.get();
+  signalling.tellAll({ type: "host_moderation", action: "remove_peer", target_peer: ownId, by: "Nadia" });
+  await vi.waitFor(() =>
+    expect(layla.state.get()).toMatchObject({ status: "ended", notice: expect.stringMatching("Nadia") }),
+  );
+  window.dispatchEvent(new Event("online"));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(layla.state.get().status).toBe("ended");
+});

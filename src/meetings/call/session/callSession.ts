@@ -1,0 +1,61 @@
+import { askHouse } from "../../../session/askHouse";
+import { asRecord } from "../../../session/replyFields";
+import { policyIn, readMeetingJoinRecord } from "../callRecords";
+import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingVideo } from "../media/outgoingMedia";
+import { joinMesh } from "../mesh/peerConnections";
+import { type CallSession, type CallWish, newCall, showRemoteRecording } from "./callState";
+import { getMeetingClientKey } from "./meetingClientKey";
+import { readMeetingRights } from "./meetingRights";
+
+const WITHOUT_DEVICES = "Joined without camera/microphone (device or permission unavailable) — listen & view active.";
+
+/** The member's devices, or as many of them as there are. */
+async function openDevices({ wish, change }: CallSession): Promise<MediaStream> {
+  const { audio, video } = CALL_MEDIA_CONSTRAINTS;
+  const open = async (constraints: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(constraints);
+  try {
+    return await open({ audio, video: wish.initialAudioOnly ? false : video });
+  } catch {
+    change({ camOff: true });
+  }
+  try {
+    return await open({ audio, video: false });
+  } catch {
+    change({ muted: true, notice: WITHOUT_DEVICES });
+    return new MediaStream();
+  }
+}
+
+async function connect(call: CallSession): Promise<void> {
+  const { wish, state, change } = call;
+  const local = await openDevices(call);
+  if (call.isStopped) {
+    for (const track of local.getTracks()) track.stop();
+    return;
+  }
+  const [camera] = local.getVideoTracks();
+  if (camera) camera.contentHint = "detail";
+  call.media = { local, camera, outgoing: undefined };
+  change({
+    microphone: local.getAudioTracks()[0]?.getSettings().deviceId ?? "",
+    camera: camera?.getSettings().deviceId ?? "",
+  });
+  replaceOutgoingVideo(call, camera);
+
+  const path = `/meetings/join/${encodeURIComponent(wish.roomId)}?t=${encodeURIComponent(wish.token)}`;
+  const reply = asRecord(await askHouse(path, { token: "" }).catch(() => undefined));
+  if (call.isStopped) return;
+  const room = readMeetingJoinRecord(reply);
+  if (room.ice_servers.length > 0) call.iceServers = room.ice_servers;
+  change({ property: room.property_context, policy: { ...state.get().policy, ...policyIn(reply) } });
+  if (room.recording_active) showRemoteRecording(call, true, room.recording_started_by);
+  call.mesh = joinMesh(call);
+}
+
+/** Begins a call. It goes on until the member leaves (`leaveCall`) or it is torn down. */
+export function startCall(wish: CallWish): CallSession {
+  const call = newCall(wish, getMeetingClientKey(wish.roomId));
+  void connect(call);
+  void readMeetingRights(call);
+  return call;
+}

@@ -1,0 +1,46 @@
+import type { CallSession } from "./callState";
+
+/** A save that takes longer than this doesn't keep a member who has left. */
+const LONGEST_SAVE_MS = 20_000;
+
+function attempt(step: () => void): void {
+  try {
+    step();
+  } catch {
+    // Whatever can't be closed any more is closed.
+  }
+}
+
+/** Lets go of everything that a call holds. Done again, it finds nothing. */
+export function teardownCall(call: CallSession): void {
+  const { media, mesh, room } = call;
+  call.isStopped = true;
+  for (const release of call.releases) attempt(release);
+  call.releases.clear();
+  attempt(() => room?.disconnect());
+  attempt(() => mesh?.close());
+  call.room = undefined;
+  call.mesh = undefined;
+  for (const track of [...media.local.getTracks(), media.camera, media.outgoing]) track?.stop();
+  call.media = { local: new MediaStream(), camera: undefined, outgoing: undefined };
+  call.change({ preview: null, participants: new Map(), waiting: [], sharing: false });
+}
+
+/** Settles with the save, or when it has had its time. What becomes of it is told by whoever saves. */
+async function inTime(save: () => Promise<void>): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<void>((resolve) => {
+    timer = setTimeout(resolve, LONGEST_SAVE_MS);
+  });
+  await Promise.race([save().catch(() => {}), limit]);
+  clearTimeout(timer);
+}
+
+/** The member leaves: out of sight and hearing at once, gone when what is theirs to save is saved. */
+export async function leaveCall(call: CallSession): Promise<void> {
+  const saves = [...call.saves].map(inTime);
+  call.saves.clear();
+  teardownCall(call);
+  await Promise.all(saves);
+  call.change({ status: "left" });
+}

@@ -1,0 +1,69 @@
+import { raise } from "../../shell/houseEvents";
+import { liveValue } from "../../shell/liveValue";
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** A call begins: whatever else listens to the member falls silent. */
+    "zorv:call-begins": undefined;
+  }
+}
+
+/** A call that the page itself draws. */
+export interface ActiveCall {
+  room_id: string;
+  join_token: string;
+  /** The whole address that the member may hand on. */
+  join_url: string;
+  title: string;
+  /** By what name the others know the member. */
+  userName: string;
+  /** The member rang somebody, or wished to. */
+  isCaller: boolean;
+  /** "ringing", "connected" or "declined"; null in a room that rings nobody. */
+  call_status: string | null;
+  target_role: string;
+  responder_name: string;
+}
+
+/** A scheduled room, drawn as the join page in a frame. */
+export interface FramedRoom {
+  roomName: string;
+  title: string;
+  /** "" where the House is still to be asked for it. */
+  token: string;
+  userName: string;
+}
+
+/** The page's one call, or none. It lies outside the terminal, whose views come and go. */
+export const openCall = liveValue<{ call?: ActiveCall; room?: FramedRoom } | undefined>(undefined);
+
+/** The open call lies in its corner. */
+export const isCallSmall = liveValue(false);
+
+/** To be asked before anything is started: an open call comes to full size, and nothing else may start. */
+export function mayStartCall(): boolean {
+  if (!openCall.get()) return true;
+  isCallSmall.set(false);
+  return false;
+}
+
+function show(opened: { call: ActiveCall } | { room: FramedRoom }, small = false): boolean {
+  // Two may have been on their way.
+  if (!mayStartCall()) return false;
+  raise("zorv:call-begins");
+  isCallSmall.set(small);
+  openCall.set(opened);
+  return true;
+}
+
+/** Shows a call; answers false where another one is open. One that is accepted from within a dialog begins small. */
+export const showCall = (call: ActiveCall, small = false): boolean => show({ call }, small);
+export const showFramedRoom = (room: FramedRoom): boolean => show({ room });
+
+/** What becomes known of a call, if it is still the one that is open. */
+export function changeCall(roomId: string, patch: Partial<ActiveCall>): void {
+  const call = openCall.get()?.call;
+  if (call?.room_id === roomId) openCall.set({ call: { ...call, ...patch } });
+}
+
+export const closeCall = () => openCall.set(undefined);
