@@ -99,7 +99,7 @@ export function ClientConcierge() {
   return (
     <ConciergeDeskContext value={desk}>
       <ThreadActionsContext value={actions}>
-        <div className={styles.desk}>
+        <div className={styles.desk} data-takes-drops>
           <ConciergeHistory />
           <Conversation presses={presses} />
           <ConciergePanel />

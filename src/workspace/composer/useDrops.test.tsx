@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { Dialog } from "../../ui/Dialog";
@@ -8,19 +9,23 @@ const onPage = vi.fn();
 const inBox = vi.fn();
 
 function Page() {
-  const isHeld = useDrops(onPage);
+  const composer = useRef<HTMLParagraphElement>(null);
+  const isHeld = useDrops(onPage, composer);
   return (
     <>
-      <p>{isHeld ? "Drop it here" : "The conversation"}</p>
-      <FileBox label="Receipt" onFiles={inBox} />
-      <Dialog label="News">
-        <p>Words of a dialog</p>
-      </Dialog>
+      <p>The page's head</p>
+      <div data-takes-drops>
+        <p ref={composer}>{isHeld ? "Drop it here" : "The conversation"}</p>
+        <FileBox label="Receipt" onFiles={inBox} />
+        <Dialog label="News">
+          <p>Words of a dialog</p>
+        </Dialog>
+      </div>
     </>
   );
 }
 
-test("the conversation takes what is dropped on it, but not on a file box or a dialog", async () => {
+test("the conversation takes what is dropped on it, but not on a file box, a dialog or beside it", async () => {
   const screen = await render(<Page />);
   /** Holds a file over an element and drops it; answers whether the browser would open it in the page's place. */
   const drop = (target: Element) => {
@@ -36,7 +41,9 @@ test("the conversation takes what is dropped on it, but not on a file box or a d
   expect(drop(conversation.element())).toBe(false);
   expect(onPage).toHaveBeenCalledOnce();
   expect(drop(box)).toBe(false);
-  expect(drop(screen.getByText("Words of a dialog").element())).toBe(false);
+  for (const other of ["Words of a dialog", "The page's head"]) {
+    expect(drop(screen.getByText(other).element())).toBe(false);
+  }
   expect(onPage).toHaveBeenCalledOnce();
   expect(inBox).toHaveBeenCalledOnce();
   await expect.element(conversation).toBeInTheDocument();

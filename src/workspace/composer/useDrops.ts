@@ -9,25 +9,31 @@ const isTaken = ({ dataTransfer, target }: DragEvent) =>
     (type) => type === "Files" || type === "text/uri-list" || (type === "text/plain" && !isWrittenIn(target)),
   ) ?? false;
 
-/** A file box takes its own, and a dialog lies over the conversation. */
-const isForOthers = ({ defaultPrevented, target }: DragEvent) =>
-  defaultPrevented || (target instanceof Element && target.closest("dialog") !== null);
+/** A file box takes its own, a dialog lies over the conversation, and a covered composer leaves them to its cover. */
+const isForOthers = ({ defaultPrevented, target }: DragEvent, composer: Element | null) =>
+  defaultPrevented ||
+  !(target instanceof Element) ||
+  target.closest("dialog") !== null ||
+  !composer ||
+  composer.closest("[inert]") !== null ||
+  target.closest("[data-takes-drops]") !== composer.closest("[data-takes-drops]");
 
 /**
- * Takes the files and links that are dropped anywhere on the page, where the browser would open them in the
- * conversation's place. Answers whether some are held over it. A composer that is covered, as `place` in it shows, leaves
- * them to the one that covers it.
+ * Takes the files and links that are dropped on the view around a composer, which `data-takes-drops` marks. Answers
+ * whether some are held over it. Beside the view nothing happens, where the browser would open them in the page's place.
  */
-export function useDrops(onDrop: (data: DataTransfer) => void, place?: RefObject<Element | null>): boolean {
+export function useDrops(onDrop: (data: DataTransfer) => void, composer: RefObject<Element | null>): boolean {
   const [isHeld, setIsHeld] = useState(false);
   const take = useEffectEvent(onDrop);
-  const isElsewhere = useEffectEvent((event: DragEvent) => isForOthers(event) || !!place?.current?.closest("[inert]"));
+  const isElsewhere = useEffectEvent((event: DragEvent) => isForOthers(event, composer.current));
   useEffect(() => {
     const listening = new AbortController();
     const { signal } = listening;
     const onHeld = (event: DragEvent) => {
       if (!isTaken(event)) return;
-      setIsHeld(!isElsewhere(event));
+      const isOwn = !isElsewhere(event);
+      setIsHeld(isOwn);
+      if (!isOwn && !event.defaultPrevented && event.dataTransfer) event.dataTransfer.dropEffect = "none";
       event.preventDefault();
     };
     const onLeft = ({ relatedTarget }: DragEvent) => {
