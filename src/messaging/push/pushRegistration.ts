@@ -34,10 +34,10 @@ export function getNotificationPermission(): PushPermission {
   return showsNotifications() ? Notification.permission : "unsupported";
 }
 
-/** The site's worker, which shows push messages; none where there can't be one. */
+/** The site's worker, which shows push messages; none where there can't be one, such as on the House's own desk. */
 export async function registerPushServiceWorker(): Promise<ServiceWorkerRegistration | undefined> {
   const workers: ServiceWorkerContainer | undefined = navigator.serviceWorker;
-  if (!workers || isDesktopShell()) return undefined;
+  if (!workers || isDesktopShell() || inferPortalFromLocation() === "desk") return undefined;
   try {
     return (await workers.getRegistration("/")) ?? (await workers.register(SITE_WORKER_URL, { scope: "/" }));
   } catch {
