@@ -37,13 +37,18 @@ export function GroupCreateModal({ open, onClose, onCreated }: GroupCreateModalP
   const asked = open && mayAskForGroups() ? `${scope} ${query}` : null;
   const found = useLoaded(
     asked,
-    (signal) =>
-      fetchGroupCandidates(query, scope, signal).catch((failure) => {
+    async (signal) => {
+      try {
+        return { ...(await fetchGroupCandidates(query, scope, signal)), scope };
+      } catch (failure) {
         throw new Error(failureText(failure, "Unable to load group participants."));
-      }),
+      }
+    },
     { keepsLast: true },
   );
   const list = found.answer;
+  /** Until they are there, people of the other scope could be chosen for a group that isn't theirs. */
+  const accounts = list?.scope === scope ? list.accounts : undefined;
   const offersOrganisation = list?.org_scope_available && list.can_create_org_group;
 
   const clear = () => {
@@ -85,7 +90,7 @@ export function GroupCreateModal({ open, onClose, onCreated }: GroupCreateModalP
   };
 
   if (!open) return null;
-  const rows = (list?.accounts ?? []).map((candidate) => ({
+  const rows = (accounts ?? []).map((candidate) => ({
     id: candidate.account_id,
     text: candidate.name,
     about: candidate.label,
@@ -150,7 +155,7 @@ export function GroupCreateModal({ open, onClose, onCreated }: GroupCreateModalP
           />
         ) : null}
         <FoundRows
-          waiting={found.loading && !list ? "Loading participants…" : ""}
+          waiting={found.loading && !accounts ? "Loading participants…" : ""}
           error={found.error}
           nothing={!found.loading && !found.error && rows.length === 0 ? "No matching participants." : ""}
           rows={rows}

@@ -3,9 +3,12 @@ import { asText } from "../../session/replyFields";
 import { asId, listOf, oneOf, record } from "../../session/replyRecords";
 import { useAction } from "../../session/useAction";
 import { useLoaded } from "../../session/useLoaded";
+import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { TextField } from "../../ui/Field";
 import { FoundRows } from "../../ui/FoundRows";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { Part } from "../../ui/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -38,29 +41,33 @@ function AddMember({ conversation, present, onAdd }: AddMemberProps) {
     (signal) => fetchGroupCandidates(filter, scope, signal),
     { keepsLast: true },
   );
+  const kept = useFocusKept<HTMLDivElement>(present.length);
+  const inSight = useIntoView<HTMLDivElement>(found.answer !== undefined);
   const others = (found.answer?.accounts ?? []).filter(({ account_id }) => !present.includes(account_id));
   return (
-    <div className={styles.form}>
-      <TextField
-        label="Filter people"
-        labelHidden
-        focusOnOpen
-        autoComplete="off"
-        placeholder="Filter people to add…"
-        value={filter}
-        onChange={({ target }) => setFilter(target.value)}
-      />
-      <FoundRows
-        nothing={found.answer && others.length === 0 ? "No matching participants." : ""}
-        rows={others.map(({ account_id, name, label }) => ({
-          id: account_id,
-          sign: "plus",
-          text: name,
-          about: label,
-          onChoose: () => onAdd(account_id),
-          "data-testid": `group-add-candidate-${account_id}`,
-        }))}
-      />
+    <div ref={kept} tabIndex={-1} className={styles.kept}>
+      <div ref={inSight} className={styles.form}>
+        <TextField
+          label="Filter people"
+          labelHidden
+          focusOnOpen
+          autoComplete="off"
+          placeholder="Filter people to add…"
+          value={filter}
+          onChange={({ target }) => setFilter(target.value)}
+        />
+        <FoundRows
+          nothing={found.answer && others.length === 0 ? "No matching participants." : ""}
+          rows={others.map(({ account_id, name, label }) => ({
+            id: account_id,
+            sign: "plus",
+            text: name,
+            about: label,
+            onChoose: () => onAdd(account_id),
+            "data-testid": `group-add-candidate-${account_id}`,
+          }))}
+        />
+      </div>
     </div>
   );
 }
@@ -84,11 +91,18 @@ export function GroupManageSection({ conversation, context, ownId, onReload, onL
   const [isAdding, setIsAdding] = useState(false);
   const { run, busy, told } = useAction();
   const isAdmin = participants.some(({ id, member_role }) => id === ownId && member_role === "admin");
+  const kept = useFocusKept<HTMLUListElement>(participants.length);
   const act = (change: () => Promise<unknown>, done = () => {}) =>
     run(async () => {
       await change();
       await onReload().catch(() => {});
       done();
+      return undefined;
+    }, "Action not permitted.");
+  const leave = () =>
+    run(async () => {
+      await removeGroupMember(cid, ownId);
+      onLeft();
       return undefined;
     }, "Action not permitted.");
 
@@ -124,7 +138,7 @@ export function GroupManageSection({ conversation, context, ownId, onReload, onL
                     Rename
                   </PortalButton>
                 </form>
-                <ul className={styles.members}>
+                <ul ref={kept} tabIndex={-1} className={classNames(styles.members, styles.kept)}>
                   {participants
                     .filter(({ id }) => id !== ownId)
                     .map(({ id, name: who, member_role: role }) => (
@@ -171,12 +185,7 @@ export function GroupManageSection({ conversation, context, ownId, onReload, onL
               <ErrorStrip>{told.error}</ErrorStrip>
             </div>
             {ownId ? (
-              <WordButton
-                quiet
-                disabled={busy}
-                data-testid="group-leave-btn"
-                onClick={() => act(() => removeGroupMember(cid, ownId), onLeft)}
-              >
+              <WordButton quiet disabled={busy} data-testid="group-leave-btn" onClick={leave}>
                 Leave Group
               </WordButton>
             ) : null}

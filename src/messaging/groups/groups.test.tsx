@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
-import { refused, standInHouse } from "../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { takeRequests } from "../../shell/houseEvents";
 import { watchFiles } from "../../ui/watchFiles";
 import { readConversation } from "../conversations/conversationRecords";
@@ -24,6 +24,13 @@ test.each([
   [card("__proto__", { ext: "pdf" }), {}],
 ])("the rows of a card, %#", (given, rows) => {
   expect(Object.fromEntries(cardRows(given))).toEqual(rows);
+});
+
+test("a card whose id leads elsewhere leads nowhere", async () => {
+  const given = { ctype: "document", ref_id: "..", snapshot: { label: { toString: "x" }, ext: ["pdf"] } };
+  const screen = await render(<MessageCard card={readSharedCard(given)} />);
+  await expect.element(screen.getByRole("heading")).toHaveTextContent("Zorv Qent card");
+  expect(screen.getByRole("button").query()).toBeNull();
 });
 
 test("a home opens where the page shows homes; elsewhere the address leads to it", async () => {
@@ -83,6 +90,27 @@ test("a group takes one client at most where the House says so, and keeps what w
     title: "Palm deal",
     members: ["A-1", "A-3"],
   });
+});
+
+test("nobody from outside can be chosen for a group of the member's organisation", async () => {
+  storeToken("own");
+  const team = heldAnswer();
+  standInHouse({
+    "GET /messaging/group-candidates?q=&scope=external": {
+      accounts: [account("A-1", "Lina", "client")],
+      org_scope_available: true,
+      can_create_org_group: true,
+      org_name: "Palm",
+    },
+    "GET /messaging/group-candidates?q=&scope=org": team.answer,
+  });
+  const screen = await render(<GroupCreateModal open onClose={() => {}} onCreated={() => {}} />);
+  await expect.element(screen.getByTestId("group-candidate-A-1")).toBeVisible();
+  await screen.getByRole("button", { name: "Palm Team" }).click();
+  await expect.element(screen.getByText("Loading participants…")).toBeVisible();
+  expect(screen.getByTestId("group-candidate-A-1").query()).toBeNull();
+  team.give({ accounts: [account("A-4", "Noor", "client")] });
+  await expect.element(screen.getByTestId("group-candidate-A-4")).toBeVisible();
 });
 
 test("only who administers a group changes it; anybody may leave", async () => {

@@ -10,11 +10,17 @@ declare module "../../shell/houseEvents" {
   }
 }
 
+/** A record's id from outside; one that would lead its request elsewhere is none. */
+const asCardId = (value: unknown) => {
+  const id = asId(value);
+  return /^\.{1,2}$/.test(id) ? "" : id;
+};
+
 /** Something that was shared into a conversation, as it was then. */
 export const readSharedCard = record({
   /** "property", "asset", "task" or "document". */
   ctype: asText,
-  ref_id: asId,
+  ref_id: asCardId,
   snapshot: asRecord,
   message_id: asId,
 });
@@ -25,16 +31,11 @@ const extension = ({ snapshot }: SharedCard) => asText(snapshot.ext).toLowerCase
 export const isArchive = (card: SharedCard): boolean =>
   card.ctype === "document" && (card.snapshot.is_zip === true || extension(card) === "zip");
 
-const kinds = new Map([
-  ["property", "Zorv Qent property"],
-  ["document", "Vault document"],
-]);
-
 /** What the card is, in a few words. */
 export function cardKind(card: SharedCard): string {
   if (isArchive(card)) return "Vault ZIP archive";
   if (card.ctype === "document" && extension(card) === "pdf") return "Vault PDF document";
-  return kinds.get(card.ctype) ?? card.ctype;
+  return card.ctype === "property" ? "Zorv Qent property" : card.ctype.toUpperCase();
 }
 
 export const cardTitle = ({ ctype, snapshot }: SharedCard): string =>

@@ -90,7 +90,10 @@ export function DetailsPanel({ cid, conversation, ownId, onLeft, Avatar }: Detai
                 context={context}
                 ownId={ownId}
                 onReload={reload}
-                onLeft={onLeft}
+                onLeft={() => {
+                  onLeft();
+                  void memberConversations.refresh(OWN);
+                }}
               />
             ) : null}
           </>
