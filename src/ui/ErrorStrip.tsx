@@ -13,16 +13,23 @@ declare module "../shell/houseEvents" {
   }
 }
 
-interface ErrorStripProps {
-  /** What failed and what to do; nothing is shown without it. */
+interface StripProps {
+  /** What is told; nothing is shown without it. */
   children?: ReactNode;
-  onRetry?: () => void;
-  retryLabel?: string;
   /** Takes it away; for what the member can do nothing about. */
   onDismiss?: () => void;
   dismissLabel?: string;
   "data-testid"?: string;
 }
+
+interface ErrorStripProps extends StripProps {
+  onRetry?: () => void;
+  retryLabel?: string;
+}
+
+const DismissButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+  <SignButton sign="close" size={10} className={styles.dismiss} label={label} onClick={onClick} />
+);
 
 /** One failure, told where it happened and read out at once. */
 export function ErrorStrip({
@@ -47,15 +54,13 @@ export function ErrorStrip({
           {retryLabel}
         </PortalButton>
       ) : null}
-      {onDismiss ? (
-        <SignButton sign="close" size={10} className={styles.dismiss} label={dismissLabel} onClick={onDismiss} />
-      ) : null}
+      {onDismiss ? <DismissButton label={dismissLabel} onClick={onDismiss} /> : null}
     </div>
   );
 }
 
 /** A quiet confirmation. Its place stays on the page, so that screen readers hear a new text. */
-export function NoticeStrip({ children, "data-testid": testId }: { children?: ReactNode; "data-testid"?: string }) {
+export function NoticeStrip({ children, onDismiss, dismissLabel = "Dismiss", "data-testid": testId }: StripProps) {
   return (
     <div
       role="status"
@@ -63,6 +68,7 @@ export function NoticeStrip({ children, "data-testid": testId }: { children?: Re
       data-testid={testId}
     >
       {children ? <span className={styles.text}>{wholeWords(children)}</span> : null}
+      {children && onDismiss ? <DismissButton label={dismissLabel} onClick={onDismiss} /> : null}
     </div>
   );
 }

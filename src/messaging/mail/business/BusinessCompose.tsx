@@ -3,9 +3,11 @@ import { LoadedView } from "../../../session/LoadedView";
 import { useLoaded } from "../../../session/useLoaded";
 import { classNames } from "../../../ui/classNames";
 import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
+import { factLine } from "../../../ui/FactLine";
 import { CheckField, TextAreaField, TextField } from "../../../ui/Field";
 import { FileBox } from "../../../ui/FileBox";
 import { formatFileSize } from "../../../ui/fileSize";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { PanelHead } from "../../../ui/PanelHead";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
@@ -32,7 +34,7 @@ function VaultPicker({ chosen, disabled, onChange }: VaultPickerProps) {
           all.map((file) => (
             <CheckField
               key={file.id}
-              label={`${file.name} · ${sizeOf(file.size)}`}
+              label={factLine([file.name, formatFileSize(file.size)])}
               checked={isChosen(file)}
               disabled={disabled}
               onChange={({ target }) =>
@@ -62,6 +64,8 @@ export function BusinessCompose({ draft, provider, onBack, onClose, onSent }: Bu
   const [hasBcc, setHasBcc] = useState(entry.bcc !== "");
   const [hasVault, setHasVault] = useState(false);
   const kind = entry.kind || "new";
+  /** Whoever is written to already, the words are next; that holds for all the time that recipients are typed. */
+  const [isAddressed] = useState(entry.to !== "");
   const isSubjectKept = provider === "microsoft" && kind !== "new";
 
   // A letter that is sent is done with once the member has seen so.
@@ -69,11 +73,19 @@ export function BusinessCompose({ draft, provider, onBack, onClose, onSent }: Bu
   const forget = useEffectEvent(() => draft.clear());
   useEffect(() => (isSent ? () => forget() : undefined), [isSent]);
 
+  // Its button goes with the letter.
+  const kept = useFocusKept<HTMLElement>(phase);
   const send = async () => {
     if (await draft.send()) onSent();
   };
   return (
-    <section aria-label={COMPOSE_TITLES[kind]} className={styles.compose} data-testid="business-compose">
+    <section
+      ref={kept}
+      tabIndex={-1}
+      aria-label={COMPOSE_TITLES[kind]}
+      className={styles.compose}
+      data-testid="business-compose"
+    >
       <PanelHead title={COMPOSE_TITLES[kind]} back={onBack && { label: "BACK", onClick: onBack }}>
         <WordButton
           disabled={phase === "sending"}
@@ -85,7 +97,7 @@ export function BusinessCompose({ draft, provider, onBack, onClose, onSent }: Bu
           {phase === "sent" || phase === "pending" ? "CLOSE" : "DISCARD"}
         </WordButton>
       </PanelHead>
-      <TextField label="To" focusOnOpen={!entry.to} disabled={isLocked} {...field("to")} />
+      <TextField label="To" focusOnOpen={!isAddressed} disabled={isLocked} {...field("to")} />
       <TextField label="Cc" disabled={isLocked} {...field("cc")} />
       {hasBcc ? (
         <TextField label="Bcc" focusOnOpen disabled={isLocked} {...field("bcc")} />
@@ -105,7 +117,7 @@ export function BusinessCompose({ draft, provider, onBack, onClose, onSent }: Bu
       <TextAreaField
         label="Message"
         rows={8}
-        focusOnOpen={Boolean(entry.to)}
+        focusOnOpen={isAddressed}
         placeholder={kind === "forward" ? "Add a note (the original is included)" : "Write your message"}
         disabled={isLocked}
         {...field("body")}

@@ -54,6 +54,26 @@ test("an answer stays with its letter, goes out again under its key, and isn't s
   await expect.element(words).not.toBeInTheDocument();
 });
 
+test("recipients are typed to their end; what is moved leaves the list at once, and says so", async () => {
+  const given = answers();
+  const sent = standInHouse(given);
+  const screen = await render(<BusinessInbox />);
+  await screen.getByText("Keys").click();
+  await screen.getByRole("button", { name: "FORWARD" }).click();
+  const to = screen.getByLabelText("To", { exact: true });
+  await expect.element(to).toHaveFocus();
+  await userEvent.keyboard("ana@x.example");
+  await expect.element(to).toHaveValue("ana@x.example");
+
+  given[`GET ${INBOX}/messages?folder=inbox`] = { messages: [], next: null };
+  await screen.getByRole("button", { name: "MOVE TO…" }).click();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(screen.getByText("Moved.")).toBeVisible();
+  expect(sent.find(({ route }) => route.endsWith("/L-1/move"))?.body).toEqual({ folder: "old" });
+  expect(screen.getByText("Keys").query()).toBeNull();
+  expect(document.activeElement).not.toBe(document.body);
+});
+
 test("files go along, the first ten of them, and a letter that is too large can't be sent", async () => {
   const film = { id: "V-1", name: "film.mov", size: 25 * 1024 * 1024 };
   const sent = standInHouse(answers({ [`GET ${INBOX}/vault-files`]: { files: [film] } }));

@@ -7,6 +7,7 @@ import { classNames } from "../../../ui/classNames";
 import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
 import { ExternalLink } from "../../../ui/ExternalLink";
 import { TextField } from "../../../ui/Field";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { PanelHead } from "../../../ui/PanelHead";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
@@ -64,12 +65,13 @@ function Row({ row: { from, subject, snippet, date, unread, hasAttachments }, is
   );
 }
 
-/** Beyond the first page, which may have been read again since, and what was marked in it. */
+/** Beyond the first page, which may have been read again since, and what was marked in it or has left it. */
 interface Further {
   after?: unknown;
   messages: readonly BusinessRow[];
   next?: string;
   marked: Readonly<Record<string, boolean>>;
+  gone?: string;
 }
 
 const NOTHING_FURTHER: Further = { messages: [], marked: {} };
@@ -103,6 +105,7 @@ export function BusinessInbox() {
 
   const [typed, setTyped] = useState("");
   const [applied, setApplied] = useState("");
+  const search = useFocusKept<HTMLFormElement>(applied);
   const readPage = (cursor?: string) =>
     watched(applied ? businessInboxApi.search(applied, folder, cursor) : businessInboxApi.messages(folder, cursor));
   const first = useLoaded(current ? JSON.stringify([folder, applied]) : null, () => readPage(), CHANGED);
@@ -110,10 +113,9 @@ export function BusinessInbox() {
   const of = (further: Further): Further =>
     further.after === first.answer ? further : { ...NOTHING_FURTHER, after: first.answer, next: first.answer?.next };
   const further = of(kept);
-  const rows = [...(first.answer?.messages ?? []), ...further.messages].map((row) => ({
-    ...row,
-    unread: further.marked[row.id] ?? row.unread,
-  }));
+  const rows = [...(first.answer?.messages ?? []), ...further.messages]
+    .filter(({ id }) => id !== further.gone)
+    .map((row) => ({ ...row, unread: further.marked[row.id] ?? row.unread }));
   const older = useAction();
   const readOlder = () =>
     older.run(async () => {
@@ -143,6 +145,7 @@ export function BusinessInbox() {
     close();
   };
   const compose = () => {
+    setNote("");
     if (!draft.entry.kind) draft.edit({ kind: "new" });
     open({ id: "new", isNew: true });
   };
@@ -166,7 +169,9 @@ export function BusinessInbox() {
             </p>
           ) : null}
           <ErrorStrip onRetry={() => void mailbox.reload()}>{mailbox.error}</ErrorStrip>
-          <NoticeStrip>{note}</NoticeStrip>
+          <div className={styles.told}>
+            <NoticeStrip onDismiss={() => setNote("")}>{note}</NoticeStrip>
+          </div>
           {mailbox.loading && !mailbox.answer ? <p role="status">READING…</p> : null}
           {mailbox.answer ? (
             <div className={classNames(mail.panes, styles.panes)}>
@@ -188,6 +193,8 @@ export function BusinessInbox() {
                 </nav>
                 <div className={mail.list} data-testid="business-inbox-list">
                   <form
+                    ref={search}
+                    tabIndex={-1}
                     className={styles.search}
                     onSubmit={(event) => {
                       event.preventDefault();
@@ -260,6 +267,8 @@ export function BusinessInbox() {
                     }}
                     onMoved={(told) => {
                       setNote(told);
+                      // At once: the focus would go back to a row that is about to leave.
+                      setKept((now) => ({ ...of(now), gone: opened.id }));
                       back();
                       refresh();
                     }}

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useId, useState } from "react";
 import { LoadedView } from "../../../session/LoadedView";
 import { Outcome } from "../../../session/Outcome";
 import { useAction } from "../../../session/useAction";
@@ -6,13 +6,15 @@ import { useLoaded } from "../../../session/useLoaded";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { ExternalLink } from "../../../ui/ExternalLink";
 import { Fact, FactRows } from "../../../ui/Facts";
-import { SelectField } from "../../../ui/Field";
 import { formatFileSize } from "../../../ui/fileSize";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
+import { Menu, MenuItem } from "../../../ui/Menu";
 import { PanelHead } from "../../../ui/PanelHead";
 import { Part } from "../../../ui/Part";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { saveFile } from "../../../ui/saveFile";
+import { tellVaultFiled } from "../../../vault/vaultNews";
 import { MailBody } from "../MailBody";
 import mail from "../mail.module.css";
 import { safeMailLink } from "../mailLinks";
@@ -45,6 +47,7 @@ function Attachments({ id, attachments }: { id: string; attachments: readonly Ma
   const keep = ({ id: file, name }: MailAttachment) =>
     run(async () => {
       await businessInboxApi.saveToVault(id, file);
+      tellVaultFiled();
       return `Saved ${name} to your Vault.`;
     }, "Your mailbox refused that action.");
   return (
@@ -100,6 +103,7 @@ export function BusinessMessageReader({
   const draft = useMailDraft(id);
   const { run, busy, told } = useAction();
   const [isAsking, setAsking] = useState(false);
+  const folders = useId();
   const act = (action: () => Promise<string | undefined>) => run(action, "Your mailbox refused that action.");
 
   const mark = (letter: BusinessMessage) =>
@@ -128,6 +132,7 @@ export function BusinessMessageReader({
   };
 
   const isWriting = draft.entry.kind !== "";
+  const actions = useFocusKept<HTMLDivElement>(isWriting);
   return (
     <article className={mail.thread} data-testid="business-inbox-reader">
       <PanelHead title={message.answer?.subject || "Letter"} back={{ label: "BACK", onClick: onBack }} />
@@ -154,7 +159,7 @@ export function BusinessMessageReader({
                   ) : null}
                 </Fact>
               </FactRows>
-              <div className={styles.actions} data-testid="business-inbox-actions">
+              <div ref={actions} tabIndex={-1} className={styles.actions} data-testid="business-inbox-actions">
                 {(["reply", "reply_all", "forward"] as const).map((kind) => (
                   <WordButton key={kind} disabled={isWriting} onClick={() => begin(letter, kind)}>
                     {COMPOSE_TITLES[kind]}
@@ -166,19 +171,18 @@ export function BusinessMessageReader({
                 <WordButton disabled={busy} onClick={() => setAsking(true)}>
                   DELETE
                 </WordButton>
-                <SelectField
-                  label="Move to"
-                  labelHidden
-                  value=""
-                  disabled={busy}
-                  options={[
-                    { value: "", label: "MOVE TO…" },
-                    ...mailbox.folders
-                      .filter((each) => each.id !== folder)
-                      .map((each) => ({ value: each.id, label: each.name })),
-                  ]}
-                  onChange={({ target }) => (target.value ? move(target.value) : undefined)}
-                />
+                <WordButton disabled={busy} popoverTarget={folders} aria-haspopup="menu">
+                  MOVE TO…
+                </WordButton>
+                <Menu id={folders} aria-label="Move to" className={styles.menu}>
+                  {mailbox.folders
+                    .filter((each) => each.id !== folder)
+                    .map((each) => (
+                      <MenuItem key={each.id} onChoose={() => move(each.id)}>
+                        {each.name}
+                      </MenuItem>
+                    ))}
+                </Menu>
               </div>
               {isAsking ? (
                 <ConfirmBox

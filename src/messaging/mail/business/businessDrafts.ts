@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { keptLists, keptValues, useKeptList, useKeptValue } from "../../../session/keptList";
 import { failureText } from "../../../session/replyFailure";
 import { getSessionCacheKey } from "../../../session/sessionStore";
@@ -81,6 +82,10 @@ export function useMailDraft(messageId?: string) {
   const files = useKeptList(filesOf, place);
   const { phase, told } = useKeptValue(sendings, place);
   const isLocked = phase === "sending" || phase === "pending" || phase === "sent";
+
+  // Words are kept beyond the page, files aren't.
+  const hasFiles = files.length > 0 && phase !== "sent";
+  useEffect(() => (hasFiles ? holdPage("A letter's files would have to be chosen again") : undefined), [hasFiles]);
 
   /** What is changed is another letter. */
   const edit = (changed: Partial<MailDraft>) => {
