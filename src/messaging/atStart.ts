@@ -1,10 +1,11 @@
 import { addSignOutTask } from "../session/signOutTasks";
 import { whenIdle } from "../shell/whenIdle";
 import { clearPushStateOnSessionEnd } from "./push/sessionEndCleanup";
-import { disableDesktopNotificationsOnLogout } from "./push/signOutPush";
+import { disableDesktopNotificationsOnLogout, finishSignOut } from "./push/signOutPush";
 
 addSignOutTask(disableDesktopNotificationsOnLogout);
 clearPushStateOnSessionEnd();
+finishSignOut();
 
 // What is still to go out can wait for the page.
 whenIdle()

@@ -126,6 +126,11 @@ export async function clearMessageCache(): Promise<boolean> {
   return database !== null;
 }
 
+/** Does what a page that has left couldn't finish. */
+export async function finishClearing(): Promise<void> {
+  if (lastingStorage.read(EMPTYING_KEY) !== null) (await openMessageCacheDb())?.close();
+}
+
 /** The same at the end of a session that may come back: answers what was still to go out. */
 export async function takeQueuedAndClear(): Promise<ReplyRecord[]> {
   const names = Object.keys(stores) as StoreName[];

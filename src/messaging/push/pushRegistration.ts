@@ -9,6 +9,7 @@ import { inferPortalFromLocation } from "../../shell/portalNames";
 import { SITE_WORKER_URL } from "../../shell/services/siteWorkerRegistration";
 import { syncAppBadge } from "./appBadge";
 import { localNotificationEndpoint, nativePushEndpoint, pushEndpoint, rememberPushEndpoint } from "./pushEndpoints";
+import { signOutFinished } from "./signOutPush";
 
 export type PushPermission = NotificationPermission | "unsupported";
 
@@ -148,6 +149,7 @@ async function registerBrowser(asks: boolean): Promise<PushRegistration> {
  * so. It never fails.
  */
 export async function enableDesktopNotifications({ promptIfDefault = true } = {}): Promise<PushRegistration> {
+  await signOutFinished();
   try {
     const app = await registerApp(promptIfDefault);
     if (app) return app;

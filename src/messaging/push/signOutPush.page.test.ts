@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { clearStoredSession, storeToken } from "../../session/sessionStore";
+import { writeCachedConversations } from "../cache/messageCache";
 import { syncAppBadge } from "./appBadge";
 import { rememberPushEndpoint } from "./pushEndpoints";
-import { disableDesktopNotificationsOnLogout } from "./signOutPush";
+import { disableDesktopNotificationsOnLogout, finishSignOut, signOutFinished } from "./signOutPush";
 
 const told: unknown[] = [];
 const marker = `browser://${location.origin}/local-notification`;
@@ -50,6 +51,39 @@ test("the browser's own subscription is cancelled, and told when the House may k
   await disableDesktopNotificationsOnLogout({ apiBase: "https://house.example" });
   expect(told).toHaveLength(3);
   expect(subscription.unsubscribe).toHaveBeenCalledTimes(2);
+});
+
+/** How many conversations lie on the device, as it stands. */
+const cached = () =>
+  new Promise<number>((resolve) => {
+    const opening = indexedDB.open("zq_mobile_msg_v4");
+    opening.onsuccess = () => {
+      const database = opening.result;
+      const counting = database.transaction("conversations").objectStore("conversations").count();
+      counting.onsuccess = () => resolve(counting.result);
+      database.close();
+    };
+  });
+
+test("what a page that was left couldn't finish the next one does, once", async () => {
+  await writeCachedConversations("layla", [{ id: "c-1" }]);
+  const unsubscribe = vi.fn((): Promise<boolean> => new Promise(() => {}));
+  const subscription = { endpoint: "https://push.example/3", unsubscribe };
+  const registration = { pushManager: { getSubscription: async () => subscription } };
+  vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue(registration as never);
+  const opening = vi.spyOn(indexedDB, "open").mockReturnValue({} as never);
+  void disableDesktopNotificationsOnLogout({ apiBase: "https://house.example" });
+  await vi.waitFor(() => expect(unsubscribe).toHaveBeenCalledOnce());
+  opening.mockRestore();
+  expect(await cached()).toBe(1);
+
+  unsubscribe.mockResolvedValue(true);
+  for (const _start of ["next", "the one after"]) {
+    finishSignOut();
+    await signOutFinished();
+    expect(unsubscribe).toHaveBeenCalledTimes(2);
+  }
+  expect(await cached()).toBe(0);
 });
 
 test.each([

@@ -1,12 +1,17 @@
 import { bearerHeader, jsonPost } from "../../session/requestHeaders";
 import { getStoredToken } from "../../session/sessionStore";
 import type { EndingSession } from "../../session/signOutTasks";
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { lastingStorage } from "../../shell/browserStorage";
 import { getNativeBridge } from "../../shell/nativeBridge";
-import { clearMessageCache } from "../cache/messageCache";
+import { clearMessageCache, finishClearing } from "../cache/messageCache";
 import { syncAppBadge } from "./appBadge";
 import { localNotificationEndpoint, readNativePushEndpoint, takeRememberedPushEndpoint } from "./pushEndpoints";
 
 const UNSUBSCRIBE_TIMEOUT_MS = 1_500;
+
+/** Stands until this browser takes no more push messages: a page that leaves before that leaves it to the next one. */
+const ENDING_KEY = "zq_push_ending";
 
 async function unsubscribe({ apiBase, token }: EndingSession, endpoint: string): Promise<void> {
   await fetch(`${apiBase.replace(/\/+$/, "")}/notifications/push-unsubscribe`, {
@@ -21,9 +26,30 @@ async function cancelBrowserSubscription(session: EndingSession, toldEndpoint: s
   const registration = await navigator.serviceWorker?.getRegistration("/");
   const subscription = await registration?.pushManager?.getSubscription();
   if (!subscription) return;
-  const told = subscription.endpoint === toldEndpoint ? undefined : unsubscribe(session, subscription.endpoint);
-  await Promise.allSettled([told, subscription.unsubscribe()]);
+  const isTold = subscription.endpoint === toldEndpoint;
+  const told = isTold ? undefined : unsubscribe(session, subscription.endpoint).catch(() => {});
+  await subscription.unsubscribe();
+  await told;
 }
+
+async function endPushes(session: EndingSession, toldEndpoint: string): Promise<void> {
+  lastingStorage.write(ENDING_KEY, "1");
+  await cancelBrowserSubscription(session, toldEndpoint);
+  lastingStorage.remove(ENDING_KEY);
+}
+
+let finishing: Promise<unknown> = Promise.resolve();
+
+/** Does what a page that was left at sign-out couldn't finish. Never fails. */
+export function finishSignOut(): void {
+  const isLeft = lastingStorage.read(ENDING_KEY) !== null;
+  if (isLeft) syncAppBadge(0);
+  const session = { apiBase: API_BASE_URL, token: "" };
+  finishing = Promise.allSettled([finishClearing(), isLeft ? endPushes(session, "") : undefined]);
+}
+
+/** Done once nothing is left of the last member's sign-out. */
+export const signOutFinished = (): Promise<unknown> => finishing;
 
 async function clearNativeVaultToken(): Promise<void> {
   await getNativeBridge()?.clearVaultToken?.();
@@ -42,7 +68,7 @@ export async function disableDesktopNotificationsOnLogout({
   endpoint ||= localNotificationEndpoint();
   await Promise.allSettled([
     unsubscribe(session, endpoint),
-    cancelBrowserSubscription(session, endpoint),
+    endPushes(session, endpoint),
     clearNativeVaultToken(),
     clearMessageCache(),
   ]);
