@@ -80,7 +80,7 @@ test("an item says what moved, and by keyboard alone leads to its panel, read", 
   const screen = await open({ onOpenPanel, leadsSomewhere: ({ panelId }) => panelId === "deals" });
   await screen.getByTestId("notification-bell").click();
   const item = screen.getByTestId("notification-item").first();
-  await expect.element(item).toHaveTextContent("DEAL_ROOM · UPDATED (2 GROUPED)2026-12-23 10:02");
+  await expect.element(item).toHaveTextContent("DEAL_ROOM · UPDATED (2 GROUPED)2026-12-23 14:02");
   expect(screen.getByTestId("notification-open-splitview").elements()).toHaveLength(1);
 
   (item.getByRole("group").element() as HTMLElement).focus();
@@ -111,19 +111,22 @@ test("an answer counts once the House has taken it; until then it can be given a
     { ok: true, notification: { ...viewing, unread: false, action_taken: "confirm" } },
   ];
   house({ "POST /notifications/N-2/action": () => replies.shift() ?? {} });
-  const screen = await open();
+  const onNews = vi.fn();
+  const screen = await open({ onNews });
   await screen.getByTestId("notification-bell").click();
   const confirm = screen.getByTestId("notif-action-confirm");
   for (const reason of ["That time is taken.", "Action failed (500)"]) {
     await confirm.click();
     await expect.element(screen.getByTestId("notification-action-error")).toHaveTextContent(reason);
   }
+  expect(onNews).not.toHaveBeenCalled();
   await confirm.click();
   await expect
     .element(screen.getByTestId("notification-action-taken"))
     .toHaveTextContent("✓ ACTION COMPLETED: CONFIRM");
   await expect.element(screen.getByTestId("notification-action-error")).not.toBeInTheDocument();
   expect(sent.at(-1)?.body).toEqual({ action: "confirm", payload: { viewing_id: "VW-1" } });
+  expect(onNews).toHaveBeenCalledOnce();
 });
 
 test("the stream brings news in whatever pieces, and the next list opens it anew once it has ended", async () => {

@@ -136,7 +136,10 @@ export function NotificationDrawer({ open, onUnread, leadsSomewhere, onClose, ..
   return (
     <>
       <HiddenText>
-        <span role="status">{arrived}</span>
+        <span role="status">
+          {/* The same words a second time are news as well. */}
+          <span key={arrived.times}>{arrived.title}</span>
+        </span>
       </HiddenText>
       {open ? <Drawer {...{ notifications, leadsSomewhere, onClose }} onOpenPanel={host.onOpenPanel} /> : null}
     </>

@@ -20,13 +20,13 @@ export interface Bell {
 type List = Pick<Bell, "items" | "unread">;
 
 export interface NewsListeners {
-  /** A record that wasn't there before, or has changed and is still to be read. */
+  /** A record that wasn't there before, has changed and is still to be read, or was answered. */
   onNews?: (record: ReplyRecord) => void;
   /** One that came on the stream as new. */
   onArrival?: (record: ReplyRecord) => void;
 }
 
-const LONGEST_READING_MS = 20_000;
+const LONGEST_WAIT_MS = 20_000;
 
 const idOf = (record: ReplyRecord) => firstId(record, "id");
 const countUnread = (items: List["items"]) => items.filter(({ unread }) => unread === true).length;
@@ -62,7 +62,7 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
   };
   const reading = houseReading<List>(async (signal) => {
     await Promise.allSettled(underway);
-    const inTime = AbortSignal.any([signal, AbortSignal.timeout(LONGEST_READING_MS)]);
+    const inTime = AbortSignal.any([signal, AbortSignal.timeout(LONGEST_WAIT_MS)]);
     return readList(await askHouse("/notifications/unified?limit=50", { signal: inTime }));
   }, tell);
 
@@ -76,7 +76,9 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
 
   /** Sends what the member did. The bell shows it already, and keeps it also when the House says no. */
   async function send(path: string, request: Parameters<typeof askHouse>[1]): Promise<void> {
-    const sent = askHouse(path, { ...request, mayBeEmpty: true }).catch(() => {});
+    // The list waits for it, so it mustn't take for ever.
+    const signal = AbortSignal.timeout(LONGEST_WAIT_MS);
+    const sent = askHouse(path, { ...request, signal, mayBeEmpty: true }).catch(() => {});
     underway.add(sent);
     await sent;
     underway.delete(sent);
@@ -170,6 +172,7 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
         const { notification } = await answer;
         if (isRecord(notification)) change((items) => put(items, notification));
         else changeOne(id, { action_taken: action, ...isRead() });
+        onNews?.(record);
       } catch (failure) {
         errors = { ...errors, [id]: failureText(failure, "Action could not be completed.") };
         tell();

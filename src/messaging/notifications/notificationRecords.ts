@@ -1,5 +1,6 @@
-import { asList, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { asCount, asId, asTrue, maybeText, record } from "../../session/replyRecords";
+import { formatIsoMinute } from "../../ui/houseTime";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
@@ -42,7 +43,7 @@ export const readNotification = record({
     const grouped = asCount(group_count);
     return event.replaceAll(".", " · ") + (grouped > 1 ? ` (${grouped} grouped)` : "");
   },
-  time: (_value, { created_at }) => maybeText(created_at)?.slice(0, 16).replace("T", " "),
+  time: (_value, { created_at }) => formatIsoMinute(asText(created_at)),
   unread: asTrue,
   isCritical: (_value, { severity }) => severity === "critical",
   action_taken: maybeText,

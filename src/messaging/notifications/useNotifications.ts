@@ -28,7 +28,7 @@ export interface NotificationHost {
 /** The bell's records for as long as its view is there, and this device's registration for push messages. */
 export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: NotificationHost) {
   const [bell, setBell] = useState(NOTHING);
-  const [arrived, setArrived] = useState("");
+  const [arrived, setArrived] = useState({ title: "", times: 0 });
   const [permission, setPermission] = useState(getNotificationPermission);
 
   const hearNews = useEffectEvent((record: ReplyRecord) => {
@@ -36,7 +36,7 @@ export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: Noti
     else onNews?.(record);
   });
   const hearArrival = useEffectEvent((record: ReplyRecord) => {
-    setArrived(asText(record.title));
+    setArrived(({ times }) => ({ title: asText(record.title), times: times + 1 }));
     if (record.action_required === true) onInjectChatCard?.(record);
     if (document.hidden) void showDesktopNotification(record, { onOpenPanel });
   });
