@@ -63,7 +63,7 @@ export function jsonRecords<Members extends object>(kind: string, first = "") {
     },
 
     /** Replaces the members that are given and returns the record as it stands then. */
-    change(store: Store, id: string, members: Partial<Members>): Record {
+    change(store: Store, id: string, members: Partial<Members> & { created_at?: string }): Record {
       const record = { ...require(store, id), ...members };
       store.run("update records set record = ? where kind = ? and id = ?", JSON.stringify(record), kind, id);
       return record;

@@ -146,6 +146,17 @@ export const clientRecordMoves = movesOf({
   moves: {
     verify: decision("verified", "You are verified with the House"),
     review: decision("in_review", "The House is reviewing your client record"),
-    close: { from: ["in_review", "verified"], to: "not_on_file" },
+    close: {
+      from: ["in_review", "verified"],
+      to: "not_on_file",
+      effect: (house, { account_id }) =>
+        tell(house, account_id, {
+          title: "The House has closed your client record",
+          body: "The Desk opens it again with you.",
+          event_type: "client_record.closed",
+          category: "compliance_admin",
+          target_panel_id: "account",
+        }),
+    },
   },
 });

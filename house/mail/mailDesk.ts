@@ -85,7 +85,15 @@ export const mailDesk: DeskPart = {
       return {};
     });
     anyone.post("/mail-addresses", ({ given }) => {
-      confirmAddress(house.store, requireClient(house.store, asText(given.client)));
+      const client = requireClient(house.store, asText(given.client));
+      confirmAddress(house.store, client);
+      tell(house, client.account_id, {
+        title: "Your mail with the House is in your terminal",
+        body: "The Desk has confirmed your email address.",
+        event_type: "mail.confirmed",
+        category: "compliance_admin",
+        target_panel_id: "email",
+      });
       return {};
     });
   },

@@ -3,8 +3,9 @@ import { isHouseRole } from "../../src/session/houseRoles";
 import { findMember, findOthers, findSeat, type Seat, type SeatRole } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
+import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
-import type { SignedIn } from "../sessions";
+import type { House, SignedIn } from "../sessions";
 import type { Store } from "../store";
 
 /** An agent or a broker who looks after a client, the record's own seat. The House approves it first. */
@@ -69,13 +70,24 @@ export function requirePeople(store: Store, speaker: Pick<SignedIn, "seat" | "me
   return people;
 }
 
+const told =
+  (news: string) =>
+  (house: House, { account_id, partner_name }: Kept<Representation>) =>
+    tell(house, account_id, {
+      title: `${partner_name} ${news}`,
+      body: "The House has settled it.",
+      event_type: "representation.changed",
+      category: "compliance_admin",
+      target_panel_id: "messages",
+    });
+
 export const representationMoves = movesOf({
   path: "representations",
   title: "Clients of agents and brokers",
   records: representations,
   entry: ({ partner_name }) => ({ title: `${partner_name} looks after a client`, line: "" }),
   moves: {
-    approve: { from: ["pending"], to: "approved" },
-    end: { from: ["pending", "approved"], to: "ended" },
+    approve: { from: ["pending"], to: "approved", effect: told("looks after you from now on") },
+    end: { from: ["pending", "approved"], to: "ended", effect: told("no longer looks after you") },
   },
 });

@@ -5,7 +5,8 @@ import type { Chat } from "./chats";
 import { type Message, previewOf, unreadOf } from "./messages";
 import { namesOf } from "./people";
 
-const keyOf = (chatId: string) => `conversation ${chatId}`;
+/** Push messages use it, too: a device that gets both shows one notification. */
+const keyOf = (chatId: string) => `conv:${chatId}`;
 
 const unreadRecord = (store: Store, account_id: string, chatId: string) =>
   notifications.of(store, { account_id }).findLast(({ dedup_key, unread }) => unread && dedup_key === keyOf(chatId));
@@ -20,7 +21,7 @@ export function ring(house: Pick<House, "store">, { id, title }: Chat, message: 
   };
   const former = unreadRecord(store, accountId, id);
   if (former) {
-    notifications.change(store, former.id, news);
+    notifications.change(store, former.id, { ...news, created_at: isoNow() });
     return;
   }
   tell(house, accountId, {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { asList, asRecord, type ReplyRecord } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
+import { notifications } from "./notifications";
 
 let house: TestHouse;
 let layla: string;
@@ -59,6 +60,30 @@ test("what the Desk decides comes on its member's stream alone, and is read ther
   await house.post("/notifications/mark-all-read", undefined, layla);
   expect((await bell()).unread).toBe(0);
   expect(his.heard).toEqual([]);
+});
+
+test("whatever the Desk decides about something of a member's rings their bell", async () => {
+  const { store, domains } = house.house;
+  const silent = new Set<string>();
+  const undo = new Error("Only tried.");
+  for (const moves of domains.flatMap(({ moves = [] }) => moves)) {
+    for (const { record, open } of moves.list(store)) {
+      for (const { name, asks = {} } of open) {
+        const words = Object.fromEntries(Object.keys(asks).map((member) => [member, "II"]));
+        const given = { ...words, proposed_start_at: "2030-03-01T10:00", confirmed_start_at: "2030-03-01T10:00" };
+        const before = notifications.all(store).length;
+        const attempt = () =>
+          store.inTransaction(() => {
+            moves.make(house.house, record.id, name, given);
+            if (record.account_id && notifications.all(store).length === before) silent.add(`${moves.path} ${name}`);
+            throw undo;
+          });
+        expect(attempt).toThrow();
+      }
+    }
+  }
+  // There the Desk's page plays the member.
+  expect([...silent]).toEqual(["signatures sign_for_client"]);
 });
 
 test("a stream ends with its session", async () => {

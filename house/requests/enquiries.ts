@@ -25,7 +25,17 @@ export const enquiryMoves = movesOf({
     facts: { reply: house_reply },
   }),
   moves: {
-    acknowledge: { from: ["open"], to: "acknowledged" },
+    acknowledge: {
+      from: ["open"],
+      to: "acknowledged",
+      effect: (house, enquiry) =>
+        tellOfHome(house, enquiry, {
+          title: "The House looks into your question",
+          body: enquiry.note || `It is about ${enquiry.ref}.`,
+          event_type: "listing.enquiry_acknowledged",
+          category: "leads_viewings",
+        }),
+    },
     reply: {
       from: ["open", "acknowledged"],
       to: "closed",

@@ -119,6 +119,9 @@ const aboutClients =
     effect(house, offer, given);
   };
 
+/** After these their client goes on. */
+const asksClient: ReadonlySet<string> = new Set(["clarification_requested", "countered", "accepted"]);
+
 /** A step of the House, and what its member reads of it. */
 const step = (to: Offer["status"], said: string, effect?: Effect, asks: Record<string, string> = {}) => ({
   from: undecided.filter((status) => status !== to),
@@ -133,7 +136,7 @@ const step = (to: Offer["status"], said: string, effect?: Effect, asks: Record<s
     const room = room_id && rooms.find(house.store, room_id);
     if (room) {
       rooms.change(house.store, room.id, {});
-      tellOfRoom(house, room, `The House ${said}`, body, { action_required: to !== "referred" });
+      tellOfRoom(house, room, `The House ${said}`, body, { action_required: asksClient.has(to) });
     } else {
       tellOfHome(house, offer, {
         title: `The House ${said}`,
@@ -156,9 +159,10 @@ export const offerMoves = movesOf({
   }),
   moves: {
     acknowledge: {
+      ...step("acknowledged", "has received your offer", ({ store }, { id }) => {
+        offers.change(store, id, { acknowledged_at: isoNow() });
+      }),
       from: ["proposed"],
-      to: "acknowledged",
-      effect: aboutClients(({ store }, { id }) => void offers.change(store, id, { acknowledged_at: isoNow() })),
     },
     ask: step("clarification_requested", "has a question about your offer"),
     counter: step(

@@ -52,7 +52,11 @@ export const viewingMoves = movesOf({
     },
   }),
   moves: {
-    acknowledge: { from: ["received"], to: "acknowledged" },
+    acknowledge: {
+      from: ["received"],
+      to: "acknowledged",
+      effect: (house, viewing, given) => answer(house, viewing, "The House has your wish for a viewing", given),
+    },
     propose: {
       from: unsettled,
       to: "pending_confirmation",
@@ -80,7 +84,11 @@ export const viewingMoves = movesOf({
         answer(house, viewing, "Your viewing has been moved", given);
       },
     },
-    complete: { from: settled, to: "completed" },
+    complete: {
+      from: settled,
+      to: "completed",
+      effect: (house, viewing, given) => answer(house, viewing, "Your viewing has taken place", given),
+    },
     cancel: {
       from: [...unsettled, ...settled],
       to: "cancelled",

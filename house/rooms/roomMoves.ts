@@ -48,7 +48,8 @@ const told =
     effect(house, room, given);
     const now = rooms.require(house.store, room.id);
     const home = listingBehind(house.store, room.ref).title;
-    tellOfRoom(house, room, title, words(given, "note") || `${home}: ${statusLabelOf(now)}`, { action_required });
+    const said = words(given, "note") || words(given, "label");
+    tellOfRoom(house, room, title, said || `${home}: ${statusLabelOf(now)}`, { action_required });
   };
 
 export const roomMoves = movesOf({

@@ -22,7 +22,13 @@ export const signatureMoves = movesOf({
     },
     hold: {
       from: ["pending"],
-      effect: ({ store }, { id }) => void signatureRequests.change(store, id, { mlro_cleared: false }),
+      effect: ({ store }, request) => {
+        signatureRequests.change(store, request.id, { mlro_cleared: false });
+        tellOfSignature(store, request, {
+          title: "House compliance is looking at a document again",
+          event_type: "esign.held",
+        });
+      },
     },
     sign_for_client: { from: ["pending"], effect: ({ store }, { id }) => signForClient(store, id) },
     void: {

@@ -141,8 +141,16 @@ export const operationMoves = movesOf({
       from: ["running"],
       to: "failed",
       effect: (house, operation) => {
-        const detail = endings.failed(workOf(house, operation).noun);
+        const { noun } = workOf(house, operation);
+        const detail = endings.failed(noun);
         operations.change(house.store, operation.id, { detail });
+        tell(house, operation.account_id, {
+          title: `Your ${noun} is not recorded`,
+          body: detail,
+          event_type: `${noun}.failed`,
+          category: "offers_transactions",
+          target_panel_id: panelOf(house, operation),
+        });
       },
     },
   },
