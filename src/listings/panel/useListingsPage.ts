@@ -75,7 +75,7 @@ export function useListingsPage(asked: PageAsked) {
     listedCommunity.set(found.rows.find(({ community }) => community)?.community ?? "");
     return found;
   });
-  // Asked again with every page: the House may have answered meanwhile.
+  // Asked again with every page as well: the House may have answered meanwhile.
   const interests = useLoaded(
     hasInterests ? `${base}?${query}` : null,
     async (signal) => {
@@ -83,7 +83,7 @@ export function useListingsPage(asked: PageAsked) {
       // The first entry is the newest.
       return new Map<string, ListingInterest>(mine.reverse().map((interest) => [interest.ref, interest]));
     },
-    { keepsLast: true },
+    { keepsLast: true, onReturn: true },
   );
   return { listings, interests, seen: seen.current };
 }

@@ -42,14 +42,16 @@ export function HouseMirror({
   initialThreadId,
   seq,
 }: HouseMirrorProps) {
-  const status = useLoaded("status", houseMirrorApi.status, { otherwise: UNREADABLE });
+  const status = useLoaded("status", houseMirrorApi.status, { otherwise: UNREADABLE, onReturn: true });
   const known = status.answer === "off" ? undefined : status.answer;
-  const first = useLoaded(known?.confirmed ? "threads" : null, () => loadHouseThreadsPage(houseMirrorApi), {
-    otherwise: UNREADABLE,
-  });
   /** What was read beyond the first page, which may have been read again since. */
   const [more, setMore] = useState<{ after?: unknown; threads: readonly HouseThreadRow[]; next?: string | null }>({
     threads: [],
+  });
+  const first = useLoaded(known?.confirmed ? "threads" : null, () => loadHouseThreadsPage(houseMirrorApi), {
+    otherwise: UNREADABLE,
+    // Whoever reads further back keeps what they have.
+    onReturn: more.threads.length === 0,
   });
   const further = useAction();
   const { opened, open, back, list, record } = useOpenedRecord({
@@ -79,7 +81,7 @@ export function HouseMirror({
       ) : null}
       <ErrorStrip onRetry={() => void status.reload()}>{status.error}</ErrorStrip>
       <ErrorStrip onRetry={() => void first.reload()}>{first.error}</ErrorStrip>
-      {status.loading || (first.loading && !first.answer) ? (
+      {(status.loading && !status.answer) || (first.loading && !first.answer) ? (
         <p role="status" className={styles.about}>
           Reading your letters…
         </p>

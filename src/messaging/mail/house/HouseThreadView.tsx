@@ -90,13 +90,18 @@ interface HouseThreadViewProps {
 
 /** One correspondence with the House, the oldest letter first, and the ways to answer. */
 export function HouseThreadView({ id, subject, replyInApp, onBack }: HouseThreadViewProps) {
-  const thread = useLoaded(id, () => houseMirrorApi.messages(id), { otherwise: "That thread could not be read." });
+  const [isFurtherBack, setIsFurtherBack] = useState(false);
+  const thread = useLoaded(id, () => houseMirrorApi.messages(id), {
+    otherwise: "That thread could not be read.",
+    onReturn: !isFurtherBack,
+  });
   const earlier = useAction();
   const readEarlier = () =>
     earlier.run(async () => {
       const { answer } = thread;
       if (!answer?.before) return undefined;
       const page = await houseMirrorApi.messages(id, answer.before);
+      setIsFurtherBack(true);
       thread.setAnswer({ ...answer, messages: [...page.messages, ...answer.messages], before: page.before });
       return undefined;
     }, "Earlier messages could not be read.");
