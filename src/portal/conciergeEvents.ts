@@ -1,4 +1,3 @@
-import type { ReplyRecord } from "../session/replyFields";
 import { type HouseEventName, type HouseEvents, hear, raise } from "../shell/houseEvents";
 import type { TerminalStore } from "./state/terminalStore";
 import { goto } from "./viewRouting";
@@ -9,8 +8,6 @@ declare module "../shell/houseEvents" {
     "zq:toggle-history": undefined;
     /** Puts words into the concierge's composer. */
     "zq:concierge-prompt": string | { prompt: string };
-    /** A mandate was recorded in a live conversation. */
-    "zq:voice-mandate-recorded": { message?: string; mandate_id?: string | number; record?: ReplyRecord };
     /** The concierge is on screen and hears what is raised for it. */
     "zorv:concierge-ready": undefined;
   }

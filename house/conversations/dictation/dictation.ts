@@ -38,6 +38,7 @@ export function transcribeRecording(house: House, request: ReplyRecord): Reply {
 /** About as fast as a person speaks. */
 const WORD_BYTES = PCM_TARGET_RATE * 2 * 0.35;
 const SILENT_RMS = 0.004;
+const ENDS_SENTENCE = /[.?!]$/;
 
 /** Hears one utterance: its words come with the sound, each sentence first as a guess and then settled. */
 export function hearUtterance(house: House, utteranceId: string, send: (frame: object) => void) {
@@ -68,11 +69,13 @@ export function hearUtterance(house: House, utteranceId: string, send: (frame: o
       soundBytes += sound.length;
       while (said < Math.min(words.length, soundBytes / WORD_BYTES)) {
         said += 1;
-        if (/[.?!]$/.test(words[said - 1] ?? "")) settle();
+        if (ENDS_SENTENCE.test(words[said - 1] ?? "")) settle();
         else tell("interim");
       }
     },
-    stop: () => {
+    /** Whoever answers what was said needs it `whole`. */
+    stop: (whole = false) => {
+      while (whole && said > settled && said < words.length && !ENDS_SENTENCE.test(words[said - 1] ?? "")) said += 1;
       // Ordered words come whole, however short the test's speech was.
       if (order) said = words.length;
       settle();

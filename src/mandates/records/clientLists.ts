@@ -23,14 +23,17 @@ const listAt = (path: string, events?: readonly HouseEventName[]) =>
   }, events);
 const clientList = (name: string, events?: readonly HouseEventName[]) => listAt(`/client/${name}/`, events);
 
+/** Also one that the client has only spoken of. */
+const NEWS_OF_MANDATES = ["zq:mandates-updated", "zq:voice-mandate-recorded"] as const;
+
 /** Where purchases take their course. */
 export const clientRooms = clientList("rooms");
 /** What the House sells for the client. */
 export const clientDisposals = clientList("disposals", ["zq:disposals-updated"]);
 /** What the client has asked the House to buy, drafts included. */
-export const clientRequirements = clientList("requirements", ["zq:mandates-updated"]);
+export const clientRequirements = clientList("requirements", NEWS_OF_MANDATES);
 /** What the House sources for the client, however it was filed. */
-export const clientMandates = clientList("mandates", ["zq:mandates-updated"]);
+export const clientMandates = clientList("mandates", NEWS_OF_MANDATES);
 
 /** What the client is asked to sign, or has been. */
 export const clientSignatures = listAt("/esign/requests?signer_kind=client&signer_ref=");

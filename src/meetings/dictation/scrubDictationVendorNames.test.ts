@@ -9,7 +9,7 @@ test.each([
   ["Ask c.ai", "Ask voice service"],
   [" ", "Voice transcription unavailable."],
   [undefined, "Voice transcription unavailable."],
-])("%j reads %j", (words, shown) => expect(scrubDictationVendorNames(words, undefined, names)).toBe(shown));
+])("%j reads %j", (words, shown) => expect(scrubDictationVendorNames(words, undefined, { names })).toBe(shown));
 
 test("nothing is hidden unless the settings say so", () => {
   expect(scrubDictationVendorNames("Parrot is busy.")).toBe("Parrot is busy.");

@@ -4,6 +4,8 @@ import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { FactLine, factLine } from "../../ui/FactLine";
+import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { Part } from "../../ui/Part";
 import { OrnamentDivider } from "../../ui/primitives/OrnamentDivider";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -12,10 +14,13 @@ import { StatusChip } from "../../ui/primitives/StatusChip";
 import { humanizeStatus } from "../../ui/statusLabels";
 import { VaultThumb } from "../../vault/media/VaultThumb";
 import { docApi } from "../../vault/sharedDocApi";
+import { useVoiceLines } from "../state/useVoiceLines";
 import type { WayTo } from "../useWayTo";
 import { briefingLine, briefingOf, greetingName } from "./briefingLists";
 import styles from "./ClientBriefing.module.css";
 import { useClientNotices } from "./clientNotices";
+
+const TalkToQentButton = lazyView(async () => (await import("../../meetings/voice/TalkToQentButton")).TalkToQentButton);
 
 const SHOWN_NOTICES = 3;
 const NOTICE_LENGTH = 140;
@@ -33,6 +38,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
   const invitations = useHouseRecords(clientInvitations, id, { anew: true });
   const disposals = useHouseRecords(clientDisposals, id, { anew: true });
   const notices = useClientNotices(id);
+  const voiceLines = useVoiceLines();
 
   const lists = [rooms, invitations, disposals];
   const unread = lists.filter(({ error }) => error);
@@ -65,6 +71,9 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
             <small>Ask the House AI</small>
           </span>
         </button>
+        <LazyPart>
+          <TalkToQentButton houseMode="real_estate" testId="client-home-talk-to-qent-btn" {...voiceLines} />
+        </LazyPart>
       </nav>
 
       {open.length + awaiting.length > 0 ? (

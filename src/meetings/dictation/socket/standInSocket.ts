@@ -1,8 +1,10 @@
 import { vi } from "vitest";
 import { parsedRecord, type ReplyRecord } from "../../../session/replyFields";
 
-/** The House's end of a dictation socket, in a test's hands. */
+/** The House's end of a socket that takes speech, in a test's hands. */
 export class StandInSocket extends EventTarget {
+  static OPEN = 1;
+  readyState = 0;
   bufferedAmount = 0;
   /** What the page has sent, a frame of speech as its number of bytes. */
   sent: (ReplyRecord | number)[] = [];
@@ -16,16 +18,19 @@ export class StandInSocket extends EventTarget {
     this.sent.push(typeof data === "string" ? parsedRecord(data) : data.byteLength);
   }
 
-  close(_code: number, reason: string) {
+  close(_code: number, reason = "") {
     this.closedWith = reason;
   }
 
-  say(frame: object) {
-    this.dispatchEvent(new MessageEvent("message", { data: JSON.stringify(frame) }));
+  /** A frame, or sound. */
+  say(said: object | ArrayBuffer) {
+    const data = said instanceof ArrayBuffer ? said : JSON.stringify(said);
+    this.dispatchEvent(new MessageEvent("message", { data }));
   }
 
   /** Opens, and takes the token. */
   accept() {
+    this.readyState = StandInSocket.OPEN;
     this.dispatchEvent(new Event("open"));
     this.say({ type: "ready" });
   }

@@ -10,6 +10,7 @@ import { attachmentsOf, attachPicture } from "../../../workspace/composer/draftF
 import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
+import { useVoiceLines } from "../../state/useVoiceLines";
 import { useConciergeDesk } from "../conciergeDesk";
 import { NarrowConversation } from "../layout/narrowConversation";
 import { transcriptActions } from "../layout/transcript";
@@ -26,6 +27,9 @@ import { CONCIERGE_DRAFT } from "./conciergeDraft";
 import { PhoneTools } from "./PhoneTools";
 
 const ConciergeCameraModal = lazyView(async () => (await import("./ConciergeCameraModal")).ConciergeCameraModal);
+const TalkToQentButton = lazyView(
+  async () => (await import("../../../meetings/voice/TalkToQentButton")).TalkToQentButton,
+);
 const ToolsDrawer = lazyView(async () => (await import("./ToolsDrawer")).ToolsDrawer);
 const CommandSheet = lazyView(async () => (await import("../../../workspace/capabilities/CommandSheet")).CommandSheet);
 
@@ -60,6 +64,8 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const toolsOpen = useTerminal(({ concierge }) => concierge.toolsOpen);
   const commandsOpen = useTerminal(({ concierge }) => concierge.commandsOpen);
   const folders = useKeptList(attachmentsOf, CONCIERGE_DRAFT).filter(({ kind }) => kind === "folder").length;
+  const convId = useTerminal((record) => currentThread(record)?.convId);
+  const voiceLines = useVoiceLines();
   const narrow = use(NarrowConversation);
   const isPhone = useNarrowWindow();
   const [cameraOpen, setCameraOpen] = useState(false);
@@ -94,6 +100,19 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
         className={narrow ? styles.capsule : undefined}
         maxHeight={narrow ? 132 : undefined}
         beside={narrow ? <PhoneTools /> : null}
+        tools={
+          <span className={styles.talk}>
+            <LazyPart>
+              <TalkToQentButton
+                iconOnly
+                houseMode={mode}
+                convId={convId}
+                testId="client-talk-to-qent-btn"
+                {...voiceLines}
+              />
+            </LazyPart>
+          </span>
+        }
         sendLabel={narrow ? undefined : "Instruct"}
         onSlash={() => changeConcierge(store, { commandsOpen: true })}
         onStop={() => stopTurn(store)}

@@ -6,7 +6,7 @@ import { useHouseEvent } from "../../../shell/useHouseEvent";
 import type { ActivePropertyContext } from "../../../workspace/activeProperty";
 import "../../../workspace/openRequests";
 import { setConciergeListening } from "../../conciergeEvents";
-import { changeConcierge, currentThread, onceDesksAreKnown, type TerminalStore } from "../../state/terminalStore";
+import { changeConcierge, onceDesksAreKnown, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { forgetHome } from "./homeFlag";
 import { followAddress, followPanelRequest, openPanel, setPanelOpen } from "./openPanelRequests";
@@ -47,12 +47,6 @@ export function useConciergeEvents(
   useHouseEvent("zq:active-property-context", showListing);
   useHouseEvent("zq:active-listing-context", showListing);
   useHouseEvent("zq:clear-active-context", () => showListing(null));
-  useHouseEvent("zq:voice-mandate-recorded", ({ message, mandate_id, record = {} }) => {
-    const thread = currentThread(store.get());
-    const id = firstId({ mandate_id }, "mandate_id") || firstId(record, "id");
-    const logged = `${id ? `Sourcing mandate #${id}` : "Your sourcing mandate"} has been logged with the Real Estate Desk.`;
-    if (thread) store.messagesOf(thread.id).append({ who: "agent", text: message || logged });
-  });
   useHouseEvent("zq:message-the-qent-property", begin);
   useHouseEvent("zq:concierge-prompt", begin);
 
