@@ -11,4 +11,5 @@ export const domain: Domain = {
   moves: [mailMoves],
   desk: [mailDesk],
   seed: { mail: seedMail, business_mail: seedBusinessMail },
+  capabilities: [{ id: "shared.mailbox.open", label: "Mailbox Settings", panel_id: "shared_mailbox" }],
 };

@@ -34,4 +34,5 @@ export const domain: Domain = {
   moves: [representationMoves, whatsAppMoves],
   desk: [messagingDesk],
   seed: { messaging: seedMessaging },
+  capabilities: [{ id: "messages.open", label: "Messages & Email", panel_id: "messages" }],
 };

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { asRecord, isRecord } from "../../session/replyFields";
 import { useLoaded } from "../../session/useLoaded";
 import { publishActivePropertyContext } from "../activeProperty";
@@ -12,12 +12,17 @@ import { getListingJson, listingPath } from "../listingRoutes";
  */
 export function useListingRecord(base: string, ref: string, summary?: ListingRecord | null) {
   const path = listingPath(base, ref);
-  const listing = useLoaded(`${path}?include_intel=false`, async (signal) => {
-    const reply = await getListingJson(`${path}?include_intel=false`, signal);
-    const found = isRecord(reply) ? readListing({ ref, ...reply }) : null;
-    if (!found) throw new Error("This listing could not be read. Please try again.");
-    return found;
-  });
+  const listing = useLoaded(
+    `${path}?include_intel=false`,
+    async (signal) => {
+      const reply = await getListingJson(`${path}?include_intel=false`, signal);
+      const found = isRecord(reply) ? readListing({ ref, ...reply }) : null;
+      if (!found) throw new Error("This listing could not be read. Please try again.");
+      return found;
+    },
+    // It may have been reserved or sold.
+    { events: ["zorv:house-news"] },
+  );
   const evidence = useLoaded(`${path}/intel`, async (signal): Promise<InstitutionalIntel | null> => {
     const reply = await getListingJson(`${path}/intel`, signal);
     const found = asRecord(reply).institutional_intel ?? reply;
@@ -33,8 +38,12 @@ export function useListingRecord(base: string, ref: string, summary?: ListingRec
   }, [known, intel, ref]);
 
   const isKnown = Boolean(known);
+  const told = useRef("");
   useEffect(() => {
-    if (isKnown && record) publishActivePropertyContext(record);
+    const context = isKnown && record ? JSON.stringify(record) : "";
+    // What was read again is told again only where it differs: the member may have put the home aside meanwhile.
+    if (context && context !== told.current) publishActivePropertyContext(record);
+    told.current = context;
   }, [isKnown, record]);
 
   return {
