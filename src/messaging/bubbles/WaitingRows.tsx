@@ -15,13 +15,14 @@ function useWaitingTexts(cid: string): readonly OutboxEntry[] {
   useEffect(() => {
     let isNewest = true;
     void listOutboxMessages(ownCacheKey(), cid).then((list) => {
-      if (isNewest) setEntries(list);
+      // Not while it is drawn: what has arrived would wait for a moment, until the queue is read again.
+      if (isNewest) setEntries(list.filter(({ clientTempId }) => !underWay.has(clientTempId)));
     });
     return () => {
       isNewest = false;
     };
-  }, [cid, changes]);
-  return entries.filter(({ clientTempId }) => !underWay.has(clientTempId));
+  }, [cid, changes, underWay]);
+  return entries;
 }
 
 const waiting = classNames(bubble.message, bubble.mine, bubble.waiting);

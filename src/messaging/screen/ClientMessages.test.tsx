@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { clearMessageCache } from "../cache/messageCache";
+import { listOutboxMessages, ownCacheKey } from "../cache/messageOutbox";
+import { textsUnderWay } from "../sending/sendMessage";
 import { ClientMessages } from "./ClientMessages";
 import { isWithinNotFoundMemory, NOT_FOUND_MEMORY_MS } from "./ownContact";
 
@@ -51,6 +54,26 @@ test("each conversation keeps its own words, and in a narrow place there is one 
   await screen.getByRole("button", { name: "Back to conversations" }).click();
   await open("ZORV QENT");
   await expect.element(field).toHaveValue("For the House alone");
+});
+
+test("a text on its way is never shown as one that waits", async () => {
+  const sent = standInHouse(answers);
+  const screen = await openScreen(1000);
+  await screen.getByRole("navigation").getByRole("button", { name: "ZORV QENT" }).click();
+  const rows = vi.fn();
+  const watched = new MutationObserver(() => {
+    if (screen.getByTestId("outbox-pending-msg").query()) rows();
+  });
+  watched.observe(screen.container, { childList: true, subtree: true });
+  await screen.getByRole("textbox", { name: "Message" }).fill("Good morning");
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(async () => {
+    expect(sent.map(({ route }) => route)).toContain("POST /messaging/conversations/C-1/messages");
+    expect([textsUnderWay.get().size, await listOutboxMessages(ownCacheKey())]).toEqual([0, []]);
+  });
+  await new Promise((done) => setTimeout(done, 100));
+  watched.disconnect();
+  expect(rows).not.toHaveBeenCalled();
 });
 
 test("who has no agent isn't offered one for a while; a broker who can't be reached can be asked again", async () => {
