@@ -13,10 +13,10 @@ export interface Spoken {
 const isSpoken = ({ kind, deleted, sender_id, meta }: Message) =>
   sender_id !== "" && !deleted && ((kind === "text" && !meta) || kind === "voice");
 
-/** The words of a conversation's newest messages, the oldest first. */
-export function spokenIn(store: Store, chatId: string, limit = 200): Spoken[] {
+/** The words of a conversation, the oldest first. */
+export function spokenIn(store: Store, chatId: string): Spoken[] {
   const nameOf = namesOf(store);
-  return readMessages(store, chatId, { limit })
+  return readMessages(store, chatId)
     .filter(isSpoken)
     .map(({ kind, sender_id, body, words, created }) => ({
       by: nameOf(sender_id),
