@@ -53,17 +53,27 @@ test("a refused text is kept and holds up nobody", async () => {
   expect(await waiting()).toEqual(["refused"]);
 });
 
-test("an ended session leaves nothing on the device, and the seat that returns finds its texts again", async () => {
-  const sent = standInHouse();
-  watchOutbox();
-  await flushOutbox();
-  await queue("C-1", "kept", 1);
-  await writeCachedMessages(ownCacheKey(), "C-1", [{ id: "M-1", picture: "blob:here", sent: new Date(0) }]);
-  expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([{ id: "M-1", sent: "1970-01-01T00:00:00.000Z" }]);
+test.each([
+  ["in place", () => raise("zq:session-restored", { token: "own", me: null })],
+  ["before anything is shown", () => raise("zorv:session-begun")],
+])(
+  "an ended session leaves nothing on the device; the seat that returns %s finds its texts again",
+  async (_where, comeBack) => {
+    const sent = standInHouse();
+    watchOutbox();
+    await flushOutbox();
+    await queue("C-1", "kept", 1);
+    await writeCachedMessages(ownCacheKey(), "C-1", [{ id: "M-1", picture: "blob:here", sent: new Date(0) }]);
+    expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([{ id: "M-1", sent: "1970-01-01T00:00:00.000Z" }]);
 
-  raise("zq:session-expired", undefined);
-  await vi.waitFor(async () => expect(await waiting()).toEqual([]));
-  expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([]);
-  raise("zq:session-restored", { token: "own", me: null });
-  await vi.waitFor(() => expect(sent.map(({ body }) => body.body)).toEqual(["kept"]));
-});
+    raise("zq:session-expired", undefined);
+    await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+    expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([]);
+    // Somebody else gets nothing of it.
+    storeToken("other");
+    comeBack();
+    storeToken("own");
+    comeBack();
+    await vi.waitFor(() => expect(sent.map(({ body }) => body.body)).toEqual(["kept"]));
+  },
+);

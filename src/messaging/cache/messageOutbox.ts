@@ -136,21 +136,26 @@ export function flushOutbox(): Promise<boolean> {
   return flushing;
 }
 
-/** What an ended session has left behind; it is filed again if the same seat comes back. */
-let kept: ReplyRecord[] = [];
+/** What ended sessions have left behind. */
+let kept: Promise<readonly ReplyRecord[]> = Promise.resolve([]);
+
+/** Files again what the seat that is back had queued. */
+async function fileAgain(): Promise<void> {
+  const account = ownCacheKey();
+  const isOwn = (row: ReplyRecord) => row.account_key === account;
+  const taken = kept;
+  kept = taken.then((rows) => rows.filter((row) => !isOwn(row)));
+  await Promise.all((await taken).filter(isOwn).map((row) => putOutboxMessage(account, row)));
+  await flushOutbox();
+}
 
 /** The page sends what is queued as soon as it can, whichever view is shown. */
 export function watchOutbox(): void {
   window.addEventListener("online", () => void flushOutbox());
   hear("zq:session-expired", () => {
-    void takeQueuedAndClear().then((rows) => {
-      kept = [...kept, ...rows];
-    });
+    kept = Promise.all([kept, takeQueuedAndClear()]).then((rows) => rows.flat());
   });
-  hear("zq:session-restored", () => {
-    const rows = kept;
-    kept = [];
-    void Promise.all(rows.map((row) => putOutboxMessage(asText(row.account_key), row))).then(flushOutbox);
-  });
+  hear("zq:session-restored", () => void fileAgain());
+  hear("zorv:session-begun", () => void fileAgain());
   void flushOutbox();
 }

@@ -1,30 +1,28 @@
-import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
-import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, askUnlessRefused, HouseRefusal, type HouseRequest } from "../../session/askHouse";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
 import { asId } from "../../session/replyRecords";
 import { type ConversationMessage, readMessage } from "./conversationRecords";
 
-/** The path of a conversation, or of something in it. Ids may come from an address: none may lead elsewhere. */
+/** Ids may come from an address: in a path, these would lead elsewhere. */
+export const isPathId = (id: string): boolean => !["", ".", ".."].includes(id);
+
+/** The path of a conversation, or of something in it. */
 export function conversationPath(cid: string, ...parts: string[]): string {
-  const segments = [cid, ...parts].map(encodeURIComponent);
-  if (segments.some((segment) => !segment || segment === "." || segment === "..")) {
-    throw new HouseRefusal("There is no such conversation.", 404);
-  }
-  return `/messaging/conversations/${segments.join("/")}`;
+  const ids = [cid, ...parts];
+  if (!ids.every(isPathId)) throw new HouseRefusal("There is no such conversation.", 404);
+  return `/messaging/conversations/${ids.map(encodeURIComponent).join("/")}`;
 }
 
 /** Asks for something of messaging. A success may say nothing; a refusal speaks in the House's own words. */
 export const messagingFetch = (path: string, request: HouseRequest = {}): Promise<unknown> =>
   askHouse(path, { ...request, mayBeEmpty: true });
 
-/** The session has ended, or new terms wait: what was sent goes out once that is settled. */
-const NOT_ABOUT_IT = [401, 428];
+/** The session has ended, new terms wait, or the House is away: what was sent goes out once that is settled. */
+const NOT_ABOUT_IT = [401, 428, 502, 503, 504];
 
 /** Whether the House itself said no: what got no answer may still have arrived, or can be sent later. */
 export const isRefusal = (failure: unknown): failure is HouseRefusal =>
-  failure instanceof HouseRefusal &&
-  failure.status !== undefined &&
-  failure.status < 500 &&
-  !NOT_ABOUT_IT.includes(failure.status);
+  failure instanceof HouseRefusal && (failure.status ?? 0) >= 400 && !NOT_ABOUT_IT.includes(failure.status ?? 0);
 
 export async function readMessages(cid: string, signal?: AbortSignal): Promise<ConversationMessage[]> {
   const reply = await askHouse(`${conversationPath(cid, "messages")}?limit=200`, { signal });
@@ -52,6 +50,12 @@ export async function openOwnConversation(path: string): Promise<string> {
 export async function startHouseRoom(): Promise<{ id: string; existing: boolean }> {
   const reply = asRecord(await askHouse("/messaging/house", { method: "POST" }));
   return { id: asId(reply.id), existing: reply.existing === true };
+}
+
+/** Lets a page into the live database, as the account that it names; without a token where the House offers none. */
+export async function askLiveToken(): Promise<{ token: string; account: string }> {
+  const reply = asRecord(await askUnlessRefused("/messaging/live-token"));
+  return { token: asText(reply.token), account: asText(reply.account_id) };
 }
 
 /** The member's own account in messaging, and what others may see of them. */

@@ -1,6 +1,7 @@
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
 import { asId } from "../../session/replyRecords";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { askLiveToken } from "../conversations/messagingRequests";
 import type { LiveDocument, LiveQuery, RealtimeDatabase } from "./realtimeDatabase";
 
 /** How long to wait before the next attempt; the last of them counts from then on. */
@@ -29,10 +30,10 @@ function ordered({ query: { orderBy }, documents }: Listener): LiveDocument[] {
 /** The House's own realtime database: one socket, which sends changes alone and comes back by itself. */
 export function createHouseDatabase(): RealtimeDatabase {
   const listeners = new Map<number, Listener>();
-  let token = "";
   let socket: WebSocket | undefined;
   let isOpen = false;
   let attempts = 0;
+  let nextAttempt: ReturnType<typeof setTimeout> | undefined;
   let last = 0;
 
   const send = (frame: object) => {
@@ -59,7 +60,7 @@ export function createHouseDatabase(): RealtimeDatabase {
   }
 
   /** Settles once the House has let the member in, or hasn't. */
-  function connect(): Promise<void> {
+  function connect(token: string): Promise<void> {
     return new Promise((resolve, reject) => {
       const own = new WebSocket(addressOf("/messaging/live"));
       socket = own;
@@ -88,20 +89,25 @@ export function createHouseDatabase(): RealtimeDatabase {
   function comeBack(): void {
     const wait = WAITS[Math.min(attempts, WAITS.length - 1)];
     attempts += 1;
-    setTimeout(() => {
-      if (!isOpen && token) connect().catch(() => {});
+    nextAttempt = setTimeout(async () => {
+      const ended = socket;
+      // The session may have been renewed since.
+      const { token } = await askLiveToken().catch(() => ({ token: "" }));
+      if (socket !== ended) return;
+      if (token) connect(token).catch(() => {});
+      else comeBack();
     }, wait);
   }
 
   return {
-    signIn: async (given) => {
-      token = given;
+    signIn: async (token) => {
+      clearTimeout(nextAttempt);
       const former = socket;
       socket = undefined;
       isOpen = false;
       attempts = 0;
       former?.close();
-      await connect();
+      await connect(token);
     },
     isSignedIn: () => isOpen,
     listen: (query, changed) => {

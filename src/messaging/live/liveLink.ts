@@ -1,4 +1,4 @@
-import { askHouse, askUnlessRefused } from "../../session/askHouse";
+import { askHouse } from "../../session/askHouse";
 import { asRecord, asText } from "../../session/replyFields";
 import { seatIdentity } from "../../session/seatIdentity";
 import { getStoredToken } from "../../session/sessionStore";
@@ -6,7 +6,7 @@ import { hear } from "../../shell/houseEvents";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { memberConversations, OWN } from "../conversations/conversationList";
 import { toMessageTime } from "../conversations/conversationRecords";
-import { readProfile } from "../conversations/messagingRequests";
+import { askLiveToken, readProfile } from "../conversations/messagingRequests";
 import type { RealtimeDatabase } from "./realtimeDatabase";
 
 /** "on" with the live database, "poll" without it, "off" when nobody answers. */
@@ -23,7 +23,7 @@ export interface LiveState {
   /** The member's account in messaging, "" until it is known. */
   ownId: string;
   presence: ReadonlyMap<string, PresenceEntry>;
-  /** They let others see when they are there. */
+  /** They let others see when they are there, as far as is known. */
   isSeen: boolean;
 }
 
@@ -40,12 +40,11 @@ let signedIn = { seat: "", account: "" };
 export async function signInLive(database: RealtimeDatabase): Promise<string> {
   const seat = seatIdentity(getStoredToken());
   if (signedIn.seat === seat && signedIn.account && database.isSignedIn()) return signedIn.account;
-  const reply = asRecord(await askUnlessRefused("/messaging/live-token"));
-  const token = asText(reply.token);
+  const { token, account } = await askLiveToken();
   if (!token) return "";
   await database.signIn(token);
-  signedIn = { seat, account: asText(reply.account_id) };
-  return signedIn.account;
+  signedIn = { seat, account };
+  return account;
 }
 
 /** Whether somebody was there a moment ago. */
@@ -62,7 +61,7 @@ export interface LiveLink {
 
 /** Keeps the list of conversations and everybody's presence up to date, by whichever way works. */
 export function startLiveLink(database: RealtimeDatabase): LiveLink {
-  const state = liveValue<LiveState>({ mode: "pending", ownId: "", presence: new Map(), isSeen: true });
+  const state = liveValue<LiveState>({ mode: "pending", ownId: "", presence: new Map(), isSeen: false });
   const change = (changed: Partial<LiveState>) => state.set({ ...state.get(), ...changed });
   const loadList = () => void memberConversations.refresh(OWN);
   /** Ends what the run before has begun. */

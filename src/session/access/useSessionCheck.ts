@@ -41,6 +41,8 @@ export interface SessionRestoredDetail {
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
     "zq:session-restored": SessionRestoredDetail;
+    /** The page has begun with a session that had ended, or with none, and the member has signed in. */
+    "zorv:session-begun": undefined;
   }
 }
 
@@ -252,8 +254,10 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
       }
       setExpired(false);
       await refreshSessionMe(token);
-      if (stateNow.current === "checking" || stateNow.current === "access_code") setState("ready");
-      else raise("zq:session-restored", { token, me: member });
+      if (stateNow.current === "checking" || stateNow.current === "access_code") {
+        setState("ready");
+        raise("zorv:session-begun");
+      } else raise("zq:session-restored", { token, me: member });
     },
     [refreshSessionMe],
   );
