@@ -52,19 +52,21 @@ test("what comes while the conversation is out of sight is marked read once it i
   await vi.waitFor(() => expect(listeners.has("conversations/C-1/messages")).toBe(true));
   await vi.waitFor(() => expect(merged).toEqual([["presence/AC-1", { online: true }]]));
   const marks = () => sent.filter(({ route }) => route === READ).length;
-  const opened = marks();
+  expect(marks()).toBe(0);
+  open.setShown(true);
+  expect(marks()).toBe(1);
 
   open.setShown(false);
   const first = { sender_id: "AC-2", body: "Good morning", created: 1000 };
   tell("conversations/C-1/messages", { "M-1": first });
   const before = open.messages.get("M-1");
-  expect(marks()).toBe(opened);
+  expect(marks()).toBe(1);
   open.setShown(true);
-  expect(marks()).toBe(opened + 1);
+  expect(marks()).toBe(2);
 
   tell("conversations/C-1/messages", { "M-1": first, "M-2": { sender_id: "AC-1", body: "Hello", created: 2000 } });
   expect(open.messages.get("M-1")).toBe(before);
-  expect(marks()).toBe(opened + 1);
+  expect(marks()).toBe(2);
 });
 
 test("somebody writes for six seconds after they were last seen doing so", async () => {

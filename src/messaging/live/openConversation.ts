@@ -30,7 +30,7 @@ export interface OpenedConversation {
   typing: LiveValue<readonly string[]>;
   /** Reads the messages again, where no live link brings them. */
   reload: () => Promise<void>;
-  /** Whether the member has the conversation before their eyes: only then what comes is read. */
+  /** Whether the member has the conversation before their eyes: only then it is read. */
   setShown: (shown: boolean) => void;
   close: () => void;
 }
@@ -53,8 +53,9 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   const readMarks = liveValue<ReadonlyMap<string, number>>(new Map());
   const typing = liveValue<readonly string[]>([]);
   let isClosed = false;
-  let isShown = true;
-  let markedUpTo = "";
+  let isShown = false;
+  /** The newest message of somebody else's that was marked; undefined until the conversation itself was. */
+  let markedUpTo: string | undefined;
   let ends: (() => void)[] = [];
   let followed = "";
 
@@ -64,15 +65,19 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     readMarks.set(new Map(now).set(account, time));
   }
 
-  /** Tells the House that the member has read what others wrote, once for each message. */
-  function markShown(): void {
+  function newestOfOthers(): string {
     const { ownId } = state.get();
-    if (!ownId || !isShown || isClosed || document.visibilityState !== "visible") return;
-    const newest = messages
-      .all()
-      .findLast(({ sender_id: sender }) => sender && sender !== ownId && sender !== HOUSE_ASSISTANT_SENDER_ID);
-    if (!newest || newest.id === markedUpTo) return;
-    markedUpTo = newest.id;
+    const isOthers = ({ sender_id: sender }: ConversationMessage) =>
+      sender && sender !== ownId && sender !== HOUSE_ASSISTANT_SENDER_ID;
+    return (ownId && messages.all().findLast(isOthers)?.id) || "";
+  }
+
+  /** Tells the House that the member has opened the conversation, and read what others wrote: once for each message. */
+  function markShown(): void {
+    if (!isShown || isClosed || document.visibilityState !== "visible") return;
+    const newest = newestOfOthers();
+    if (newest === markedUpTo) return;
+    markedUpTo = newest;
     void markRead(cid).then(() => memberConversations.refresh(OWN));
   }
 
@@ -152,7 +157,6 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   void readCachedMessages(ownCacheKey(), cid).then((rows) => {
     if (messages.ids().length === 0) take(rows.map(readMessage), false);
   });
-  void markRead(cid).then(() => memberConversations.refresh(OWN));
   const stopState = state.subscribe(() => {
     follow();
     markShown();

@@ -5,6 +5,7 @@ import { readCachedConversations, writeCachedConversations } from "../cache/mess
 import { ownCacheKey } from "../cache/messageOutbox";
 import { memberConversations, OWN, unreadIn } from "../conversations/conversationList";
 import { type Conversation, readConversation } from "../conversations/conversationRecords";
+import { isPathId } from "../conversations/messagingRequests";
 import { type LiveState, startLiveLink } from "../live/liveLink";
 import { followConversation, type OpenedConversation } from "../live/openConversation";
 import { pageDatabase } from "../live/pageDatabase";
@@ -63,7 +64,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   });
 
   const open = (cid: string) => {
-    if (cid === (opened.get()?.cid ?? "")) return;
+    if (cid === (opened.get()?.cid ?? "") || (cid && !isPathId(cid))) return;
     opened.get()?.close();
     opened.set(cid ? followConversation(link, cid) : undefined);
   };

@@ -67,6 +67,8 @@ test.each([
     refused(422, "That is too long."),
     "Your message was not sent — That is too long. It is still in the box; try again.",
   ],
+  // Asked again and again, it would hold up all that is written after it.
+  [refused(500, ""), "Your message was not sent. It is still in the box; try again."],
 ])(
   "a refused text is in the composer again, before what was begun meanwhile, with what it named",
   async (refusal, sentence) => {
@@ -99,16 +101,19 @@ test("what is refused on its way out keeps what hasn't gone, with or without wor
   }
 });
 
-test("a text that finds no House waits in the queue alone, and goes out before the next one", async () => {
-  standInHouse({ [POST]: unreachable });
-  await send("first");
-  expect([written(), sendFailures.read("C-1"), await waiting()]).toEqual(["", "", ["first"]]);
+test.each([unreachable, refused(502, "")])(
+  "a text that finds no House waits in the queue alone, and goes out before the next one",
+  async (away) => {
+    standInHouse({ [POST]: away });
+    await send("first");
+    expect([written(), sendFailures.read("C-1"), await waiting()]).toEqual(["", "", ["first"]]);
 
-  const sent = standInHouse();
-  await send("second");
-  expect(sent.map(({ body }) => body.body)).toEqual(["first", "second"]);
-  expect(await waiting()).toEqual([]);
-});
+    const sent = standInHouse();
+    await send("second");
+    expect(sent.map(({ body }) => body.body)).toEqual(["first", "second"]);
+    expect(await waiting()).toEqual([]);
+  },
+);
 
 test("a file that finds no House waits in the page until the network returns; a refused one until the member decides", async () => {
   const states = () => waitingFiles.read().map(({ state }) => state);
