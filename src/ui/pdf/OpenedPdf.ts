@@ -1,5 +1,6 @@
 import { type PDFDocumentProxy, type RenderTask, TextLayer } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { safeExternalUrl } from "../../shell/links/externalAddress";
+import { joinArabicWords } from "./arabicWords";
 
 /** Phones draw no larger picture, and its four bytes a pixel are enough anywhere. */
 const MOST_PIXELS = 16_000_000;
@@ -96,9 +97,12 @@ export class OpenedPdf {
       const page = await this.page(at);
       if (!isWanted) return;
       const viewport = page.getViewport({ scale: 1 });
+      const text = await page.getTextContent();
+      if (!isWanted) return;
+      const textContentSource = { ...text, items: joinArabicWords(text.items.filter((item) => "str" in item)) };
       // Measured outside the page, whose styles would be worked out anew for every line.
       const container = document.createElement("div");
-      words = new TextLayer({ textContentSource: page.streamTextContent(), container, viewport });
+      words = new TextLayer({ textContentSource, container, viewport });
       await words.render();
       if (isWanted) place.replaceChildren(container);
     };
