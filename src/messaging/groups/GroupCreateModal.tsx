@@ -83,7 +83,7 @@ export function GroupCreateModal({ open, onClose, onCreated }: GroupCreateModalP
       );
       setTitle("");
       setChosen([]);
-      if (cid) onCreated(cid);
+      onCreated(cid);
       onClose();
       return undefined;
     }, "Could not create group conversation.");
