@@ -30,6 +30,9 @@ export function record<Given extends Fields>(fields: Given): (value: unknown) =>
 /** An id: a text, or a number as text. */
 export const asId = (value: unknown): string => firstId({ value }, "value");
 
+/** A file's name, without what turns its letters round: a program could pass for a paper. */
+export const asFileName = (value: unknown): string => asText(value).replace(/[\u202a-\u202e\u2066-\u2069]/g, "");
+
 /** Only `true` is true. */
 export const asTrue = (value: unknown): boolean => value === true;
 

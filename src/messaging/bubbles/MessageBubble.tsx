@@ -1,5 +1,6 @@
 import { memo, useCallback, useState, useSyncExternalStore } from "react";
 import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
+import { asFileName } from "../../session/replyRecords";
 import { classNames } from "../../ui/classNames";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -71,7 +72,7 @@ function MessageFile({ cid, message }: FileProps) {
           </span>
         </WordButton>
       )}
-      {body && body !== name ? <Words text={body} /> : null}
+      {body && asFileName(body) !== name ? <Words text={body} /> : null}
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { asNumber, asRecord, asText, firstText, isRecord, parsedJson } from "../../session/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/replyRecords";
+import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../session/replyRecords";
 
 /** Writes for the House while nobody there does. */
 export const HOUSE_ASSISTANT_SENDER_ID = "AC-QENT";
@@ -49,7 +49,7 @@ const readMeta = record({
   card: (value) => (isRecord(value) ? value : undefined),
   /** There for every file. */
   path: maybeText,
-  name: maybeText,
+  name: (value) => maybeText(asFileName(value)),
   ext: maybeText,
   /** Words could be read from the file. */
   has_text: asTrue,

@@ -26,10 +26,10 @@ test.each([
   expect(Object.fromEntries(cardRows(given))).toEqual(rows);
 });
 
-test("a card whose id leads elsewhere leads nowhere", async () => {
-  const given = { ctype: "document", ref_id: "..", snapshot: { label: { toString: "x" }, ext: ["pdf"] } };
+test("a card whose id leads elsewhere leads nowhere, and its name reads as it is", async () => {
+  const given = { ctype: "document", ref_id: "..", snapshot: { label: "deed\u202efdp.exe", ext: ["pdf"] } };
   const screen = await render(<MessageCard card={readSharedCard(given)} />);
-  await expect.element(screen.getByRole("heading")).toHaveTextContent("Zorv Qent card");
+  await expect.element(screen.getByRole("heading")).toHaveTextContent("deedfdp.exe");
   expect(screen.getByRole("button").query()).toBeNull();
 });
 

@@ -1,5 +1,5 @@
 import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { asId, record } from "../../session/replyRecords";
+import { asFileName, asId, record } from "../../session/replyRecords";
 import { formatFileSize } from "../../ui/fileSize";
 import { groupedFigure } from "../../ui/moneyText";
 
@@ -39,11 +39,11 @@ export function cardKind(card: SharedCard): string {
 }
 
 export const cardTitle = ({ ctype, snapshot }: SharedCard): string =>
-  asText(snapshot.label) || (ctype === "property" ? "Zorv Qent listing" : "Zorv Qent card");
+  asFileName(snapshot.label) || (ctype === "property" ? "Zorv Qent listing" : "Zorv Qent card");
 
 /** The name that a shared document is saved under. */
 export function cardFileName(card: SharedCard): string {
-  const name = asText(card.snapshot.name) || cardTitle(card) || card.ref_id;
+  const name = asFileName(card.snapshot.name) || cardTitle(card) || card.ref_id;
   const ext = asText(card.snapshot.ext);
   return !ext || name.toLowerCase().endsWith(`.${ext.toLowerCase()}`) ? name : `${name}.${ext}`;
 }

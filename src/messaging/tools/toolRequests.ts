@@ -1,6 +1,6 @@
 import { askHouse } from "../../session/askHouse";
 import { asList, asRecord, asText } from "../../session/replyFields";
-import { asId, asTrue, listOf, record, textOf } from "../../session/replyRecords";
+import { asFileName, asId, asTrue, listOf, record, textOf } from "../../session/replyRecords";
 import { factLine } from "../../ui/FactLine";
 import { conversationPath } from "../conversations/messagingRequests";
 
@@ -70,8 +70,8 @@ export async function askIntelligence(cid: string, signal?: AbortSignal) {
 
 const readDetails = record({
   participants: listOf(record({ id: asId, name: asText, role: asText, avatar_url: asText })),
-  media: listOf(record({ message_id: asId, name: asText })),
-  files: listOf(record({ message_id: asId, name: asText, ext: asText })),
+  media: listOf(record({ message_id: asId, name: asFileName })),
+  files: listOf(record({ message_id: asId, name: asFileName, ext: asText })),
   links: listOf(record({ url: asText })),
   cards: asList,
   /** The same as it came, for what a group has besides. */

@@ -1,6 +1,6 @@
 import { askHouse, fetchFromHouse, HouseRefusal } from "../../../session/askHouse";
 import { asText, isRecord, parsedJson } from "../../../session/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record } from "../../../session/replyRecords";
+import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/replyRecords";
 
 const readSender = record({ name: asText, address: asText });
 export type MailSender = ReturnType<typeof readSender>;
@@ -42,7 +42,7 @@ const readMessage = record({
   bodyHtml: maybeText,
   body: asText,
   /** What isn't downloadable is only in the mailbox itself. */
-  attachments: listOf(record({ id: asId, name: asText, size: asCount, downloadable: asTrue })),
+  attachments: listOf(record({ id: asId, name: asFileName, size: asCount, downloadable: asTrue })),
   /** The whole exchange that it belongs to, as plain text. */
   thread: listOf(record({ id: asId, from: readSender, date: asText, body: asText })),
   webLink: maybeText,

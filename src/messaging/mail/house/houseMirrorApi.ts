@@ -1,6 +1,6 @@
 import { askHouse, HouseRefusal } from "../../../session/askHouse";
 import { asText } from "../../../session/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record } from "../../../session/replyRecords";
+import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/replyRecords";
 
 const readStatus = record({
   /** The House has confirmed the member's address; their letters are shown from then on. */
@@ -27,7 +27,7 @@ const readLetter = record({
   bodyHtml: maybeText,
   body: asText,
   /** Their content stays in the member's own mailbox. */
-  attachments: listOf(record({ name: asText })),
+  attachments: listOf(record({ name: asFileName })),
 });
 export type HouseLetter = ReturnType<typeof readLetter>;
 

@@ -1,6 +1,6 @@
 import { askHouse, HouseRefusal } from "../../../session/askHouse";
 import { asNumber, asRecord, asText } from "../../../session/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, oneOf, record } from "../../../session/replyRecords";
+import { asCount, asFileName, asId, asTrue, listOf, maybeText, oneOf, record } from "../../../session/replyRecords";
 
 declare module "../../../shell/houseEvents" {
   interface HouseEvents {
@@ -79,7 +79,7 @@ const readLetters = listOf(
     ts: asText,
     bodyHtml: maybeText,
     body: asText,
-    attachments: listOf(record({ name: asText })),
+    attachments: listOf(record({ name: asFileName })),
     webLink: maybeText,
   }),
 );
