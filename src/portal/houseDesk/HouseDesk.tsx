@@ -1,6 +1,7 @@
 import { type ComponentType, useEffect, useState } from "react";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
 import { houseLogout } from "../../session/houseLogout";
+import { firstId } from "../../session/replyFields";
 import { readStoredMember } from "../../session/sessionStore";
 import { raise, takeRequests } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
@@ -19,10 +20,13 @@ interface DeskView {
   view: ComponentType<{ role: string; initialEntityId: string | null }>;
 }
 
+/** What else the bell tells of lies in members' own panels. */
+const MESSAGES = "messages";
+
 /** The screens of the House's own people, by their path. A domain adds its own here. */
 const VIEWS: Readonly<Record<string, DeskView>> = {
   "/": { title: "Zorv Qent Listings", view: ListingsPanel },
-  "/messages": { title: "Member Messages", view: PortalMessages },
+  [`/${MESSAGES}`]: { title: "Member Messages", view: PortalMessages },
   "/mail": { title: "Business inbox", view: BusinessInbox },
 };
 
@@ -45,7 +49,16 @@ export function HouseDesk() {
         userLabel="THE DESK"
         member={{ name: member?.name ?? "", seat: `House Desk${member?.ref ? ` · ${member.ref}` : ""}` }}
         portal="desk"
-        bell={<NotificationCentre onNews={() => raise("zorv:house-news")} />}
+        bell={
+          <NotificationCentre
+            onNews={() => raise("zorv:house-news")}
+            leadsSomewhere={({ panelId }) => panelId === MESSAGES}
+            onOpenPanel={(_panel, filters) => {
+              const conversation = firstId(filters, "conversation_id");
+              window.location.assign(`/${MESSAGES}?cid=${encodeURIComponent(conversation)}`);
+            }}
+          />
+        }
         overflowItems={Object.entries(VIEWS).map(([path, each]) => ({
           id: path,
           label: each.title,
