@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { refused, standInHouse } from "../../../session/standInHouse";
+import { raise } from "../../../shell/houseEvents";
 import { MessagesTabs } from "../MessagesTabs";
 import { HouseMirror } from "./HouseMirror";
 
@@ -36,6 +37,8 @@ test("an unchanged reply that failed goes out again under its key; a changed one
   Object.assign(given, { [REPLY]: { pending: true, detail: "On its way." } });
   await send.click();
   await expect.element(screen.getByText("On its way.")).toBeVisible();
+  await screen.unmount();
+  await render(<HouseMirror initialThreadId="T-1" />);
   await expect.element(field).toHaveValue("I will.");
   Object.assign(given, { [REPLY]: { sent: true, copyTo: "me@example.com" } });
   await send.click();
@@ -61,6 +64,36 @@ test("a hostile letter stays in its frame, as high as it is, and nothing of it r
   expect(words?.height).toBeGreaterThan(10);
   expect(Reflect.get(window, "ran")).toBeUndefined();
   expect(frame.sandbox.contains("allow-scripts")).toBe(false);
+});
+
+test("what the House writes meanwhile joins the letters on screen, however many of them were asked for", async () => {
+  const row = (id: string) => ({ threadId: id, subject: `About ${id}`, count: 1, lastTs: "2026-12-01T08:00:00Z" });
+  const letter = (id: string) => ({ id, direction: "house", from, body: `Words of ${id}` });
+  const given = answers({
+    [THREADS]: { threads: [row("T-1")], next: "2" },
+    [`${THREADS}?cursor=2`]: { threads: [row("T-2")], next: null },
+    [LETTERS]: { messages: [letter("b"), letter("c")], before: "b" },
+    [`${LETTERS}?before=b`]: { messages: [letter("a")] },
+  });
+  standInHouse(given);
+  const screen = await render(<HouseMirror />);
+  await screen.getByRole("button", { name: "MORE" }).click();
+  await expect.element(screen.getByRole("button", { name: "About T-2" })).toBeVisible();
+  await screen.getByRole("button", { name: "About T-1" }).click();
+  await screen.getByRole("button", { name: "EARLIER MESSAGES" }).click();
+  await expect.element(screen.getByText("Words of a")).toBeVisible();
+
+  Object.assign(given, {
+    [THREADS]: { threads: [row("T-3")], next: "1" },
+    [`${THREADS}?cursor=1`]: { threads: [row("T-1")], next: "2" },
+    [LETTERS]: { messages: [letter("c"), letter("d")], before: "c" },
+  });
+  raise("zorv:house-news");
+  await expect.element(screen.getByText("Words of d")).toBeVisible();
+  await expect.element(screen.getByText("Words of a")).toBeVisible();
+  await screen.getByRole("button", { name: "Letters" }).click();
+  await expect.element(screen.getByRole("button", { name: "About T-3" })).toBeVisible();
+  await expect.element(screen.getByRole("button", { name: "About T-1" })).toBeVisible();
 });
 
 test("the chat goes on behind the mail, which is read when it is first opened", async () => {

@@ -10,7 +10,7 @@ import { useOpenedRecord } from "../../../ui/useOpenedRecord";
 import styles from "../mail.module.css";
 import { HouseThreadView } from "./HouseThreadView";
 import { type HouseMirrorStatus, type HouseThreadRow, houseMirrorApi } from "./houseMirrorApi";
-import { loadHouseThreadsPage } from "./houseThreads";
+import { loadHouseThreads, loadHouseThreadsPage } from "./houseThreads";
 
 interface HouseMirrorProps {
   title?: string;
@@ -23,6 +23,8 @@ interface HouseMirrorProps {
   seq?: number;
 }
 
+/** Until the House says how the member's address stands, it counts as not confirmed. */
+const UNKNOWN: HouseMirrorStatus = { confirmed: false, provider: "", address: "", replyInApp: false };
 const UNREADABLE = "House correspondence could not be read.";
 
 function aboutAddress({ confirmed, provider, address }: HouseMirrorStatus): string {
@@ -43,15 +45,14 @@ export function HouseMirror({
   seq,
 }: HouseMirrorProps) {
   const status = useLoaded("status", houseMirrorApi.status, { otherwise: UNREADABLE, onReturn: true });
-  const known = status.answer === "off" ? undefined : status.answer;
-  /** What was read beyond the first page, which may have been read again since. */
+  const known = status.answer === "off" ? undefined : (status.answer ?? (status.error ? UNKNOWN : undefined));
+  const first = useLoaded(known?.confirmed ? "threads" : null, () => loadHouseThreads(houseMirrorApi, threads.length), {
+    otherwise: UNREADABLE,
+    onReturn: true,
+  });
+  /** What was read beyond that, which may have been read again since. */
   const [more, setMore] = useState<{ after?: unknown; threads: readonly HouseThreadRow[]; next?: string | null }>({
     threads: [],
-  });
-  const first = useLoaded(known?.confirmed ? "threads" : null, () => loadHouseThreadsPage(houseMirrorApi), {
-    otherwise: UNREADABLE,
-    // Whoever reads further back keeps what they have.
-    onReturn: more.threads.length === 0,
   });
   const further = useAction();
   const { opened, open, back, list, record } = useOpenedRecord({
@@ -62,7 +63,7 @@ export function HouseMirror({
 
   if (status.answer === "off") return off;
   const isMore = more.after === first.answer;
-  const threads = [...(first.answer?.threads ?? []), ...(isMore ? more.threads : [])];
+  const threads: readonly HouseThreadRow[] = [...(first.answer?.threads ?? []), ...(isMore ? more.threads : [])];
   const next = isMore ? more.next : first.answer?.next;
   const readFurther = () =>
     further.run(async () => {
@@ -86,10 +87,12 @@ export function HouseMirror({
           Reading your letters…
         </p>
       ) : null}
-      {first.answer ? (
+      {known?.confirmed ? (
         <div className={styles.panes}>
           <div ref={list} className={styles.list}>
-            {threads.length === 0 && !next ? <p className={styles.none}>NO HOUSE CORRESPONDENCE YET</p> : null}
+            {first.answer && threads.length === 0 && !next ? (
+              <p className={styles.none}>NO HOUSE CORRESPONDENCE YET</p>
+            ) : null}
             <ul>
               {threads.map(({ threadId: id, subject, count, lastTs }) => (
                 <li key={id}>

@@ -1,9 +1,8 @@
-import { useState } from "react";
 import { LoadedView } from "../../../session/LoadedView";
 import { Outcome } from "../../../session/Outcome";
 import { useAction } from "../../../session/useAction";
 import { useKeptText } from "../../../session/useKeptText";
-import { useLoaded } from "../../../session/useLoaded";
+import { type Loaded, useLoaded } from "../../../session/useLoaded";
 import { ExternalLink } from "../../../ui/ExternalLink";
 import { TextAreaField } from "../../../ui/Field";
 import { formatIsoMinute } from "../../../ui/houseTime";
@@ -14,7 +13,7 @@ import { MailBody } from "../MailBody";
 import styles from "../mail.module.css";
 import { HOUSE_MAIL_DIRECTION_LABELS } from "../mailLabels";
 import { safeComposeLink } from "../mailLinks";
-import { type HouseLetter, houseMirrorApi } from "./houseMirrorApi";
+import { type HouseLetter, type HouseThread, houseMirrorApi } from "./houseMirrorApi";
 import { newReplyRequestKey } from "./houseThreads";
 
 function Letter({ letter: { direction, from, ts, bodyHtml, body, attachments } }: { letter: HouseLetter }) {
@@ -23,14 +22,14 @@ function Letter({ letter: { direction, from, ts, bodyHtml, body, attachments } }
   return (
     <li className={styles.letter}>
       <header>
-        <b>{sender}</b>
+        <b className={direction === "unverified_house" ? styles.unverified : undefined}>{sender}</b>
         {from.address && from.address !== sender ? <span>{from.address}</span> : null}
         <time dateTime={ts}>{formatIsoMinute(ts)}</time>
       </header>
       <MailBody title={`Letter from ${from.name || from.address}`} html={bodyHtml} text={body} />
       {attachments.length > 0 ? (
         <p className={styles.about}>
-          ATTACHMENTS: {attachments.map(({ name }) => name).join(", ")} (in your own mailbox)
+          ATTACHMENTS: <bdi>{attachments.map(({ name }) => name).join(", ")}</bdi> (in your own mailbox)
         </p>
       ) : null}
     </li>
@@ -44,19 +43,22 @@ interface ReplyProps {
 /** An answer to the House. What is written stays with its correspondence until it is sent. */
 function Reply({ id }: ReplyProps) {
   const [text, setText] = useKeptText(`zq_mail_reply:${id}`);
-  const [key, setKey] = useState(newReplyRequestKey);
+  // It stays with its text: what is sent again later is still the same letter.
+  const [key, setKey] = useKeptText(`zq_mail_reply_key:${id}`);
   const { run, busy, told, clear } = useAction();
   const change = (next: string) => {
     setText(next);
-    setKey(newReplyRequestKey());
+    setKey("");
     clear();
   };
   const send = () =>
     run(async () => {
-      const { pending, detail, sent, copyTo } = await houseMirrorApi.reply(id, text.trim(), key);
+      const sentAs = key || newReplyRequestKey();
+      setKey(sentAs);
+      const { pending, detail, sent, copyTo } = await houseMirrorApi.reply(id, text.trim(), sentAs);
       if (pending) return detail || "Delivery is being confirmed — don't resend.";
       setText((now) => (now === text ? "" : now));
-      setKey(newReplyRequestKey());
+      setKey((now) => (now === sentAs ? "" : now));
       const copy = sent && copyTo ? ` A copy is on its way to ${copyTo} and will appear here.` : "";
       return `Delivered to the House's mail service.${copy}`;
     }, "The reply was not sent.");
@@ -81,6 +83,14 @@ function Reply({ id }: ReplyProps) {
   );
 }
 
+/** A correspondence read again, with the earlier letters that were on screen. */
+function withEarlier(shown: HouseThread | undefined, thread: HouseThread): HouseThread {
+  const [oldest] = thread.messages;
+  const at = shown?.messages.findIndex(({ id }) => id === oldest?.id) ?? -1;
+  if (!shown || at < 1) return thread;
+  return { ...thread, messages: [...shown.messages.slice(0, at), ...thread.messages], before: shown.before };
+}
+
 interface HouseThreadViewProps {
   id: string;
   subject?: string;
@@ -90,18 +100,20 @@ interface HouseThreadViewProps {
 
 /** One correspondence with the House, the oldest letter first, and the ways to answer. */
 export function HouseThreadView({ id, subject, replyInApp, onBack }: HouseThreadViewProps) {
-  const [isFurtherBack, setIsFurtherBack] = useState(false);
-  const thread = useLoaded(id, () => houseMirrorApi.messages(id), {
-    otherwise: "That thread could not be read.",
-    onReturn: !isFurtherBack,
-  });
+  const thread: Loaded<HouseThread> = useLoaded(
+    id,
+    async () => withEarlier(thread.answer, await houseMirrorApi.messages(id)),
+    {
+      otherwise: "That thread could not be read.",
+      onReturn: true,
+    },
+  );
   const earlier = useAction();
   const readEarlier = () =>
     earlier.run(async () => {
       const { answer } = thread;
       if (!answer?.before) return undefined;
       const page = await houseMirrorApi.messages(id, answer.before);
-      setIsFurtherBack(true);
       thread.setAnswer({ ...answer, messages: [...page.messages, ...answer.messages], before: page.before });
       return undefined;
     }, "Earlier messages could not be read.");

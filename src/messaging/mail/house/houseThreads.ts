@@ -18,6 +18,21 @@ export async function loadHouseThreadsPage<Thread>(
   return page;
 }
 
+/** Reads as many letters as the member has before them, or all that there are. */
+export async function loadHouseThreads<Thread>(
+  api: Parameters<typeof loadHouseThreadsPage<Thread>>[0],
+  shown: number,
+): Promise<HouseThreadsPage<Thread>> {
+  let { threads, next } = await loadHouseThreadsPage(api);
+  while (next && threads.length < shown) {
+    const page = await loadHouseThreadsPage(api, next);
+    if (page.threads.length === 0) break;
+    threads = [...threads, ...page.threads];
+    next = page.next;
+  }
+  return { threads, next };
+}
+
 /** Names one reply, so that the House sends it once however often it is asked to. */
 export function newReplyRequestKey(): string {
   // Browsers keep this from pages that aren't served securely.
