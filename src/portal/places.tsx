@@ -109,7 +109,7 @@ const messages = ({ seq, record, tab, wayTo }: PlaceInputs) => {
       initialTab={isMail ? "email" : record ? "chat" : undefined}
       initialThreadId={isMail ? record : undefined}
       openSeq={seq}
-      onSettings={wayTo("account")}
+      onSettings={wayTo("account", undefined, "email")}
       chat={
         <ClientMessages
           openConversation={record && !isMail ? { id: record, seq, reply: tab === "reply" } : undefined}

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { readClientStanding } from "../../session/clientProfile";
@@ -112,18 +112,28 @@ test("a market or a level counts once the House has confirmed it", async () => {
   expect(store.get()).toMatchObject({ market: { [CLIENT]: "uk" }, autonomy: { [CLIENT]: "full" } });
 });
 
-test("the papers come into view each time that the account is opened for them", async () => {
-  standInHouse();
-  const scrolled = vi.spyOn(Element.prototype, "scrollIntoView").mockImplementation(() => {});
-  const { focusOn } = await openAccount(readClientStanding(onFile), { openSeq: 1 });
-  await expect.element(page.getByTestId("client-account-kyc")).toBeVisible();
+test("a section comes into view each time that the account is opened for it, also when what lies above comes later", async () => {
+  // Not every browser keeps in sight what was there.
+  document.documentElement.style.overflowAnchor = "none";
+  onTestFinished(() => document.documentElement.removeAttribute("style"));
+  const papers = heldAnswer();
+  standInHouse({ "GET /client/kyc-documents": papers.answer });
+  const { focusOn } = await openAccount(readClientStanding(onFile), { focusSection: "email", openSeq: 1 });
+  const email = page.getByTestId("member-mailbox-card");
+  const kyc = page.getByTestId("client-account-kyc");
+  await expect.element(email).toBeInViewport();
+  papers.give({ items: Array.from({ length: 30 }, (_, at) => ({ id: `doc-${at}`, doc_kind: "passport" })) });
+  await vi.waitFor(() => expect(kyc.element().clientHeight).toBeGreaterThan(window.innerHeight));
+  await expect.element(email).toBeInViewport();
+
   await focusOn({ focusSection: "kyc", highlightDocId: "doc-4", openSeq: 2 });
+  await expect.element(kyc.getByTestId("client-kyc-followup-banner")).toBeInViewport();
   await expect
     .element(page.getByTestId("client-kyc-followup-banner"))
     .toHaveAttribute("data-highlight-doc-id", "doc-4");
-  await vi.waitFor(() => expect(scrolled).toHaveBeenCalledTimes(1));
+  window.dispatchEvent(new Event("wheel"));
+  window.scrollTo(0, document.documentElement.scrollHeight);
+  await expect.element(kyc.getByTestId("client-kyc-followup-banner")).not.toBeInViewport();
   await focusOn({ focusSection: "kyc", highlightDocId: "doc-4", openSeq: 3 });
-  await vi.waitFor(() => expect(scrolled).toHaveBeenCalledTimes(2));
-  expect(scrolled.mock.contexts[1]).toBe(page.getByTestId("client-account-kyc").element());
-  scrolled.mockRestore();
+  await expect.element(kyc.getByTestId("client-kyc-followup-banner")).toBeInViewport();
 });

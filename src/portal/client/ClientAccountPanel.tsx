@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useEffect, useId, useRef } from "react";
+import { type ComponentProps, type ReactNode, type Ref, useEffect, useId, useRef } from "react";
 import { MemberMailboxCard } from "../../messaging/mail/member/MemberMailboxCard";
 import { AgreementsArchive } from "../../session/agreements/AgreementsArchive";
 import type { ClientProfile, ClientStanding } from "../../session/clientProfile";
@@ -21,7 +21,7 @@ import styles from "./ClientAccountPanel.module.css";
 
 /** What the account is opened for. */
 export interface AccountFocus {
-  /** "kyc" brings the client's papers into view. */
+  /** "kyc" brings the client's papers into view, "email" their mailbox. */
   focusSection?: string;
   highlightDocId?: string;
   /** Another one for each time that it is asked for. */
@@ -48,10 +48,10 @@ function ChoiceButton({ disabled = false, ...button }: ComponentProps<"button">)
   return <button type="button" {...focusReturn} {...button} disabled={disabled} />;
 }
 
-function Part({ title, children }: { title: string; children: ReactNode }) {
+function Part({ title, ref, children }: { title: string; ref?: Ref<HTMLElement>; children: ReactNode }) {
   const id = useId();
   return (
-    <section className={styles.part} aria-labelledby={id}>
+    <section ref={ref} className={styles.part} aria-labelledby={id}>
       <h2 id={id}>{title}</h2>
       {children}
     </section>
@@ -64,19 +64,33 @@ const IDENTITY = {
   none: <StatusChip tone="dim">NOT ON FILE</StatusChip>,
 };
 
-const SCROLL_DELAY = 40;
+/** What the member does when they go on by themselves. */
+const OWN_MOVES = ["wheel", "pointerdown", "keydown"];
 
-/** The client's papers. They come into view whenever the account is opened for them. */
-function KycPart({ focusSection, highlightDocId, openSeq = 0 }: AccountFocus) {
+/** Brings a section into view whenever the account is opened for it. */
+function useSection(name: string, { focusSection, highlightDocId, openSeq = 0 }: AccountFocus) {
   const section = useRef<HTMLElement>(null);
   const behavior = useReducedMotion() ? "instant" : "smooth";
-  const isAsked = focusSection === "kyc";
+  const isAsked = focusSection === name;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the same asked for again is shown again
   useEffect(() => {
-    if (!isAsked) return;
-    const scroll = setTimeout(() => section.current?.scrollIntoView({ behavior, block: "start" }), SCROLL_DELAY);
-    return () => clearTimeout(scroll);
+    const account = section.current?.parentElement;
+    if (!isAsked || !account) return;
+    // What lies above is read in its own time, and would push it out of sight again.
+    const grown = new ResizeObserver(() => section.current?.scrollIntoView({ behavior, block: "start" }));
+    grown.observe(account);
+    const stop = () => grown.disconnect();
+    for (const move of OWN_MOVES) window.addEventListener(move, stop, { passive: true });
+    return () => {
+      stop();
+      for (const move of OWN_MOVES) window.removeEventListener(move, stop);
+    };
   }, [isAsked, highlightDocId, openSeq]);
+  return { section, isAsked };
+}
+
+function KycPart(focus: AccountFocus) {
+  const { section, isAsked } = useSection("kyc", focus);
   return (
     <section
       ref={section}
@@ -89,7 +103,7 @@ function KycPart({ focusSection, highlightDocId, openSeq = 0 }: AccountFocus) {
         <div
           className={styles.followUp}
           data-testid="client-kyc-followup-banner"
-          data-highlight-doc-id={highlightDocId || undefined}
+          data-highlight-doc-id={focus.highlightDocId || undefined}
         >
           <strong>IDENTITY & KYC FOLLOW-UP</strong>
           <p>Identity & KYC Verification: review verified documents or upload requested updates below.</p>
@@ -108,6 +122,8 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
   const { tier, ceiling } = onFile ?? {};
   const channels = answer?.channels ?? [];
   const level = answer?.autonomy || autonomy || "standard";
+
+  const { section: email } = useSection("email", focus);
 
   const { run, busy, told } = useAction();
   const closed = !onFile || busy;
@@ -229,7 +245,7 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
         </ul>
       </Part>
 
-      <Part title="Email">
+      <Part ref={email} title="Email">
         <MemberMailboxCard />
       </Part>
       <p role="status" className={classNames(styles.said, told.done && styles.saved)}>

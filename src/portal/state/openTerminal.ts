@@ -3,15 +3,17 @@ import { readStoredMember } from "../../session/sessionStore";
 import { terminalHasView } from "../../workspace/panels/pageViews";
 import { goto } from "../viewRouting";
 import { ensureGeneralThreads } from "./conciergeThreads";
-import { createTerminalStore, type PortalSeat, type TerminalStore } from "./terminalStore";
+import { createTerminalStore, type PortalSeat, type TerminalRecord, type TerminalStore } from "./terminalStore";
 
-/** The view that the page's address asks for. */
-function firstView(): string {
+/** The view that the page's address asks for, and what it is to begin with. */
+function firstView(): Pick<TerminalRecord, "view" | "viewRequest"> {
   const asked = new URLSearchParams(window.location.search);
   const isForMessages =
     asked.has("email") || asked.get("panel") === "messages" || asked.has("cid") || asked.has("conversation_id");
-  const view = isForMessages ? "messages" : asked.has("mailbox") ? "account" : "concierge";
-  return terminalHasView(view) ? view : "concierge";
+  if (isForMessages && terminalHasView("messages")) return { view: "messages", viewRequest: null };
+  // From the page where a mail service asked for the member's consent.
+  if (asked.has("mailbox")) return { view: "account", viewRequest: { seq: 1, tab: "email" } };
+  return { view: "concierge", viewRequest: null };
 }
 
 /** The page's store as its session and address begin it. */
@@ -19,7 +21,7 @@ export function openTerminal(seat?: PortalSeat): TerminalStore {
   const member = readStoredMember();
   const own: PortalSeat | null =
     member?.role === "client" ? { role: "client", clientId: member.ref || "CL-001" } : null;
-  const store = createTerminalStore({ seat: seat ?? own, member, view: firstView(), houseMode: readHouseMode() });
+  const store = createTerminalStore({ seat: seat ?? own, member, ...firstView(), houseMode: readHouseMode() });
   const { clientId } = store.get().seat ?? {};
   if (clientId) ensureGeneralThreads(store, clientId);
   return store;

@@ -99,7 +99,7 @@ export const freshConcierge = (): ConciergeRecord => ({
   openItems: { closed: [], threads: [] },
 });
 
-type Beginning = Partial<Pick<TerminalRecord, "seat" | "member" | "view" | "houseMode">>;
+type Beginning = Partial<Pick<TerminalRecord, "seat" | "member" | "view" | "viewRequest" | "houseMode">>;
 
 export const createTerminalStore = (beginning: Beginning = {}): TerminalStore =>
   createPageStore<TerminalRecord>({

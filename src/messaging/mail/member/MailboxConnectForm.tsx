@@ -47,9 +47,13 @@ interface MailboxConnectFormProps {
   busy: boolean;
 }
 
+const serverIn = (ports: readonly [number, ...number[]], server?: MailServers["imap"]) => ({
+  host: server?.host ?? "",
+  port: ports.find((port) => port === server?.port) ?? ports[0],
+});
 const filled = (servers?: Partial<MailServers>) => ({
-  imap: { host: servers?.imap?.host ?? "", port: servers?.imap?.port ?? IMAP_PORTS[0] },
-  smtp: { host: servers?.smtp?.host ?? "", port: servers?.smtp?.port ?? SMTP_PORTS[0] },
+  imap: serverIn(IMAP_PORTS, servers?.imap),
+  smtp: serverIn(SMTP_PORTS, servers?.smtp),
 });
 
 /** Links any mailbox by its servers. The password is in the page until it is sent, and nowhere else. */
@@ -108,6 +112,8 @@ export function MailboxConnectForm(props: MailboxConnectFormProps) {
         onChange={({ target }) => {
           setAddress(target.value);
           setFound(undefined);
+          // It belongs to the address before.
+          setPassword("");
         }}
       />
       {found && found.route !== "imap" ? (
@@ -160,16 +166,19 @@ export function MailboxConnectForm(props: MailboxConnectFormProps) {
         <PortalButton disabled={busy} onClick={onCancel}>
           CANCEL
         </PortalButton>
+        <PortalButton
+          type={found ? "button" : "submit"}
+          primary={!found}
+          disabled={busy || !address.trim()}
+          onClick={found && find}
+        >
+          FIND SETTINGS
+        </PortalButton>
         {found?.route === "imap" ? (
           <PortalButton type="submit" primary disabled={busy || !isReady}>
             {busy ? "CHECKING…" : "CONNECT"}
           </PortalButton>
         ) : null}
-        {found ? null : (
-          <PortalButton type="submit" primary disabled={busy || !address.trim()}>
-            FIND SETTINGS
-          </PortalButton>
-        )}
       </div>
     </form>
   );

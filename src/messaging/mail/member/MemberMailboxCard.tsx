@@ -5,7 +5,9 @@ import { useLoaded } from "../../../session/useLoaded";
 import { deployment } from "../../../shell/deploymentSettings";
 import { raise } from "../../../shell/houseEvents";
 import { takeFromAddress } from "../../../shell/takeFromAddress";
+import { classNames } from "../../../ui/classNames";
 import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { houseMirrorApi } from "../house/houseMirrorApi";
 import { LinkedMailbox } from "./LinkedMailbox";
 import { MailboxConnectForm } from "./MailboxConnectForm";
@@ -14,24 +16,28 @@ import { type MemberMailboxStatus, memberMailApi } from "./memberMailApi";
 
 const CONNECTED = "Connected. Your own address now carries your House correspondence.";
 
+const NOT_RETURNED = { done: "", error: "" };
+
 /** What the mail service's page has sent the member back with. */
 function returnOfConsent(search: string): { done: string; error: string } {
   const given = new URLSearchParams(search);
   const result = given.get("mailbox");
-  if (!result) return { done: "", error: "" };
+  if (!result) return NOT_RETURNED;
   if (result === "connected") return { done: CONNECTED, error: "" };
   return { done: "", error: `Connecting failed: ${given.get("reason") || "unknown reason"}.` };
 }
 
 interface WaysProps {
   status: MemberMailboxStatus;
+  /** The member's mail with the House is in the terminal anyway. */
+  isCovered: boolean;
   busy: boolean;
   onHosted: () => void;
   onConnect: (provider: string) => void;
   onServers: () => void;
 }
 
-function WaysToLink({ status, busy, onHosted, onConnect, onServers }: WaysProps) {
+function WaysToLink({ status, isCovered, busy, onHosted, onConnect, onServers }: WaysProps) {
   const { configured, providers, hosted_available, hosted_domain } = status;
   const ways = [
     { id: "google", label: "CONNECT GOOGLE", note: "Gmail or Google Workspace", isOffered: providers.google },
@@ -70,7 +76,7 @@ function WaysToLink({ status, busy, onHosted, onConnect, onServers }: WaysProps)
         <button
           key={id}
           type="button"
-          className={styles.way}
+          className={classNames(styles.way, id !== "imap" && !isCovered && styles.suggested)}
           disabled={busy || !configured || !isOffered}
           title={configured && isOffered ? undefined : "Not configured on the House yet"}
           onClick={() => (id === "imap" ? onServers() : onConnect(id))}
@@ -92,15 +98,20 @@ export function MemberMailboxCard() {
   const status = useLoaded("mailbox", memberMailApi.status, { otherwise: "The mailbox status could not be read." });
   const mirror = useLoaded("mirror", houseMirrorApi.status);
   const [isEntering, setIsEntering] = useState(false);
-  const { run, busy, told } = useAction();
+  const { run, busy, told, clear } = useAction();
 
   const act = (change: () => Promise<string | undefined>) => {
-    setReturned({ done: "", error: "" });
+    setReturned(NOT_RETURNED);
     run(async () => {
       const done = await change();
       await status.reload();
       return done;
     }, "The House refused that action.");
+  };
+  const enter = () => {
+    setReturned(NOT_RETURNED);
+    clear();
+    setIsEntering(true);
   };
   const connect = (provider: string) =>
     act(async () => {
@@ -121,10 +132,17 @@ export function MemberMailboxCard() {
     mirror.answer !== "off" &&
     mirror.answer.confirmed &&
     ["google", "microsoft"].includes(mirror.answer.provider);
-  const mailbox = answer?.mailbox;
+  const mailbox = answer?.enabled ? answer.mailbox : undefined;
+  const card = useFocusKept<HTMLElement>(`${isEntering} ${mailbox?.address}`);
 
   return (
-    <section aria-label="Your mailbox" className={styles.card} data-testid="member-mailbox-card">
+    <section
+      ref={card}
+      tabIndex={-1}
+      aria-label="Your mailbox"
+      className={styles.card}
+      data-testid="member-mailbox-card"
+    >
       <h3>CONNECT YOUR MAILBOX</h3>
       <p>
         Your own address sends and receives your House correspondence. Only conversations with the House are synced —
@@ -167,10 +185,11 @@ export function MemberMailboxCard() {
       {answer?.enabled && !isEntering && !mailbox ? (
         <WaysToLink
           status={answer}
+          isCovered={isCovered}
           busy={busy}
           onHosted={provision}
           onConnect={connect}
-          onServers={() => setIsEntering(true)}
+          onServers={enter}
         />
       ) : null}
       {answer && mailbox && !isEntering ? (
@@ -178,7 +197,7 @@ export function MemberMailboxCard() {
           mailbox={mailbox}
           houseAddress={answer.house_address ?? deployment.deskEmail}
           busy={busy}
-          onReconnect={() => (mailbox.provider === "imap" ? setIsEntering(true) : connect(mailbox.provider))}
+          onReconnect={() => (mailbox.provider === "imap" ? enter() : connect(mailbox.provider))}
           onConnect={connect}
           onSync={() =>
             act(async () => {
