@@ -1,5 +1,5 @@
 import { memberConversations, OWN } from "../messaging/conversations/conversationList";
-import { syncAppBadge } from "../messaging/push/appBadge";
+import { showUnreadBadge } from "../messaging/push/unreadBadge";
 import { askHouse } from "../session/askHouse";
 import { asRecord, asText } from "../session/replyFields";
 import { takeFromAddress } from "../shell/takeFromAddress";
@@ -15,8 +15,7 @@ async function markRead(conversationId: string): Promise<void> {
     mayBeEmpty: true,
   });
   void memberConversations.refresh(OWN);
-  const { badge_count: unread } = asRecord(await askHouse("/notifications/badge-count"));
-  if (typeof unread === "number") syncAppBadge(unread);
+  await showUnreadBadge();
 }
 
 /** Opens a conversation, and its composer for an answer. */

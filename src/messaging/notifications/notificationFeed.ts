@@ -20,7 +20,7 @@ export interface Bell {
 type List = Pick<Bell, "items" | "unread">;
 
 export interface NewsListeners {
-  /** A record that wasn't there before, has changed and is still to be read, or was answered. */
+  /** A record that wasn't there before, has changed and is still to be read, or was answered; every conversation's. */
   onNews?: (record: ReplyRecord) => void;
   /** One that came on the stream as new. */
   onArrival?: (record: ReplyRecord) => void;
@@ -90,7 +90,8 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
     const isNew = !seen.has(id);
     seen.add(id);
     change((items) => put(items, record));
-    if (isNews || record.unread === true) onNews?.(record);
+    // A conversation that was read on another device counts less here, too.
+    if (isNews || record.unread === true || record.entity_type === "conversation") onNews?.(record);
     if (isNews && isNew) onArrival?.(record);
   }
 

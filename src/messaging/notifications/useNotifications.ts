@@ -10,6 +10,7 @@ import {
   registerPushServiceWorker,
 } from "../push/pushRegistration";
 import { type OpenPanel, showDesktopNotification } from "../push/systemNotification";
+import { showUnreadBadge } from "../push/unreadBadge";
 import { type Bell, notificationFeed } from "./notificationFeed";
 import { ALL_CHANNELS } from "./notificationRecords";
 
@@ -32,8 +33,10 @@ export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: Noti
   const [permission, setPermission] = useState(getNotificationPermission);
 
   const hearNews = useEffectEvent((record: ReplyRecord) => {
-    if (record.entity_type === "conversation") void memberConversations.refresh(OWN);
-    else onNews?.(record);
+    if (record.entity_type === "conversation") {
+      void memberConversations.refresh(OWN);
+      showUnreadBadge().catch(() => {});
+    } else onNews?.(record);
   });
   const hearArrival = useEffectEvent((record: ReplyRecord) => {
     setArrived(({ times }) => ({ title: asText(record.title), times: times + 1 }));

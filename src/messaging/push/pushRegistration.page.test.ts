@@ -58,6 +58,16 @@ test("a browser without a key to subscribe with is known by its marker, also whe
   expect(told("POST /notifications/push-heartbeat")).toEqual([{ endpoint: marker, active_conversation_id: "c-1" }]);
 });
 
+test("the conversation on screen is told as soon as the House knows the device", async () => {
+  browser("granted");
+  await sendPushHeartbeat("c-2");
+  expect(sent).toEqual([]);
+  await enableDesktopNotifications({ promptIfDefault: false });
+  await vi.waitFor(() =>
+    expect(told("POST /notifications/push-heartbeat")).toEqual([{ endpoint: marker, active_conversation_id: "c-2" }]),
+  );
+});
+
 test.each([
   ["-_8=", "known"],
   ["AAAA", "new"],

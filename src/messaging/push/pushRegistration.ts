@@ -56,6 +56,7 @@ async function subscribe(endpoint: string, device: ReplyRecord): Promise<ReplyRe
     const body = { endpoint, ...device, portal, user_agent };
     const reply = asRecord(await askHouse("/notifications/push-subscribe", { body }));
     showBadgeOf(reply);
+    if (untold) void sendPushHeartbeat(untold);
     return reply;
   } catch {
     return {};
@@ -159,9 +160,13 @@ export async function enableDesktopNotifications({ promptIfDefault = true } = {}
   return registerBrowser(promptIfDefault);
 }
 
+/** The conversation on screen while the House doesn't know this device yet. */
+let untold = "";
+
 /** Tells the House which conversation is on screen: no message about it need ring elsewhere. */
-export async function sendPushHeartbeat(conversationId?: string): Promise<void> {
+export async function sendPushHeartbeat(conversationId = ""): Promise<void> {
   const endpoint = pushEndpoint();
+  untold = endpoint ? "" : conversationId;
   if (!endpoint || !getStoredToken()) return;
   try {
     const body = { endpoint, active_conversation_id: conversationId || null };
