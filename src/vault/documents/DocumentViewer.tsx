@@ -184,7 +184,7 @@ function OpenedViewer({
           <Menu id={menuId} aria-label="Zoom and details" className={styles.menu}>
             <div className={styles.zoom}>
               <SpacedLabel>Zoom</SpacedLabel>
-              <ZoomControls zoom={zoom} onZoom={setZoom} />
+              <ZoomControls inMenu zoom={zoom} onZoom={setZoom} />
             </div>
             <MenuItem onChoose={() => setDetailsOpen(!detailsOpen)}>{detailsLabel}</MenuItem>
           </Menu>
