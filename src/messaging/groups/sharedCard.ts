@@ -2,6 +2,7 @@ import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/repl
 import { asFileName, asId, record } from "../../session/replyRecords";
 import { formatFileSize } from "../../ui/fileSize";
 import { groupedFigure } from "../../ui/moneyText";
+import { isPathId } from "../conversations/messagingRequests";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
@@ -10,17 +11,12 @@ declare module "../../shell/houseEvents" {
   }
 }
 
-/** A record's id from outside; one that would lead its request elsewhere is none. */
-const asCardId = (value: unknown) => {
-  const id = asId(value);
-  return /^\.{1,2}$/.test(id) ? "" : id;
-};
-
 /** Something that was shared into a conversation, as it was then. */
 export const readSharedCard = record({
   /** "property", "asset", "task" or "document". */
   ctype: asText,
-  ref_id: asCardId,
+  /** One that would lead its request elsewhere is none. */
+  ref_id: (value) => [asId(value)].find(isPathId) ?? "",
   snapshot: asRecord,
   message_id: asId,
 });

@@ -100,6 +100,16 @@ test("files go along, the first ten of them, and a letter that is too large can'
   expect(form?.files).toBeInstanceOf(File);
 });
 
+test("new mail is there when the member returns to the page", async () => {
+  const given = answers();
+  standInHouse(given);
+  const screen = await render(<BusinessInbox />);
+  await expect.element(screen.getByText("Keys")).toBeVisible();
+  given[`GET ${INBOX}/messages?folder=inbox`] = { messages: [row("L-3", "Roof"), row("L-1", "Keys")], next: null };
+  document.dispatchEvent(new Event("visibilitychange"));
+  await expect.element(screen.getByText("Roof")).toBeVisible();
+});
+
 test("a folder's late answer never shows in another one, and a refusal hides the whole inbox", async () => {
   const late = heldAnswer();
   standInHouse(

@@ -1,4 +1,5 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
+import { hearReturn } from "../../../session/houseReading";
 import { Outcome } from "../../../session/Outcome";
 import { useAction } from "../../../session/useAction";
 import { useLoaded } from "../../../session/useLoaded";
@@ -136,6 +137,9 @@ export function BusinessInbox() {
     void mailbox.reload();
     void first.reload();
   };
+  // Read again, the list begins anew: whoever has gone far back in it stays there.
+  const readNew = useEffectEvent(() => (further.messages.length > 0 ? void mailbox.reload() : refresh()));
+  useEffect(() => hearReturn(() => readNew()), []);
   const show = (next: { folder?: string; search: string }) => {
     if (next.folder) setChosen(next.folder);
     setApplied(next.search);
