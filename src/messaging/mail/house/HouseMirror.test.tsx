@@ -43,6 +43,8 @@ test("an unchanged reply that failed goes out again under its key; a changed one
   Object.assign(given, { [REPLY]: { sent: true, copyTo: "me@example.com" } });
   await send.click();
   await expect.element(field).toHaveValue("");
+  expect(document.activeElement?.contains(field.element())).toBe(true);
+  expect(document.activeElement).not.toBe(document.body);
   const [first, second, third, fourth] = keys();
   expect([second, fourth]).toEqual([first, third]);
   expect(third).not.toBe(first);

@@ -5,6 +5,7 @@ import { useKeptText } from "../../../session/useKeptText";
 import { type Loaded, useLoaded } from "../../../session/useLoaded";
 import { ExternalLink } from "../../../ui/ExternalLink";
 import { TextAreaField } from "../../../ui/Field";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { formatIsoMinute } from "../../../ui/houseTime";
 import { PanelHead } from "../../../ui/PanelHead";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
@@ -46,6 +47,8 @@ function Reply({ id }: ReplyProps) {
   // It stays with its text: what is sent again later is still the same letter.
   const [key, setKey] = useKeptText(`zq_mail_reply_key:${id}`);
   const { run, busy, told, clear } = useAction();
+  // Without words its button stays closed.
+  const place = useFocusKept<HTMLDivElement>(told.done);
   const change = (next: string) => {
     setText(next);
     setKey("");
@@ -63,7 +66,7 @@ function Reply({ id }: ReplyProps) {
       return `Delivered to the House's mail service.${copy}`;
     }, "The reply was not sent.");
   return (
-    <>
+    <div ref={place} tabIndex={-1} className={styles.write}>
       <TextAreaField
         label="Your reply"
         labelHidden
@@ -79,7 +82,7 @@ function Reply({ id }: ReplyProps) {
       <PortalButton primary disabled={busy || !text.trim()} onClick={send}>
         REPLY FROM ZORV QENT
       </PortalButton>
-    </>
+    </div>
   );
 }
 
