@@ -1,0 +1,68 @@
+import type { Page } from "@playwright/test";
+import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
+
+async function openDesk(page: Page, view: string): Promise<void> {
+  await enterWithCode(page, "ZQ-NADIA-DESK");
+  await expect(page).toHaveURL("http://localhost:5173/");
+  await choose(page, view);
+  await expect(page.getByRole("main", { name: view })).toBeVisible();
+}
+
+const fieldOf = (page: Page) => page.getByRole("textbox", { name: "Message" });
+
+test("the House's desk brings members together in a group, which one of them leaves", async ({ page, browser }) => {
+  await openDesk(page, "Member Messages");
+  await page.getByTestId("new-group-chat").click();
+  await page.getByTestId("group-create-title").fill("Creek handover");
+  const people = page.getByTestId("group-create-modal").getByRole("button");
+  await people.filter({ hasText: /Layla Haddad.*Haddad Family Office/ }).click();
+  await people.filter({ hasText: "Daniel Okafor" }).first().click();
+  await page.getByTestId("group-create-submit").click();
+  await expect(page.getByRole("heading", { name: "Creek handover" })).toBeVisible();
+  await fieldOf(page).fill("The keys are here.");
+  await page.keyboard.press("Enter");
+
+  const layla = await (await browser.newContext()).newPage();
+  await enterWithCode(layla, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(layla, "Layla Haddad");
+  await choose(layla, "Messages & Email");
+  const conversations = layla.getByRole("navigation", { name: "Conversations" });
+  await conversations.getByText("Creek handover").click();
+  await expect(layla.getByRole("log")).toContainText("The keys are here.");
+  await layla.getByRole("button", { name: "Details — media, files, links" }).click();
+  await layla.getByTestId("group-leave-btn").click();
+  await expect(conversations.getByText("Creek handover")).toHaveCount(0);
+  await expect(page.getByRole("log")).toContainText("Layla Haddad left the group.");
+  await expect(fieldOf(page)).toHaveAttribute("placeholder", "Message Daniel Okafor…");
+});
+
+test("business mail is found, passed on with its file, and filed by keyboard", async ({ page }) => {
+  await openDesk(page, "Business inbox");
+  await page.getByLabel("Search this mailbox").fill("weekend");
+  await page.keyboard.press("Enter");
+  const rows = page.getByTestId("business-inbox-list").getByRole("listitem");
+  await expect(rows).toHaveText([/Viewings this weekend/]);
+  await rows.getByRole("button").press("Enter");
+
+  await page.getByRole("button", { name: "FORWARD" }).press("Enter");
+  await page.keyboard.type("ana@x.example");
+  const chosen = { name: "plan.txt", mimeType: "text/plain", buffer: Buffer.from("ground floor") };
+  await page.getByLabel("ATTACH FILES").first().setInputFiles(chosen);
+  await page.getByRole("button", { name: "SEND", exact: true }).press("Enter");
+  await expect(page.getByTestId("business-compose-status")).toHaveText("Sent.");
+  await page.getByRole("button", { name: "CLOSE" }).press("Enter");
+
+  await page.getByRole("button", { name: "MOVE TO…" }).press("Enter");
+  await expect(page.getByRole("menuitem").first()).toBeFocused();
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("Moved.")).toBeVisible();
+  await expect(page.getByText("NOTHING MATCHES")).toBeVisible();
+
+  const folders = page.getByRole("navigation", { name: "Folders" });
+  await folders.getByRole("button", { name: "Archive" }).click();
+  await expect(rows).toHaveText([/Viewings this weekend/]);
+  await folders.getByRole("button", { name: "Sent" }).click();
+  await rows.filter({ hasText: "Fwd: Viewings this weekend" }).click();
+  await expect(page.getByTestId("business-inbox-attachments")).toContainText(/viewings\.csv.*plan\.txt/);
+});
