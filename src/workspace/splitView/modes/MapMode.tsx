@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { fetchFromHouse } from "../../../session/askHouse";
 import { useLoaded } from "../../../session/useLoaded";
+import { cutText } from "../../../ui/cutText";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { PanelHead } from "../../../ui/PanelHead";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
@@ -103,7 +104,7 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
                   <b className={styles.letter}>{letterOf(at)}.</b> {name}
                   {rating ? ` · ${rating}★` : ""}
                 </span>
-                <small>{address.slice(0, 44)}</small>
+                <small>{cutText(address, 44)}</small>
               </button>
             </li>
           ))}
