@@ -176,6 +176,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
             base={base}
             role={role}
             listing={listing}
+            interest={interest}
             onClose={() => onAction("")}
             onSubmitted={onInterestChange}
             onPathsClosed={onBuyerPathsClosed}

@@ -4,7 +4,7 @@ import { askListings, getListingJson, listingPath, listingsBaseForRole } from ".
 import { type ListingInterest, readInterests } from "./listingInterest";
 
 /** Finds what the House has of a request whose answer was lost. Its list tells only that there is one, not which. */
-async function interestSince(
+export async function interestSince(
   base: string,
   ref: string,
   before: ListingInterest | null,

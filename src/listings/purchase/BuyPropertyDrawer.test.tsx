@@ -9,7 +9,7 @@ import { BuyPropertyDrawer } from "./BuyPropertyDrawer";
 const base = "/client/zorv-listings";
 const OFFERS = `POST ${base}/ZQ-1/offers`;
 const button = (name: string) => page.getByRole("button", { name, exact: true });
-const seat = { base, role: "client" };
+const seat = { base, role: "client", interest: null };
 const calls = { onClose: vi.fn(), onSubmitted: vi.fn(), onPathsClosed: vi.fn() };
 
 async function open() {
@@ -69,4 +69,21 @@ test.each([
   else await expect.element(page.getByText(/currently closed/)).toBeVisible();
   expect(calls.onPathsClosed).toHaveBeenCalledTimes(closed);
   expect(calls.onSubmitted).not.toHaveBeenCalled();
+});
+
+test("a purchase request whose answer was lost counts as sent once the House has it", async () => {
+  const mine: object[] = [];
+  const sent = standInHouse({
+    [`GET ${base}/interests/mine`]: () => mine,
+    [OFFERS]: () => {
+      mine.push({ ref: "ZQ-1", status: "open", offer_status: "proposed", room_id: "DR-8" });
+      return Promise.reject(new TypeError("Failed to fetch"));
+    },
+  });
+  await open();
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByText(/your request for AED 2,000,000.*reference DR-8/)).toBeVisible();
+  expect(sent.filter(({ route }) => route === OFFERS)).toHaveLength(1);
 });

@@ -17,6 +17,7 @@ import { useEntry } from "../../ui/useEntry";
 import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { fileInVault } from "../../vault/upload/sendToVault";
+import type { ListingInterest } from "../actions/listingInterest";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { isBuyerPathsClosedError } from "../buyerPaths";
 import { formatAedAmount } from "../listingFormats";
@@ -36,6 +37,8 @@ interface BuyPropertyDrawerProps {
   base: string;
   role: string;
   listing: ListingRecord;
+  /** How the member stands towards the home until now. */
+  interest: ListingInterest | null;
   onClose: () => void;
   onSubmitted: (receipt: BuyRequestReceipt) => void;
   onPathsClosed: () => void;
@@ -44,7 +47,7 @@ interface BuyPropertyDrawerProps {
 /** Asks the House to buy a home: a request that it accepts or not, and no purchase yet. */
 export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const form = useIntoView<HTMLFormElement>(true);
-  const { base, role, listing, onClose, onSubmitted, onPathsClosed } = props;
+  const { base, role, listing, interest, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
   const { entry, field, change } = useEntry({
     price: price ? String(price) : "",
@@ -73,7 +76,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       const fault = buyRequestFault(entry);
       if (fault) throw new Error(fault);
       try {
-        const answered = await submitBuyRequest(base, ref, { ...entry, conditions });
+        const answered = await submitBuyRequest(base, ref, { ...entry, conditions }, interest);
         setReceipt(answered);
         setConditions("");
         onSubmitted(answered);

@@ -1,6 +1,9 @@
 import { asText } from "../../session/replyFields";
 import { asTrue, record } from "../../session/replyRecords";
+import { sendOnce } from "../../session/sendOnce";
 import { maybeReadiness } from "../../vault/kyc/kycRecords";
+import { interestSince } from "../actions/buyerRequests";
+import type { ListingInterest } from "../actions/listingInterest";
 import { askListings, listingPath } from "../listingRoutes";
 
 export const BUY_REQUEST_FINANCING_OPTIONS = [
@@ -43,22 +46,38 @@ const readReceipt = record({
 });
 export type BuyRequestReceipt = ReturnType<typeof readReceipt>;
 
-/** Asks the House to buy a home. It answers with the room in which that goes on. */
-export async function submitBuyRequest(base: string, ref: string, entry: BuyRequestEntry): Promise<BuyRequestReceipt> {
-  const reply = await askListings(`${listingPath(base, ref)}/offers`, {
-    body: {
-      offer_kind: "buy_request",
-      buyer_entity_type: entry.entity,
-      price_aed: Number(entry.price),
-      financing_type: entry.financing,
-      deposit_pct: entry.deposit.trim() ? Number(entry.deposit) : null,
-      target_closing_date: entry.closing || null,
-      conditions: entry.conditions.trim() || null,
-      ...(entry.proof && { proof_of_funds_node_id: entry.proof }),
-      ...(entry.replaceLive && { replace_live: true }),
+/**
+ * Asks the House to buy a home. It answers with the room in which that goes on. `before` is how the buyer stood towards
+ * the home until now.
+ */
+export function submitBuyRequest(
+  base: string,
+  ref: string,
+  entry: BuyRequestEntry,
+  before: ListingInterest | null,
+): Promise<BuyRequestReceipt> {
+  const path = `${listingPath(base, ref)}/offers`;
+  const body = {
+    offer_kind: "buy_request",
+    buyer_entity_type: entry.entity,
+    price_aed: Number(entry.price),
+    financing_type: entry.financing,
+    deposit_pct: entry.deposit.trim() ? Number(entry.deposit) : null,
+    target_closing_date: entry.closing || null,
+    conditions: entry.conditions.trim() || null,
+    ...(entry.proof && { proof_of_funds_node_id: entry.proof }),
+    ...(entry.replaceLive && { replace_live: true }),
+  };
+  return sendOnce(`${path} ${JSON.stringify(body)}`, {
+    before,
+    send: async () => {
+      const receipt = readReceipt(await askListings(path, { body }));
+      if (receipt.room_id) return receipt;
+      throw new Error("The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.");
+    },
+    arrived: async (known) => {
+      const found = await interestSince(base, ref, known, ({ offer_status }) => Boolean(offer_status));
+      return found?.room_id ? readReceipt({ room_id: found.room_id }) : undefined;
     },
   });
-  const receipt = readReceipt(reply);
-  if (receipt.room_id) return receipt;
-  throw new Error("The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.");
 }
