@@ -3,6 +3,13 @@ import { memo } from "react";
 import { ExternalLink } from "../../ui/ExternalLink";
 import { tokenizeChatLinks } from "./chatLinks";
 
+/** Longer than any word or address. */
+const LONGEST_WORD = 1_000;
+
+/** Pasted data can be one word without end, whose letters "zq-endless" leaves as they are. */
+const hasEndlessWord = (text: string) =>
+  text.length > LONGEST_WORD && text.split(/\s+/).some((word) => word.length > LONGEST_WORD);
+
 /** A text whose https addresses and bracketed links are live. */
 export const LinkifiedText = memo(function LinkifiedText({ text }: { text: string }) {
   return tokenizeChatLinks(text).map((token, place) =>
@@ -12,7 +19,9 @@ export const LinkifiedText = memo(function LinkifiedText({ text }: { text: strin
       </ExternalLink>
     ) : (
       // An element of its own, by which `scrollChatToText` finds it.
-      <span key={place}>{token.text}</span>
+      <span key={place} className={hasEndlessWord(token.text) ? "zq-endless" : undefined}>
+        {token.text}
+      </span>
     ),
   );
 });

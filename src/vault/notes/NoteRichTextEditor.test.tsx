@@ -51,16 +51,19 @@ test("pasted words come without their page's look, line by line", async () => {
   expect(body()).toBe("Before one\ntwo");
 });
 
-test("a long text is pasted as one change", async () => {
-  const { area, onChange, body } = await openEditor("Before ");
-  document.getSelection()?.selectAllChildren(area.element());
-  document.getSelection()?.collapseToEnd();
+test.each([
+  { initial: "Before ", pasted: (lines: string[]) => `Before ${lines.join("\n")}` },
+  { initial: "# Before ", pasted: (lines: string[]) => `# Before ${lines.join("\n")}` },
+  { initial: "- Before", pasted: (lines: string[]) => `- Before\n- ${lines.join("\n- ")}` },
+])("a long text is pasted behind $initial as one change", async ({ initial, pasted }) => {
+  const { area, onChange, body } = await openEditor(initial);
+  await userEvent.keyboard("{End}");
   const lines = Array.from({ length: 2_000 }, (_, index) => `line ${index}`);
   const dataTransfer = new DataTransfer();
   dataTransfer.setData("text/plain", lines.join("\n"));
   area
     .element()
     .dispatchEvent(new InputEvent("beforeinput", { inputType: "insertFromPaste", dataTransfer, cancelable: true }));
-  expect(body()).toBe(`Before ${lines.join("\n")}`);
+  expect(body()).toBe(pasted(lines));
   expect(onChange).toHaveBeenCalledOnce();
 });

@@ -31,20 +31,24 @@ function toggleList(): void {
   document.execCommand("insertUnorderedList");
 }
 
-/** Inserts plain text at the caret as one change; as text, the browser would type a long one line by line. */
+/**
+ * Inserts plain text at the caret as one change; as text, the browser would type a long one line by line. In a list each
+ * line is an item.
+ */
 function insertWords(text: string): void {
   const lines = text.split(/\r\n?|\n/);
-  if (lines.length === 1 || aroundCaret("li, h1, h2, h3, h4, h5, h6")) {
+  if (lines.length === 1) {
     document.execCommand("insertText", false, text);
     return;
   }
-  const block = document.createElement("div");
+  const isList = aroundCaret("li");
+  const block = document.createElement(isList ? "ul" : "div");
   for (const line of lines) {
-    const row = document.createElement("div");
+    const row = document.createElement(isList ? "li" : "div");
     row.append(line || document.createElement("br"));
     block.append(row);
   }
-  document.execCommand("insertHTML", false, block.innerHTML);
+  document.execCommand("insertHTML", false, isList ? block.outerHTML : block.innerHTML);
 }
 
 /** Formatted text that is read and written as a note's light mark-up. */
