@@ -3,6 +3,7 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { browserLaunch } from "./scripts/browserLaunch.ts";
 import { localFolder } from "./scripts/localFolder.ts";
+import { callFiles } from "./web/callFiles.ts";
 
 const folders = ["src", "web", "house", "scripts"];
 
@@ -28,7 +29,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [react()],
+        plugins: [react(), callFiles()],
         optimizeDeps: {
           include: [
             "react",

@@ -12,9 +12,10 @@ const pages = { client: builtPage(folder), gate: builtPage(folder), desk: builtP
 let house: OpenHouse;
 
 beforeAll(async () => {
-  mkdirSync(join(folder, "assets"));
+  for (const name of ["assets", "segmentation"]) mkdirSync(join(folder, name));
   writeFileSync(join(folder, "index.html"), "<title>The page</title>");
   writeFileSync(join(folder, "assets/part-1a2b.js"), "export {}");
+  writeFileSync(join(folder, "segmentation/model.tflite"), "a model");
   house = await openHouse({ dataFile: ":memory:", pages, onFreePorts: true });
 });
 afterAll(async () => {
@@ -47,6 +48,8 @@ test.each([
   ["/assets/part-gone.js", 404, undefined, /^$/],
   ["/assets/part", 404, undefined, /^$/],
   ["/gone.png", 404, undefined, /^$/],
+  ["/segmentation/model.tflite", 200, "no-cache", /a model/],
+  ["/segmentation/gone.tflite", 404, undefined, /^$/],
   ["/api/auth/me", 401, undefined, /detail/],
   ["/api/nothing", 404, undefined, /detail/],
   ["/api/%E0%A4%A", 400, undefined, /detail/],

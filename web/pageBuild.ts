@@ -3,6 +3,7 @@ import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, loadEnv, type Plugin } from "vite";
 import { localFolder } from "../scripts/localFolder";
 import { readDeploymentSettings } from "../src/shell/deploymentSettings";
+import { callFiles } from "./callFiles";
 import { pdfFiles } from "./pdfFiles";
 import { scriptFiles } from "./scriptFiles";
 import { siteFiles } from "./siteFiles";
@@ -100,7 +101,7 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
     logLevel: "warn",
     // It says itself which of its imports are no business of the bundler.
     optimizeDeps: { exclude: ["pdfjs-dist"] },
-    plugins: [react(), pdfFiles(), page !== "desk" && madeFiles(page, mode)],
+    plugins: [react(), pdfFiles(), page !== "gate" && callFiles(), page !== "desk" && madeFiles(page, mode)],
     build: {
       emptyOutDir: true,
       target: "es2022",
