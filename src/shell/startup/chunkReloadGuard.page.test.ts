@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { CHUNK_RELOADED_KEY, installChunkReloadGuard, reloadOnceFor } from "./chunkReloadGuard";
 import { reloadPage } from "./reloadPage";
+import { UNREPEATABLE } from "./unrepeatable";
 
 vi.mock("./reloadPage", () => ({ reloadPage: vi.fn() }));
 
@@ -47,5 +48,16 @@ test("a member who has lost the connection keeps the page, and the reload waits 
   expect(reloadPage).not.toHaveBeenCalled();
   connection.mockResolvedValue(new Response());
   await reloadOnceFor("chart.js is missing");
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
+test("a call outlasts a part that is missing, and the reload waits for its end", async () => {
+  const call = document.createElement("div");
+  for (const [name, value] of Object.entries(UNREPEATABLE)) call.setAttribute(name, value);
+  document.body.append(call);
+  await reloadOnceFor("effects.js is missing");
+  expect(reloadPage).not.toHaveBeenCalled();
+  call.remove();
+  await reloadOnceFor("effects.js is missing");
   expect(reloadPage).toHaveBeenCalledOnce();
 });
