@@ -1,5 +1,5 @@
 import type { Browser, Page } from "@playwright/test";
-import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
 
 const TALK = "Heron Tower 1204";
 
@@ -22,6 +22,28 @@ async function write(page: Page, text: string): Promise<void> {
   await page.keyboard.press("Enter");
   await expect(fieldOf(page)).toHaveValue("");
 }
+
+test("a member links their mailbox on its service's page, and comes back to where it says how that went", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await choose(page, "Messages & Email");
+  await page.getByRole("tab", { name: "Email" }).click();
+  await page.getByRole("button", { name: "Email settings" }).click();
+  for (const [answer, told] of [
+    ["Refuse", "Connecting failed: consent was not given."],
+    ["Allow", "Connected. Your own address now carries your House correspondence."],
+  ] as const) {
+    await page.getByRole("button", { name: "CONNECT GOOGLE" }).click();
+    await expect(page.getByRole("heading", { name: "Google" })).toBeVisible();
+    await page.reload();
+    await page.getByRole("link", { name: answer }).click();
+    await expect(page.getByText(told)).toBeInViewport();
+    await expect(page).toHaveURL(TERMINAL);
+  }
+  await expect(page.getByTestId("member-mailbox-status")).toContainText("layla@haddad.example");
+});
 
 test("two members talk: who writes and what was read is seen, and what was sent offline arrives once, in its order", async ({
   browser,

@@ -98,6 +98,18 @@ test("what the House writes meanwhile joins the letters on screen, however many 
   await expect.element(screen.getByRole("button", { name: "About T-1" })).toBeVisible();
 });
 
+test("while the House can't say how the address stands, it counts as not confirmed; the next reading shows the letters", async () => {
+  const given = answers({ [STATUS]: refused(503, "Later, please.") });
+  const sent = standInHouse(given);
+  const screen = await render(<HouseMirror />);
+  await expect.element(screen.getByText("Later, please.")).toBeVisible();
+  await expect.element(screen.getByTestId("house-mirror-unconfirmed")).toBeVisible();
+  expect(sent.map(({ route }) => route)).toEqual([STATUS]);
+  Object.assign(given, answers());
+  await screen.getByRole("button", { name: "Retry" }).click();
+  await expect.element(screen.getByRole("button", { name: "Keys" })).toBeVisible();
+});
+
 test("the chat goes on behind the mail, which is read when it is first opened", async () => {
   const sent = standInHouse({ [STATUS]: refused(404, "Not here.") });
   const screen = await render(<MessagesTabs chat={<input aria-label="Draft" />} initialTab="chat" />);
