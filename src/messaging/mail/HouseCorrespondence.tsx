@@ -2,6 +2,7 @@ import { useState } from "react";
 import { HouseRefusal } from "../../session/askHouse";
 import { LoadedView } from "../../session/LoadedView";
 import { Outcome } from "../../session/Outcome";
+import { sendOnce } from "../../session/sendOnce";
 import { useAction } from "../../session/useAction";
 import { useKeptText } from "../../session/useKeptText";
 import { useLoaded } from "../../session/useLoaded";
@@ -14,7 +15,7 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { MailBody } from "./MailBody";
 import styles from "./mail.module.css";
 import { safeMailLink } from "./mailLinks";
-import { type MatterLetter, memberMailApi } from "./member/memberMailApi";
+import { type MatterLetter, type MatterMailSend, type MatterThread, memberMailApi } from "./member/memberMailApi";
 
 const MOST_REFS = 50;
 
@@ -45,28 +46,54 @@ function Letter({ letter: { direction, from, ts, bodyHtml, body, attachments, we
   );
 }
 
+/** Where there is no mailbox, or it isn't let in, there are no letters. */
+const noneWhere =
+  (...statuses: number[]) =>
+  (failure: unknown) => {
+    if (failure instanceof HouseRefusal && statuses.includes(failure.status ?? 0)) return [];
+    throw failure;
+  };
+
+const threadsOf = (matters: readonly string[], signal?: AbortSignal) =>
+  memberMailApi.threads(matters, signal).catch(noneWhere(404, 409));
+
+/** Sends a letter. After a lost answer it counts as sent once a newer one of the member's is there than `known` had. */
+const sendLetter = (letter: MatterMailSend, known: readonly MatterThread[] | undefined) =>
+  sendOnce<unknown, typeof known>(`letter ${JSON.stringify(letter)}`, {
+    before: known,
+    send: () => memberMailApi.send(letter),
+    arrived: async (before) => {
+      if (!before) return undefined;
+      for (const { threadId, lastTs } of await threadsOf([letter.ref])) {
+        const last = before.find((thread) => thread.threadId === threadId)?.lastTs ?? "";
+        if (lastTs <= last || (letter.threadId && letter.threadId !== threadId)) continue;
+        const found = await memberMailApi.messages(threadId);
+        if (found.some(({ direction, ts }) => direction === "outbound" && ts > last)) return true;
+      }
+      return undefined;
+    },
+  });
+
 interface WriteProps {
   matter: string;
   threadId?: string;
   address: string;
+  /** The matter's correspondence until now. */
+  known: readonly MatterThread[] | undefined;
   onSent: () => Promise<unknown>;
 }
 
 /** A letter to the House from the member's own address. Its words stay with their matter and correspondence. */
-function WriteToHouse({ matter, threadId, address, onSent }: WriteProps) {
+function WriteToHouse({ matter, threadId, address, known, onSent }: WriteProps) {
   const place = `zq_matter_mail:${matter}:${threadId ?? ""}`;
   const [subject, setSubject] = useKeptText(`${place}:subject`);
   const [text, setText] = useKeptText(place);
   const { run, busy, told } = useAction();
   const send = () =>
     run(async () => {
-      await memberMailApi.send({
-        ref: matter,
-        threadId,
-        subject: subject.trim() || undefined,
-        body: text.trim(),
-      });
-      setSubject("");
+      const letter = { ref: matter, threadId, subject: subject.trim() || undefined, body: text.trim() };
+      await sendLetter(letter, known);
+      setSubject((now) => (now === subject ? "" : now));
       setText((now) => (now === text ? "" : now));
       await onSent();
       return "Sent from your mailbox to the House.";
@@ -97,14 +124,6 @@ function WriteToHouse({ matter, threadId, address, onSent }: WriteProps) {
   );
 }
 
-/** Where there is no mailbox, or it isn't let in, there are no letters. */
-const noneWhere =
-  (...statuses: number[]) =>
-  (failure: unknown) => {
-    if (failure instanceof HouseRefusal && statuses.includes(failure.status ?? 0)) return [];
-    throw failure;
-  };
-
 interface HouseCorrespondenceProps {
   /** What the letters are about, such as a transaction room's id. */
   refs: readonly string[];
@@ -115,18 +134,20 @@ interface HouseCorrespondenceProps {
 export function HouseCorrespondence({ refs, title = "HOUSE CORRESPONDENCE" }: HouseCorrespondenceProps) {
   const matters = refs.filter(Boolean).slice(0, MOST_REFS);
   const [matter] = matters;
-  const status = useLoaded("mailbox", memberMailApi.status);
+  const status = useLoaded("mailbox", memberMailApi.status, { onReturn: true });
   const mailbox = status.answer?.enabled ? status.answer.mailbox : undefined;
-  const threads = useLoaded(
-    mailbox && matter ? matters.join(",") : null,
-    (signal) => memberMailApi.threads(matters, signal).catch(noneWhere(404, 409)),
-    { otherwise: "House correspondence could not be read." },
-  );
+  const threads = useLoaded(mailbox && matter ? matters.join(",") : null, (signal) => threadsOf(matters, signal), {
+    otherwise: "House correspondence could not be read.",
+    onReturn: true,
+  });
   const [chosen, setChosen] = useState("");
   const letters = useLoaded(chosen || null, (signal) => memberMailApi.messages(chosen, signal), {
     otherwise: "That thread could not be read.",
+    onReturn: true,
   });
-  const isOff = Boolean(status.error) || status.notAllowed || status.answer?.enabled === false;
+  const isOff = status.answer ? !status.answer.enabled : Boolean(status.error);
+  const isWaiting = [status, threads].some(({ loading, answer }) => loading && !answer);
+  const sender = mailbox?.status === "connected" && matter ? mailbox : undefined;
 
   return (
     <Part title={title} data-testid="house-correspondence">
@@ -140,8 +161,15 @@ export function HouseCorrespondence({ refs, title = "HOUSE CORRESPONDENCE" }: Ho
         </p>
       ) : null}
       <ErrorStrip onRetry={() => void threads.reload()}>{threads.error}</ErrorStrip>
+      {isWaiting ? (
+        <p role="status" className={styles.about}>
+          Reading your letters…
+        </p>
+      ) : null}
       {mailbox && threads.answer?.length === 0 ? (
-        <p className={styles.about}>NO HOUSE CORRESPONDENCE FOR THIS MATTER YET — WRITE TO THE HOUSE BELOW.</p>
+        <p className={styles.about}>
+          NO HOUSE CORRESPONDENCE FOR THIS MATTER YET{sender ? " — WRITE TO THE HOUSE BELOW" : ""}.
+        </p>
       ) : null}
       {threads.answer && threads.answer.length > 0 ? (
         <div className={styles.list}>
@@ -175,12 +203,13 @@ export function HouseCorrespondence({ refs, title = "HOUSE CORRESPONDENCE" }: Ho
           </ul>
         </div>
       ) : null}
-      {mailbox?.status === "connected" && matter ? (
+      {sender && matter ? (
         <WriteToHouse
           key={chosen}
           matter={matter}
           threadId={chosen || undefined}
-          address={mailbox.address}
+          address={sender.address}
+          known={threads.answer}
           onSent={() => Promise.all([threads.reload(), letters.reload()])}
         />
       ) : null}

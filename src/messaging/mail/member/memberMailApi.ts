@@ -69,6 +69,7 @@ interface ImapConnectRequest extends MailServers {
 }
 
 const readThreads = listOf(record({ threadId: asId, subject: asText, count: asCount, lastTs: asText }));
+export type MatterThread = ReturnType<typeof readThreads>[number];
 
 const readLetters = listOf(
   record({
@@ -85,7 +86,7 @@ const readLetters = listOf(
 );
 export type MatterLetter = ReturnType<typeof readLetters>[number];
 
-interface MatterMailSend {
+export interface MatterMailSend {
   ref: string;
   threadId?: string;
   subject?: string;
