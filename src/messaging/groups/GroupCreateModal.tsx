@@ -151,7 +151,10 @@ export function GroupCreateModal({ open, onClose, onCreated }: GroupCreateModalP
               id,
               text: label ? `${name} · ${label}` : name,
             }))}
-            onRemove={(id) => setChosen(chosen.filter(({ account_id }) => account_id !== id))}
+            onRemove={(id) => {
+              clear();
+              setChosen(chosen.filter(({ account_id }) => account_id !== id));
+            }}
           />
         ) : null}
         <FoundRows

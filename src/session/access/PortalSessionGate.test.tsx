@@ -1,8 +1,10 @@
+import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { GATE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
+import { HOUSE_ROLES } from "../houseRoles";
 import { getStoredToken, readStoredMember, storeMember, storeToken } from "../sessionStore";
 import { PortalSessionGate } from "./PortalSessionGate";
 
@@ -34,9 +36,9 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const openGate = () =>
+const openGate = (portal: Omit<ComponentProps<typeof PortalSessionGate>, "children"> = {}) =>
   render(
-    <PortalSessionGate>
+    <PortalSessionGate {...portal}>
       <p>The workspace</p>
     </PortalSessionGate>,
   );
@@ -194,4 +196,22 @@ test("an expired session is renewed over the workspace, also when the member can
   expect(screen.getByRole("dialog").elements()).toEqual([]);
   expect(screen.getByText("The workspace").element()).toBe(workspace);
   expect([getStoredToken(), readStoredMember()]).toEqual([token, layla]);
+});
+
+test("at the House's desk its own people go on after an expired session, and a client's code isn't taken", async () => {
+  const nadia = { role: "staff", ref: "ST-1", name: "Nadia Farouk" };
+  house["/auth/me"] = () => Response.json(nadia);
+  storeToken(tokenOf("nadia"));
+  const screen = await openGate({ portal: "desk", admits: HOUSE_ROLES });
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+  raise("zq:session-expired");
+  house["/auth/login"] = () => Response.json({ ...layla, token: tokenOf("layla") });
+  await enterCode(screen, "ZQ-1");
+  await expect
+    .element(screen.getByRole("alert"))
+    .toHaveTextContent("Access code does not have House Desk permissions.");
+  house["/auth/login"] = () => Response.json({ ...nadia, token: tokenOf("nadia", "renewed") });
+  await enterCode(screen, "ZQ-2");
+  await vi.waitFor(() => expect(screen.getByRole("dialog").elements()).toEqual([]));
+  expect(getStoredToken()).toBe(tokenOf("nadia", "renewed"));
 });

@@ -8,11 +8,10 @@ import { DeskUnreachableScreen } from "./DeskUnreachableScreen";
 import { leaveToGate } from "./leaveToGate";
 import { SeatOfferDialog } from "./SeatOfferDialog";
 import { SessionExpiredDialog } from "./SessionExpiredDialog";
+import { CLIENTS } from "./signInReply";
 import { useSessionCheck } from "./useSessionCheck";
 
 const PlatformTermsGate = lazyView(async () => (await import("../terms/PlatformTermsGate")).PlatformTermsGate);
-
-const CLIENTS = ["client"];
 
 interface PortalSessionGateProps {
   portal?: PortalName;
@@ -31,7 +30,13 @@ export function PortalSessionGate({ portal = "client", admits = CLIENTS, childre
     else leaveToGate({ declined: true });
   };
   const expiredDialog = expired ? (
-    <SessionExpiredDialog onSuccess={adoptSignIn} onExit={leaveToGate} onSwitchCode={switchToAccessCode} />
+    <SessionExpiredDialog
+      portal={portal}
+      admits={admits}
+      onSuccess={adoptSignIn}
+      onExit={leaveToGate}
+      onSwitchCode={switchToAccessCode}
+    />
   ) : null;
 
   if (state === "leaving") return null;

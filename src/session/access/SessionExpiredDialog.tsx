@@ -1,5 +1,6 @@
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
+import type { PortalName } from "../../shell/portalNames";
 import { Dialog } from "../../ui/Dialog";
 import { returnToFramingGate } from "../gateMessages";
 import type { SignInResult } from "../identity/identityRecords";
@@ -11,14 +12,17 @@ import { type AdoptSignIn, handleSignInReply } from "./signInReply";
 import { useAccessCode } from "./useAccessCode";
 
 interface SessionExpiredDialogProps {
+  portal: PortalName;
+  /** The roles that may go on here. */
+  admits: readonly string[];
   onSuccess: AdoptSignIn;
   onExit: () => void;
   onSwitchCode?: () => void;
 }
 
 /** Asks for a sign-in over the kept workspace, so that an expired session costs the member nothing they had open. */
-export function SessionExpiredDialog({ onSuccess, onExit, onSwitchCode }: SessionExpiredDialogProps) {
-  const entry = useAccessCode(onSuccess);
+export function SessionExpiredDialog({ portal, admits, onSuccess, onExit, onSwitchCode }: SessionExpiredDialogProps) {
+  const entry = useAccessCode(onSuccess, admits);
   const installed = isStandaloneApp();
 
   const leave = () => {
@@ -28,7 +32,8 @@ export function SessionExpiredDialog({ onSuccess, onExit, onSwitchCode }: Sessio
     } else if (installed && onSwitchCode) onSwitchCode();
     else onExit();
   };
-  const onAuthenticated = async (reply: SignInResult) => entry.setError(await handleSignInReply(reply, onSuccess));
+  const onAuthenticated = async (reply: SignInResult) =>
+    entry.setError(await handleSignInReply(reply, onSuccess, admits));
 
   return (
     <Dialog above label="Session expired" title={null} width={420} className={styles.expired}>
@@ -40,7 +45,7 @@ export function SessionExpiredDialog({ onSuccess, onExit, onSwitchCode }: Sessio
         busyLabel="VERIFYING…"
         exit={{ label: installed ? "SIGN OUT / SWITCH CODE" : "EXIT TO GATE", onClick: leave }}
       >
-        <UniversalAuthControls compact apiBase={API_BASE_URL} portalHint="client" onAuthenticated={onAuthenticated} />
+        <UniversalAuthControls compact apiBase={API_BASE_URL} portalHint={portal} onAuthenticated={onAuthenticated} />
       </AccessCodeCard>
     </Dialog>
   );

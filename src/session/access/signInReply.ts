@@ -25,11 +25,20 @@ export function wrongSeatMessage(role: string, wanted: string): string {
 
 export type AdoptSignIn = (token: string, member: MemberProfile | null) => Promise<void>;
 
-/** Takes a client's sign-in over, hands another seat's to the gate around this page, or answers why it can't be used. */
-export async function handleSignInReply(reply: SignInResult, adopt: AdoptSignIn): Promise<string> {
+export const CLIENTS: readonly string[] = ["client"];
+
+/**
+ * Takes the sign-in of somebody over whom the page admits, hands another seat's to the gate around it, or answers why it
+ * can't be used.
+ */
+export async function handleSignInReply(
+  reply: SignInResult,
+  adopt: AdoptSignIn,
+  admits: readonly string[] = CLIENTS,
+): Promise<string> {
   const { token = "", role = "", ref = "", name = "", portal = "" } = reply;
   const framed = isFramedStandalone();
-  if (reply.gate === "disabled" || role === "client") {
+  if (reply.gate === "disabled" || admits.includes(role)) {
     if (framed && token) postToGate({ type: "zq:standalone-token-refresh", portal: portal || "client", token });
     await adopt(token, { role, ref, name });
     return "";
@@ -40,5 +49,5 @@ export async function handleSignInReply(reply: SignInResult, adopt: AdoptSignIn)
   }
   return isStandaloneApp()
     ? wrongSeatMessage(role, "Client Terminal")
-    : "Access code does not have Client permissions.";
+    : `Access code does not have ${admits === CLIENTS ? "Client" : "House Desk"} permissions.`;
 }

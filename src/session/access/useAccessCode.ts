@@ -7,7 +7,7 @@ import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
 import { type AdoptSignIn, handleSignInReply } from "./signInReply";
 
 /** Signs in with an access code and answers what went wrong, "" when nothing did. */
-async function signInWithCode(code: string, adopt: AdoptSignIn): Promise<string> {
+async function signInWithCode(code: string, adopt: AdoptSignIn, admits?: readonly string[]): Promise<string> {
   let answer: SignInResult;
   try {
     const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/login`, jsonPost({ code }));
@@ -19,11 +19,11 @@ async function signInWithCode(code: string, adopt: AdoptSignIn): Promise<string>
       ? "Verification timed out — please try again."
       : "Unable to connect to authentication service.";
   }
-  return handleSignInReply(answer, adopt);
+  return handleSignInReply(answer, adopt, admits);
 }
 
 /** The access-code form that the entry screen and the re-authentication dialog share. */
-export function useAccessCode(adopt: AdoptSignIn) {
+export function useAccessCode(adopt: AdoptSignIn, admits?: readonly string[]) {
   const [code, setCode] = useState("");
   const [error, setError] = useState("");
   const [run, busy] = useSingleAction();
@@ -34,7 +34,7 @@ export function useAccessCode(adopt: AdoptSignIn) {
     if (!trimmed) return;
     void run(async () => {
       setError("");
-      setError(await signInWithCode(trimmed, adopt));
+      setError(await signInWithCode(trimmed, adopt, admits));
     });
   };
   return { code, setCode, error, setError, busy, canSubmit: trimmed !== "" && !busy, submit };
