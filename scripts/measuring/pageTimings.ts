@@ -13,9 +13,19 @@ export async function firstPicture(page: Page): Promise<number> {
   return (await shown.jsonValue()) ?? 0;
 }
 
+/** Waits until the page has fetched nothing for half a second. Its news come on a stream, so its network is never idle. */
+export async function untilAtRest(page: Page): Promise<void> {
+  await page.waitForLoadState();
+  await page.waitForFunction(
+    () => performance.getEntries().every(({ startTime, duration }) => startTime + duration < performance.now() - 500),
+    undefined,
+    { polling: 100 },
+  );
+}
+
 /** The files of a kind that the page has asked for by the time it rests, each with its compressed size. */
 export async function loadedFiles(page: Page, kind: RegExp): Promise<number[]> {
-  await page.waitForLoadState("networkidle");
+  await untilAtRest(page);
   const addresses = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
   const files = [...new Set(addresses)].filter((address) => kind.test(new URL(address).pathname));
   return page.evaluate(

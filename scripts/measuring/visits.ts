@@ -4,6 +4,7 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from "@
 import { buildPages, SITES } from "../../web/pageBuild";
 import { localFolder } from "../localFolder";
 import { launchBeside, type OwnHouse, openOwnHouse } from "../ownHouse";
+import { untilAtRest } from "./pageTimings";
 
 export const GATE = "http://localhost:5195/";
 export const TERMINAL = "http://localhost:5190/";
@@ -112,7 +113,8 @@ export async function visit({ address, accessCode, isFar, isSecond, slowdown = 1
   }
   if (isSecond) {
     const first = await context.newPage();
-    await first.goto(address, { waitUntil: "networkidle" });
+    await first.goto(address);
+    await untilAtRest(first);
     await first.close();
   }
   const page = await context.newPage();
