@@ -93,12 +93,22 @@ function sendFromMailbox(store: Store, { seat, member }: { seat: Seat; member: M
   });
 }
 
-const consentPage = (service: Service, address: string, path: string) => html`<!doctype html><html lang="en-GB"><head>
-<meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1"><title>${SERVICES[service]}</title>
+const servicePage = (title: string, content: ReturnType<typeof html>) => html`<!doctype html><html lang="en-GB"><head>
+<meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1"><title>${title}</title>
 <style>body{max-width:26rem;margin:15vh auto;padding:0 1rem;font:16px/1.5 system-ui}a{display:inline-block;margin:1rem 1rem 0 0;padding:.6rem 1.2rem;border:1px solid;color:inherit}</style>
-</head><body><h1>${SERVICES[service]}</h1>
-<p>Zorv Qent would like to read and send the letters between ${address} and the House, and no others.</p>
-<a href="${path}/agree">Allow</a><a href="${path}/refuse">Refuse</a></body></html>`;
+</head><body><h1>${title}</h1>${content}</body></html>`;
+
+const ENDED = servicePage(
+  "This request has ended",
+  html`<p>Go back to Zorv Qent and connect again.</p><a href="/">Zorv Qent</a>`,
+);
+
+const consentPage = (service: Service, address: string, path: string) =>
+  servicePage(
+    SERVICES[service],
+    html`<p>Zorv Qent would like to read and send the letters between ${address} and the House, and no others.</p>
+<a href="${path}/agree">Allow</a><a href="${path}/refuse">Refuse</a>`,
+  );
 
 /** A member's own mailbox: linking it, and the letters that went through it. */
 export const memberMailRoutes: Routes = ({ members, anyone }, { store }) => {
@@ -131,9 +141,12 @@ export const memberMailRoutes: Routes = ({ members, anyone }, { store }) => {
   });
   anyone.get("/member-mail/consent/:token", ({ given, reply }) => {
     const asked = readToken<{ provider: Service; address: string }>(store, CONSENT, asText(given.token));
-    if (!asked) throw new Refusal(404, "That request has ended. Go back to Zorv Qent and connect again.");
-    const page = consentPage(asked.data.provider, asked.data.address, `/api/member-mail/consent/${given.token}`);
-    return reply.type("text/html; charset=utf-8").send(page.html);
+    const path = `/api/member-mail/consent/${given.token}`;
+    const page = asked ? consentPage(asked.data.provider, asked.data.address, path) : ENDED;
+    return reply
+      .code(asked ? 200 : 404)
+      .type("text/html; charset=utf-8")
+      .send(page.html);
   });
   anyone.get("/member-mail/consent/:token/:answer", ({ given, reply }) => {
     const asked = spendToken<{ provider: Service; address: string }>(store, CONSENT, asText(given.token));

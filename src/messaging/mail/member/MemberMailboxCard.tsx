@@ -78,11 +78,11 @@ function WaysToLink({ status, isCovered, busy, onHosted, onConnect, onServers }:
           type="button"
           className={classNames(styles.way, id !== "imap" && !isCovered && styles.suggested)}
           disabled={busy || !configured || !isOffered}
-          title={configured && isOffered ? undefined : "Not configured on the House yet"}
           onClick={() => (id === "imap" ? onServers() : onConnect(id))}
         >
           <b>{label}</b>
           <small>{note}</small>
+          {configured && isOffered ? null : <small>Not configured on the House yet</small>}
         </button>
       ))}
     </div>
