@@ -77,7 +77,8 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
 
   /** The thread may have grown or shrunk since, and that is no scrolling. A search and the scrollbar need no hand. */
   const wasMoved = () => {
-    if (isTurning()) return false;
+    // Rows that have just come turn out shorter than was thought, and the browser can't leave it where it was.
+    if (isTurning() || top > end() + 1) return false;
     const due = place();
     return view.scrollTop < Math.min(top, due) - 1 || view.scrollTop > Math.max(top, due) + 1;
   };

@@ -27,6 +27,11 @@ test("the newest message stays in sight while the thread grows at any moment, un
   view.addEventListener("scroll", growAgain, { once: true, capture: true });
   await screen.rerender(<Thread height={600} />);
   await vi.waitUntil(() => isAtEnd(1500));
+  // Rows turn out shorter than was thought, and others come at the same moment.
+  content.style.height = "500px";
+  expect(view.scrollTop).toBe(300);
+  content.style.height = "900px";
+  await vi.waitUntil(() => isAtEnd(900));
 
   view.scrollTop = 300;
   await new Promise((resolve) => view.addEventListener("scroll", resolve, { once: true }));
