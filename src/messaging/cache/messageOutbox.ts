@@ -33,6 +33,9 @@ export const ownCacheKey = (): string => messageCacheAccountKey(getStoredToken()
 /** Counts what has changed in the queue, for the views that show it. */
 export const outboxChanges = liveValue(0);
 const tellChange = () => outboxChanges.set(outboxChanges.get() + 1);
+/** Every tab has the same queue, and whichever sends it tells the others. */
+const otherTabs = new BroadcastChannel("zq messages sent");
+otherTabs.onmessage = tellChange;
 
 const readCard = ({ ctype, ref_id, title }: ReplyRecord): QueuedCard => ({
   ctype: asText(ctype),
@@ -87,6 +90,7 @@ export async function deleteOutboxMessage(account: string, tempId: string): Prom
   const key = `${account.trim()}::${tempId.trim()}`;
   const isDone = await withMessageCache(["outbox"], "readwrite", (store) => store("outbox").delete(key));
   tellChange();
+  otherTabs.postMessage(null);
   return isDone !== null;
 }
 

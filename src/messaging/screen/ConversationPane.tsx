@@ -74,7 +74,7 @@ export function ConversationPane({
   onOpenDeals,
 }: ConversationPaneProps) {
   const { cid, messages } = opened;
-  const conversations = useSyncExternalStore(core.conversations.subscribe, core.conversations.get);
+  const conversation = useSyncExternalStore(core.conversations.subscribe, () => core.recordOf(cid));
   const { presence, ownId } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const ids = useSyncExternalStore(messages.onList, messages.ids);
   const [timesSent, setTimesSent] = useState(0);
@@ -84,7 +84,6 @@ export function ConversationPane({
   const pane = useRef<HTMLDivElement>(null);
   useShown(pane, opened.setShown);
 
-  const conversation = conversations?.find(({ id }) => id === cid);
   const title = conversationTitle(conversation);
   const { timeOf, namesSenders } = settings;
   const names = useSyncExternalStore(core.names.subscribe, core.names.get);

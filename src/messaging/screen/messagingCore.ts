@@ -18,6 +18,8 @@ export interface MessagingCore {
   state: LiveValue<LiveState>;
   /** In the House's order; undefined until some are known. */
   conversations: LiveValue<readonly Conversation[] | undefined>;
+  /** A conversation as it was listed last: the member may be out of it by now, and still have it open. */
+  recordOf: (cid: string) => Conversation | undefined;
   /** At most one is open. */
   opened: LiveValue<OpenedConversation | undefined>;
   /** Opens a conversation; "" closes the one that is open. */
@@ -38,12 +40,14 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   const conversations = liveValue<readonly Conversation[] | undefined>(undefined);
   const opened = liveValue<OpenedConversation | undefined>(undefined);
   const names = liveValue<ReadonlyMap<string, string>>(new Map());
+  const records = new Map<string, Conversation>();
 
   const showList = (rows: readonly ReplyRecord[]) => {
     const list = rows.map(readConversation);
     const told = list.flatMap(({ participants }) => participants).filter(({ id, name }) => id && name);
     const isNew = told.some(({ id, name }) => names.get().get(id) !== name);
     if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
+    for (const conversation of list) records.set(conversation.id, conversation);
     conversations.set(list);
   };
 
@@ -90,6 +94,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   return {
     state: link.state,
     conversations,
+    recordOf: (cid) => records.get(cid),
     opened,
     open,
     openBegun: async (cid) => {
