@@ -1,9 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
+import { isWrittenIn } from "../../shell/strayDrops";
 
-const isWrittenIn = (target: EventTarget | null) =>
-  target instanceof Element && target.closest("input, textarea, [contenteditable]") !== null;
-
-/** Files and links, and words that may hold links. Where one writes, words are the browser's matter. */
+/** Files and links, and words that may hold links. */
 const isTaken = ({ dataTransfer, target }: DragEvent) =>
   dataTransfer?.types.some(
     (type) => type === "Files" || type === "text/uri-list" || (type === "text/plain" && !isWrittenIn(target)),
@@ -20,29 +18,27 @@ const isForOthers = ({ defaultPrevented, target }: DragEvent, composer: Element 
 
 /**
  * Takes the files and links that are dropped on the view around a composer, which `data-takes-drops` marks. Answers
- * whether some are held over it. Beside the view nothing happens, where the browser would open them in the page's place.
+ * whether some are held over it. What is dropped beside it is left to others.
  */
 export function useDrops(onDrop: (data: DataTransfer) => void, composer: RefObject<Element | null>): boolean {
   const [isHeld, setIsHeld] = useState(false);
   const take = useEffectEvent(onDrop);
-  const isElsewhere = useEffectEvent((event: DragEvent) => isForOthers(event, composer.current));
+  const isOwn = useEffectEvent((event: DragEvent) => isTaken(event) && !isForOthers(event, composer.current));
   useEffect(() => {
     const listening = new AbortController();
     const { signal } = listening;
     const onHeld = (event: DragEvent) => {
-      if (!isTaken(event)) return;
-      const isOwn = !isElsewhere(event);
-      setIsHeld(isOwn);
-      if (!isOwn && !event.defaultPrevented && event.dataTransfer) event.dataTransfer.dropEffect = "none";
-      event.preventDefault();
+      const isOver = isOwn(event);
+      setIsHeld(isOver);
+      if (isOver) event.preventDefault();
     };
     const onLeft = ({ relatedTarget }: DragEvent) => {
       if (!relatedTarget) setIsHeld(false);
     };
     const onDropped = (event: DragEvent) => {
       setIsHeld(false);
-      if (!event.dataTransfer || !isTaken(event)) return;
-      if (!isElsewhere(event)) take(event.dataTransfer);
+      if (!event.dataTransfer || !isOwn(event)) return;
+      take(event.dataTransfer);
       event.preventDefault();
     };
     document.addEventListener("dragover", onHeld, { signal });
