@@ -1,4 +1,4 @@
-import { randomBytes } from "node:crypto";
+import { createHash, randomBytes } from "node:crypto";
 import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
@@ -37,6 +37,16 @@ export function letIn(store: Store, room: Room, attendee: Attendee): void {
   tellRoom(store, room.id, news, (other) => other !== attendee);
 }
 
+/** The same browser comes back under its old id, also after the House has restarted; its further windows have others. */
+function peerIdOf(store: Store, { id, join_token }: Room, clientKey: string, isHost: boolean): string {
+  const taken = new Set([...attendeesOf(store, id)].map(({ peerId }) => peerId));
+  for (let window = 0; ; window += 1) {
+    const secret = clientKey ? `${join_token} ${clientKey} ${window}` : randomBytes(12);
+    const peerId = `${isHost ? "host" : "peer"}-${createHash("sha256").update(secret).digest("hex").slice(0, 12)}`;
+    if (!taken.has(peerId)) return peerId;
+  }
+}
+
 /** Whether the door stands open for them; a locked one refuses. */
 function mayEnter(room: Room, { isHost, clientKey }: Attendee): boolean {
   const isKnown = clientKey !== "" && room.admitted.includes(clientKey);
@@ -71,7 +81,7 @@ export const signalRoutes: Routes = ({ app }, house) => {
         attendee = {
           send,
           close,
-          peerId: `${isHost ? "host" : "peer"}-${randomBytes(6).toString("hex")}`,
+          peerId: peerIdOf(store, room, firstText({ ck, ...opening }, "client_key", "ck"), isHost),
           name: asText(opening.user_name).trim() || "Guest",
           clientKey: firstText({ ck, ...opening }, "client_key", "ck"),
           accountId: seat?.account_id ?? "",
@@ -101,6 +111,11 @@ export const signalRoutes: Routes = ({ app }, house) => {
         attendeesOf(store, id).delete(attendee);
         if (attendee.isWaiting) tellModerators(store, id);
         else tellRoom(store, id, { type: "peer_left", peer_id: attendee.peerId });
+        // Nobody records from outside.
+        if (attendee.isHost && rooms.find(store, id)?.recorded_by === attendee.name) {
+          rooms.change(store, id, { recorded_by: "" });
+          tellRoom(store, id, { type: "recording_state", active: false, by: attendee.name });
+        }
         if (attendee.accountId) callerIsGone(house, id, attendee.accountId);
       };
       const silence = setTimeout(() => {

@@ -74,6 +74,9 @@ const DisposalFormPanel = lazyView(
 const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
 const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
 const MandatesList = lazyView(async () => (await import("../mandates/requirements/MandatesList")).MandatesList);
+const SharedMeetingsPanel = lazyView(
+  async () => (await import("../meetings/launch/SharedMeetingsPanel")).SharedMeetingsPanel,
+);
 const MandateWorkspace = lazyView(
   async () => (await import("../mandates/requirements/MandateWorkspace")).MandateWorkspace,
 );
@@ -244,6 +247,7 @@ export const PLACES: readonly Place[] = [
   },
   { title: "Notes", panel: "notes", show: () => <NotesPanel /> },
   { title: "Legal", panel: "legal", show: () => <LegalPanel /> },
+  { title: "Meetings", panel: "shared_meetings", show: () => <SharedMeetingsPanel /> },
   { title: "Mailbox Settings", panel: "shared_mailbox", show: () => <MailboxSettingsPanel /> },
   { title: "Shared Files", panel: "shared_files", show: () => <SharedWithMe /> },
   {

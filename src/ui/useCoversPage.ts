@@ -6,7 +6,9 @@ function elementsUnder(element: HTMLElement): Element[] {
   const under: Element[] = [];
   for (let inner: Element = element; inner.parentElement && inner !== place; inner = inner.parentElement) {
     for (const sibling of inner.parentElement.children) {
-      if (sibling !== inner && !sibling.hasAttribute("inert")) under.push(sibling);
+      // A call that rings lies above whatever covers the page.
+      const isAbove = sibling.matches("[role=alertdialog]");
+      if (sibling !== inner && !isAbove && !sibling.hasAttribute("inert")) under.push(sibling);
     }
   }
   return under;

@@ -2,10 +2,12 @@ import { createRoot } from "react-dom/client";
 import "../../src/ui/look.css";
 import "../../src/listings/atStart";
 import "../../src/messaging/atStart";
+import { CallPlace } from "../../src/meetings/launch/CallPlace";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { installSeatSwitchGuard } from "../../src/session/seatSwitchGuard";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { tabStorage } from "../../src/shell/browserStorage";
+import { isFramedPage } from "../../src/shell/displayMode";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
 import { BUILD_VERSION } from "../../src/shell/startup/buildVersion";
@@ -18,7 +20,7 @@ import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 import { askAhead, isMeetingPage } from "./askAhead";
 
 const TerminalApp = lazyView(async () => (await import("../../src/portal/TerminalApp")).TerminalApp);
-const MeetPage = lazyView(async () => (await import("../../src/meetings/MeetPage")).MeetPage);
+const MeetPage = lazyView(async () => (await import("../../src/meetings/launch/MeetPage")).MeetPage);
 
 const CLIENT_VERSION_KEY = "zq_client_version";
 
@@ -53,7 +55,9 @@ export function startClientTerminal(): void {
   createRoot(root).render(
     <>
       {isMeeting ? page : <PortalSessionGate>{page}</PortalSessionGate>}
-      <InstallAppBanner portalName="ZORV QENT · CLIENT TERMINAL" />
+      <CallPlace />
+      {/* A room that the terminal itself frames is no page to install. */}
+      {isMeeting && isFramedPage() ? null : <InstallAppBanner portalName="ZORV QENT · CLIENT TERMINAL" />}
     </>,
   );
 }

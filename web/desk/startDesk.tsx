@@ -2,6 +2,8 @@ import { createRoot } from "react-dom/client";
 import "../../src/ui/look.css";
 import "../../src/listings/atStart";
 import "../../src/messaging/atStart";
+import { CallPlace } from "../../src/meetings/launch/CallPlace";
+import { MeetPage } from "../../src/meetings/launch/MeetPage";
 import { HouseDesk } from "../../src/portal/houseDesk/HouseDesk";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { HOUSE_ROLES } from "../../src/session/houseRoles";
@@ -12,11 +14,21 @@ import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 adoptTokenFromUrlFragment();
 const root = document.getElementById("root");
 if (root) {
+  const isMeeting = window.location.pathname.startsWith("/meet/");
   createRoot(root).render(
-    <PortalSessionGate portal="desk" admits={HOUSE_ROLES}>
-      <ModuleErrorBoundary>
-        <HouseDesk />
-      </ModuleErrorBoundary>
-    </PortalSessionGate>,
+    <>
+      {isMeeting ? (
+        <ModuleErrorBoundary>
+          <MeetPage />
+        </ModuleErrorBoundary>
+      ) : (
+        <PortalSessionGate portal="desk" admits={HOUSE_ROLES}>
+          <ModuleErrorBoundary>
+            <HouseDesk />
+          </ModuleErrorBoundary>
+        </PortalSessionGate>
+      )}
+      <CallPlace />
+    </>,
   );
 }

@@ -1,12 +1,4 @@
-import { raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
-
-declare module "../../shell/houseEvents" {
-  interface HouseEvents {
-    /** A call begins: whatever else listens to the member falls silent. */
-    "zorv:call-begins": undefined;
-  }
-}
 
 /** A call that the page itself draws. */
 export interface ActiveCall {
@@ -50,7 +42,6 @@ export function mayStartCall(): boolean {
 function show(opened: { call: ActiveCall } | { room: FramedRoom }, small = false): boolean {
   // Two may have been on their way.
   if (!mayStartCall()) return false;
-  raise("zorv:call-begins");
   isCallSmall.set(small);
   openCall.set(opened);
   return true;

@@ -18,6 +18,9 @@ import { HouseSelector } from "./HouseSelector";
 import { useHeaderLayout } from "./headerBands";
 import { ResumePill, useTaskReminder } from "./ResumePill";
 
+/** Its line waits for calls and for the member's press alike, so its code comes with the header. */
+const HeaderCall = lazyView(async () => (await import("../../meetings/launch/header/HeaderCall")).HeaderCall);
+
 const loadSecurity = () => import("../../session/security/SecurityDevicesModal");
 const SecurityDevicesModal = lazyView(async () => (await loadSecurity()).SecurityDevicesModal);
 
@@ -257,6 +260,9 @@ export function CommandHeader({
               testIds={{ real_estate: "desk-house-re", corporate: "desk-house-corporate" }}
             />
           ) : null}
+          <LazyPart>
+            <HeaderCall userName={userLabel || deskName} deskName={deskName} hasRoom={shows.call} />
+          </LazyPart>
           {bell}
           <HeaderMenu ref={menu} member={member} slot={shows.slot ? null : rightSlot} items={items} />
           {shows.user && userLabel && isNamed ? (

@@ -15,7 +15,7 @@ interface HeaderLayout {
   /** In pixels, without what the window keeps free above it. */
   height: number;
   /** Whether these stand in the line; the slot's controls are in the menu otherwise. */
-  shows: { slot: boolean; desk: boolean; context: boolean; user: boolean };
+  shows: { slot: boolean; call: boolean; desk: boolean; context: boolean; user: boolean };
 }
 
 function bandOf(width: number, hasSlot: boolean): HeaderBand {
@@ -34,6 +34,8 @@ function headerLayout(width: number, { hasSlot, hasHouses }: HeaderContents): He
     height: band === "narrow" ? (hasHouses ? 82 : 46) : 48,
     shows: {
       slot: hasSlot && (isFull || (band === "wide" && width >= 1220)),
+      // The Private Office's header is full there.
+      call: isFull && (!isCrowded || width < 1600 || width >= 1700),
       desk: width >= (isCrowded ? 1700 : 1540),
       context: isFull && width >= (isCrowded ? 1600 : 1440),
       user: width >= (isCrowded ? 1840 : hasHouses || hasSlot ? 1720 : 1520),

@@ -8,6 +8,7 @@ import { tabStorage } from "../../shell/browserStorage";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { lazyView } from "../../ui/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
 import "../../vault/vaultNews";
 import { HomeBanners } from "./HomeBanners";
@@ -18,6 +19,8 @@ import styles from "./home.module.css";
 import { askedWith, type HomeBoardProps, type HomeSectionProps } from "./homeBoardProps";
 import { OffplanHoldings, TrackedLaunches } from "./OffplanHoldings";
 import { DESK_PROMPTS, PRIVATE_OFFICE_DESKS } from "./privateOfficeDesks";
+
+const HomeMeetingCard = lazyView(async () => (await import("../../meetings/launch/HomeMeetingCard")).HomeMeetingCard);
 
 const DISMISSED_DRAFT_KEY = "zq.dismissed.homeCorpDraft";
 
@@ -191,6 +194,7 @@ function VaultDocuments({ onAsk, onOpenDoc, ...board }: HomeSectionProps) {
 const SECTIONS: Readonly<Record<string, (board: HomeSectionProps) => ReactNode>> = {
   banners: HomeBanners,
   hero: HomeHero,
+  meeting: HomeMeetingCard,
   desks: DeskStrip,
   features: FeatureTiles,
   briefing: Briefing,

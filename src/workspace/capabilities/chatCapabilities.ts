@@ -32,8 +32,6 @@ import { followUiDirective } from "./uiDirectives";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
-    /** Puts the member through to the House. */
-    "zq:start-video-call": { query: string };
     /** The record that a name stands for, or those that it may stand for. */
     "zq:entity-resolved": ReplyRecord;
     /** Followed as if the House had streamed it. */

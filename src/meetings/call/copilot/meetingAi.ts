@@ -11,6 +11,8 @@ export const MEETING_AI_ACTIONS = [
   ["teleprompter", "TELEPROMPTER"],
 ] as const;
 
+export type MeetingAiAction = (typeof MEETING_AI_ACTIONS)[number][0] | "ask";
+
 const LONGEST_ERROR = 200;
 
 /** Why a request failed, from what was thrown or from the reply's text. */

@@ -1,4 +1,4 @@
-import { FATAL_RECOGNITION_ERRORS, MAX_TRANSCRIPT_NETWORK_ERRORS } from "./liveTranscription";
+import { FATAL_RECOGNITION_ERRORS, MAX_TRANSCRIPT_NETWORK_ERRORS } from "./transcriptionLimits";
 
 const MESSAGES: Readonly<Record<string, string>> = {
   "not-allowed": "Transcription needs microphone permission for this site.",

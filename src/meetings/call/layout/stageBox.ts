@@ -1,6 +1,3 @@
-/** The member's own shared screen, which is never put on the stage. */
-export const LOCAL_SCREEN_TILE_ID = "local#screen";
-
 /** A speaker keeps the stage at least this long, and the next one must lead for a moment before taking it. */
 export const STAGE_SPEAKER_HOLD_MS = 1800;
 export const STAGE_CANDIDATE_MS = 350;

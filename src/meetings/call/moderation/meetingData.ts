@@ -1,7 +1,7 @@
 import { asText } from "../../../session/replyFields";
 import { dateWriter } from "../../../ui/houseTime";
 import type { MeetingDataMessage } from "../callRecords";
-import { CHAT_DATA_KIND, TRANSCRIBE_DATA_KIND } from "../copilot/liveTranscription";
+import { CHAT_DATA_KIND, TRANSCRIBE_DATA_KIND } from "../copilot/transcriptionLimits";
 import { type CallSession, patchParticipant, showRemoteRecording } from "../session/callState";
 import { applyHostModeration } from "./hostModeration";
 

@@ -1,6 +1,10 @@
 import { askHouse } from "../../../session/askHouse";
 import { asRecord } from "../../../session/replyFields";
+import { endSpeaking } from "../../capture/speaking";
 import { policyIn, readMeetingJoinRecord } from "../callRecords";
+import { followTranscription } from "../copilot/liveTranscription";
+import { keepMeetingRecord } from "../copilot/meetingRecord";
+import { watchSpeaker } from "../layout/stageSpeaker";
 import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingVideo } from "../media/outgoingMedia";
 import { joinMesh } from "../mesh/peerConnections";
 import { type CallSession, type CallWish, newCall, showRemoteRecording } from "./callState";
@@ -50,11 +54,16 @@ async function connect(call: CallSession): Promise<void> {
   change({ property: room.property_context, policy: { ...state.get().policy, ...policyIn(reply) } });
   if (room.recording_active) showRemoteRecording(call, true, room.recording_started_by);
   call.mesh = joinMesh(call);
+  watchSpeaker(call);
 }
 
 /** Begins a call. It goes on until the member leaves (`leaveCall`) or it is torn down. */
 export function startCall(wish: CallWish): CallSession {
+  // Whatever else listens to the member falls silent.
+  endSpeaking();
   const call = newCall(wish, getMeetingClientKey(wish.roomId));
+  followTranscription(call);
+  keepMeetingRecord(call);
   void connect(call);
   void readMeetingRights(call);
   return call;

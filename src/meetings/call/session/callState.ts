@@ -1,6 +1,7 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { deployment } from "../../../shell/deploymentSettings";
 import { type LiveValue, liveValue } from "../../../shell/liveValue";
+import type { VideoEffectsConfig, VideoEffectsHandle } from "../../effects/videoEffects";
 import type {
   CallParticipant,
   CallStatus,
@@ -12,6 +13,8 @@ import type {
   RoomTransport,
 } from "../callRecords";
 import { NO_RIGHTS } from "../callRecords";
+import type { TranscriptionState } from "../copilot/liveTranscription";
+import { pickTranscriptionLanguage } from "../copilot/meetingLanguages";
 import type { Mesh } from "../mesh/peerConnections";
 
 /** What a call is begun with. */
@@ -21,6 +24,8 @@ export interface CallWish {
   token: string;
   /** "Guest" to the others when empty. */
   userName: string;
+  /** The meeting's. */
+  title?: string;
   initialAudioOnly?: boolean;
 }
 
@@ -30,6 +35,11 @@ export interface CallChatEntry {
   /** The hour and minute on this device. */
   ts: string;
   self: boolean;
+}
+
+export interface TranscriptLine {
+  speaker: string;
+  text: string;
 }
 
 /** Somebody at the room's door. */
@@ -53,10 +63,14 @@ export interface CallState {
   audioOnly: boolean;
   sharing: boolean;
   facing: "user" | "environment";
+  devices: readonly MediaDeviceInfo[];
   /** Ids of the chosen devices; "" is the default one. */
   microphone: string;
   camera: string;
   speaker: string;
+  background: VideoEffectsConfig;
+  /** How the background is getting on, or why there is none. */
+  backgroundNote: string;
   /** Who speaks now, for the stage. */
   speaking: string | undefined;
   /** The line under the header: how the call itself is. */
@@ -66,10 +80,15 @@ export interface CallState {
   rights: MeetingRights;
   policy: RoomPolicy;
   remoteRecording: RemoteRecordingState;
+  /** The member's own recording; it asks first, for everybody is told. */
+  recording: "off" | "asking" | "on";
   property: PropertyContext | undefined;
   waiting: readonly WaitingPeer[];
   chat: readonly CallChatEntry[];
   unreadChat: number;
+  /** What was said, as the devices in the call have written it down. */
+  transcript: readonly TranscriptLine[];
+  transcription: TranscriptionState;
   /** The side panel, by its tab; "" while it is closed. */
   panel: string;
 }
@@ -81,6 +100,8 @@ export interface CallMedia {
   camera: MediaStreamTrack | undefined;
   /** What the others get as the member's picture: the camera, an effect's output or the screen. */
   outgoing: MediaStreamTrack | undefined;
+  /** What draws the background behind the member. */
+  effects?: VideoEffectsHandle;
 }
 
 /**
@@ -106,6 +127,8 @@ export interface CallSession {
   releases: Set<() => void>;
   /** What a leaving member still saves; begun before they are out of sight, and waited for. */
   saves: Set<() => Promise<void>>;
+  /** Run when nothing of it is wanted any more: the member has left, or its view has gone. */
+  ends: Set<() => void>;
 }
 
 export function newCall(wish: CallWish, clientKey: string): CallSession {
@@ -120,19 +143,31 @@ export function newCall(wish: CallWish, clientKey: string): CallSession {
     audioOnly: isAudioOnly,
     sharing: false,
     facing: "user",
+    devices: [],
     microphone: "",
     camera: "",
     speaker: "",
+    background: { mode: "none", dim: 0, customSrc: "" },
+    backgroundNote: "",
     speaking: undefined,
     notice: "",
     line: "",
     rights: NO_RIGHTS,
     policy: { waiting_room: false, room_locked: false },
+    recording: "off",
     remoteRecording: { active: false, by: "", acked: false },
     property: undefined,
     waiting: [],
     chat: [],
     unreadChat: 0,
+    transcript: [],
+    transcription: {
+      running: false,
+      optedOut: false,
+      note: "",
+      error: "",
+      language: pickTranscriptionLanguage(navigator.language),
+    },
     panel: "",
   });
   return {
@@ -148,6 +183,7 @@ export function newCall(wish: CallWish, clientKey: string): CallSession {
     listeners: new Set(),
     releases: new Set(),
     saves: new Set(),
+    ends: new Set(),
   };
 }
 

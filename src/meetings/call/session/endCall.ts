@@ -26,6 +26,13 @@ export function teardownCall(call: CallSession): void {
   call.change({ preview: null, participants: new Map(), waiting: [], sharing: false });
 }
 
+/** For a call whose view goes. What the member hasn't saved by now is lost. */
+export function giveUpCall(call: CallSession): void {
+  teardownCall(call);
+  for (const end of call.ends) end();
+  call.ends.clear();
+}
+
 /** Settles with the save, or when it has had its time. What becomes of it is told by whoever saves. */
 async function inTime(save: () => Promise<void>): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -42,5 +49,6 @@ export async function leaveCall(call: CallSession): Promise<void> {
   call.saves.clear();
   teardownCall(call);
   await Promise.all(saves);
+  giveUpCall(call);
   call.change({ status: "left" });
 }

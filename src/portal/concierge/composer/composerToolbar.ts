@@ -1,4 +1,5 @@
 import type { ChatToggle } from "../../../chat/widgets/ChatToggleBar";
+import { raise } from "../../../shell/houseEvents";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
@@ -19,6 +20,7 @@ const toolsOf = (store: TerminalStore) => ({
   openIntelligence: () => void followPanelRequest(store, INTELLIGENCE),
   openNotes: () => showPanel(store, { type: "custom", key: "notes", title: "Notes" }),
   openVault: () => showPanel(store, { type: "open-mode", mode: "pick" }),
+  startMeeting: () => raise("zq:start-video-call", { instantRoom: true, title: "House Concierge Live Call" }),
   openMap: () => showPanel(store, { type: "open-mode", mode: "map" }),
 });
 
@@ -77,6 +79,7 @@ export function drawerTiles(
     { label: "Attach", sign: "clip", onClick: pickFiles },
     { label: "Folder", sign: "folder", onClick: tools.pickFolder },
     { label: "Camera", sign: "picture", onClick: openCamera },
+    { label: "Meeting", sign: "camera", onClick: tools.startMeeting },
     { label: "Vault", sign: "lock", onClick: tools.openVault },
     { label: "Map", sign: "pin", onClick: tools.openMap },
     { label: "Notes", sign: "pen", onClick: tools.openNotes },

@@ -39,7 +39,7 @@ test.each<[string, DraftContents, "" | "followup", boolean]>([
   ["Save https://homes.example/villa-12", NOTHING, "", false],
   ["file these", file("Villa 12", "folder"), "", false],
   ["file these", file("Villa 12.ZIP"), "", false],
-  ["start a video call with the desk", NOTHING, "", false],
+  ["start a video call with the desk", NOTHING, "", true],
 ])("%s is offered to the capabilities, with %j and from %j: %s", async (text, contents, source, isOffered) => {
   const { handle, answer } = offer(text, contents, source);
   expect([(await answer) !== null, handle.mock.calls.length]).toEqual([isOffered, isOffered ? 1 : 0]);

@@ -5,7 +5,6 @@ import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
 import { findLinks } from "../../../vault/filing/filingIntent";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
-import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
@@ -33,9 +32,7 @@ export async function askCapabilities({
     // The conversation answers these with a card.
     flags.mandate !== null ||
     bringsFolder ||
-    findLinks(text).length > 0 ||
-    // Nobody would ring yet.
-    isVideoCallRequest(text);
+    findLinks(text).length > 0;
   if (isForConcierge) return null;
   const result = await capabilities.handle(text, { signal });
   // The concierge knows more than the workflows that are open to the member, and what was overtaken needs an answer too.

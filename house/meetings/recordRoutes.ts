@@ -1,0 +1,115 @@
+import { isHouseRole } from "../../src/session/houseRoles";
+import { asNumber, asText } from "../../src/session/replyFields";
+import type { Seat } from "../accounts";
+import { transcriptFormats } from "../conversations/transcriptFiles";
+import { readUploadForm } from "../files/uploadForm";
+import { jsonRecords } from "../jsonRecords";
+import { Refusal } from "../refusal";
+import type { Routes } from "../routes";
+import { isoNow, type Store } from "../store";
+import { createFolder, fileDocument, foldersOf } from "../vault/documents";
+import { addBytes, heldBytes, newFile } from "../vault/fileBytes";
+import { attendeesOf, tellRoom } from "./attendance";
+import { meetingAi, readTranscript, recordOf } from "./meetingAi";
+import { requireModerated, rooms } from "./rooms";
+
+const LARGEST_PART = 16 * 1024 * 1024;
+const FOLDER = "Meetings";
+
+/** A recording on its way: so many of its parts have come. Its id is the client's own. */
+interface Recording {
+  room: string;
+  file: string;
+  parts: number;
+}
+const recordings = jsonRecords<Recording>("recording");
+
+const folderFor = (store: Store, seat: Seat) =>
+  (foldersOf(store, seat).find(({ name }) => name === FOLDER) ?? createFolder(store, seat, FOLDER)).id;
+
+/** The House's own people file for the House. */
+const scopeOf = ({ role }: Seat) => (isHouseRole(role) ? "house" : "own");
+
+function fileForMeeting(store: Store, seat: Seat, file: { id: string; name: string; mime: string; source: string }) {
+  fileDocument(store, seat, {
+    file_id: file.id,
+    folder_id: folderFor(store, seat),
+    name: file.name,
+    mime: file.mime,
+    size: heldBytes(store, file.id),
+    visibility: "private",
+    doc_type: "meeting",
+    uploaded_by: "Zorv Qent",
+    source: file.source,
+  });
+}
+
+/** Recordings and records of meetings, and what the House makes of them. */
+export const recordRoutes: Routes = ({ members }, { store }) => {
+  const requireRecording = (id: string, room: string, seat: Seat) => {
+    const recording = recordings.find(store, id);
+    if (recording && (recording.room !== room || recording.account_id !== seat.account_id)) {
+      throw new Refusal(403, "That recording is somebody else’s.");
+    }
+    return recording;
+  };
+
+  members.post("/meetings/:id/recording/parts", async ({ seat, id, request }) => {
+    requireModerated(store, id, seat);
+    const form = await readUploadForm(request, LARGEST_PART);
+    const [part] = form.files;
+    const uploadId = form.text("upload_id");
+    const index = asNumber(form.text("index"));
+    if (!part || !uploadId) throw new Refusal(400, "Send a part of the recording, with its id.");
+    const recording =
+      requireRecording(uploadId, id, seat) ??
+      recordings.create(store, { id: uploadId, account_id: seat.account_id, room: id, file: newFile(), parts: 0 });
+    if (index !== recording.parts) throw new Refusal(409, "The recording’s parts must come in their order.");
+    addBytes(store, recording.file, part.bytes);
+    recordings.change(store, uploadId, { parts: index + 1 });
+    return {};
+  });
+
+  members.post("/meetings/:id/recording/complete", ({ seat, id, given }) => {
+    const room = requireModerated(store, id, seat);
+    const recording = requireRecording(asText(given.upload_id), id, seat);
+    if (!recording || recording.parts !== given.parts) throw new Refusal(409, "Parts of the recording are missing.");
+    const title = asText(given.title) || room.title;
+    fileForMeeting(store, seat, {
+      id: recording.file,
+      name: `${title.replace(/[\\/]/g, "-")} ${isoNow().slice(0, 16).replace(":", "")}.webm`,
+      mime: asText(given.content_type) || "video/webm",
+      source: JSON.stringify({ recording: recording.id }),
+    });
+    return { scope: scopeOf(seat) };
+  });
+
+  members.post("/meetings/:id/recording/state", ({ seat, id, given }) => {
+    const room = requireModerated(store, id, seat);
+    const own = [...attendeesOf(store, id)].find(({ accountId }) => accountId === seat.account_id);
+    const by = own?.name || room.host_name || "Host";
+    const active = given.active === true;
+    rooms.change(store, id, { recorded_by: active ? by : "" });
+    tellRoom(store, id, { type: "recording_state", active, by }, (attendee) => attendee !== own);
+    return {};
+  });
+
+  members.post("/meetings/:id/save-record", async ({ seat, id, given }) => {
+    const room = requireModerated(store, id, seat);
+    const said = readTranscript(given.transcript);
+    if (said.length === 0) throw new Refusal(400, "Nothing has been said yet.");
+    const title = `Meeting record: ${asText(given.title) || room.title}`;
+    const { mime, write } = transcriptFormats.pdf;
+    const bytes = await write({ title, messages: recordOf(said, room.title) });
+    const source = JSON.stringify({ meeting: id });
+    const file = newFile();
+    return store.inTransaction(() => {
+      addBytes(store, file, Buffer.from(bytes));
+      const replaced = store.run("delete from documents where account_id = ? and source = ?", seat.account_id, source);
+      fileForMeeting(store, seat, { id: file, name: `${title.replace(/[\\/:]/g, "-")}.pdf`, mime, source });
+      return { scope: scopeOf(seat), updated: replaced > 0, ai: true };
+    });
+  });
+
+  members.post("/meetings/ai/:action", ({ given }) => meetingAi(store, asText(given.action), given));
+};

@@ -1,0 +1,118 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
+import { DialogLine } from "../../ui/DialogLine";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { LOCAL_SCREEN_ID } from "./callRecords";
+import { enumerateCallDevices, toggleMicrophone } from "./media/callMedia";
+import { CallScreen } from "./screen/CallScreen";
+import { markOpenCall } from "./session/callMarker";
+import { startCall } from "./session/callSession";
+import { type CallSession, useCall } from "./session/callState";
+import { giveUpCall, leaveCall } from "./session/endCall";
+import { RemoteAudioSink } from "./tiles/RemoteAudioSink";
+import styles from "./VideoCall.module.css";
+
+interface VideoCallProps {
+  roomId: string;
+  /** The room's join token. */
+  token: string;
+  /** By what name the others know the member. */
+  userName: string;
+  meetingTitle?: string;
+  /** What "COPY INVITE" copies. */
+  joinUrl?: string;
+  minimized?: boolean;
+  initialAudioOnly?: boolean;
+  onMinimize?: () => void;
+  onExpand?: () => void;
+  /** The member has left. */
+  onLeave?: () => void;
+  /** How many others there are. */
+  onPeerCountChange?: (count: number) => void;
+}
+
+/** Everybody's sound, wherever their tiles are. */
+function Sound({ call }: { call: CallSession }) {
+  const participants = useCall(call, (state) => state.participants);
+  const speaker = useCall(call, (state) => state.speaker);
+  return [...participants].map(([id, { stream }]) =>
+    id === LOCAL_SCREEN_ID ? null : <RemoteAudioSink key={id} stream={stream} speaker={speaker} />,
+  );
+}
+
+/** The call in a dialog's own line, for its corner is out of reach then. */
+function CallLine({ call, onLeave }: { call: CallSession; onLeave: () => void }) {
+  const muted = useCall(call, (state) => state.muted);
+  return (
+    <div className={styles.line}>
+      <span>● {call.wish.title || "LIVE CALL"}</span>
+      <WordButton quiet aria-pressed={muted} onClick={() => toggleMicrophone(call)}>
+        {muted ? "UNMUTE" : "MUTE"}
+      </WordButton>
+      <WordButton className={styles.end} onClick={onLeave}>
+        END
+      </WordButton>
+    </div>
+  );
+}
+
+function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession }) {
+  const { minimized = false, joinUrl, onMinimize, onExpand, onLeave, onPeerCountChange } = props;
+  const others = useCall(call, ({ participants }) => participants.size - (participants.has(LOCAL_SCREEN_ID) ? 1 : 0));
+  const tellCount = useEffectEvent((count: number) => onPeerCountChange?.(count));
+  useEffect(() => tellCount(others), [others]);
+
+  useEffect(() => {
+    const refresh = () => void enumerateCallDevices(call);
+    refresh();
+    navigator.mediaDevices?.addEventListener("devicechange", refresh);
+    return () => navigator.mediaDevices?.removeEventListener("devicechange", refresh);
+  }, [call]);
+
+  const leave = async () => {
+    await leaveCall(call);
+    onLeave?.();
+  };
+  return (
+    <div className={styles.call} {...UNREPEATABLE}>
+      <Sound call={call} />
+      <DialogLine>
+        <CallLine call={call} onLeave={() => void leave()} />
+      </DialogLine>
+      <CallScreen
+        call={call}
+        minimized={minimized}
+        joinUrl={joinUrl}
+        onMinimize={onMinimize}
+        onExpand={onExpand}
+        onLeave={() => void leave()}
+      />
+    </div>
+  );
+}
+
+/** A video call. It runs as long as this view stays, whatever its size. */
+export function VideoCall(props: VideoCallProps) {
+  const { roomId, token } = props;
+  const [call, setCall] = useState<CallSession>();
+  const begin = useEffectEvent(() =>
+    startCall({
+      roomId,
+      token,
+      userName: props.userName,
+      title: props.meetingTitle,
+      initialAudioOnly: props.initialAudioOnly,
+    }),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another room is another call
+  useEffect(() => {
+    const own = begin();
+    const unmark = markOpenCall();
+    setCall(own);
+    return () => {
+      unmark();
+      giveUpCall(own);
+    };
+  }, [roomId, token]);
+  return call ? <RunningCall {...props} call={call} /> : null;
+}

@@ -1,0 +1,59 @@
+// biome-ignore-all lint/suspicious/noArrayIndexKey: lines are only added, and the oldest go
+import { type SubmitEvent, useState } from "react";
+import { TextField } from "../../../ui/Field";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { addChatLine, sendMeetingData } from "../moderation/meetingData";
+import { type CallSession, useCall } from "../session/callState";
+import { linkifyChatText } from "./linkifyChatText";
+import { ownSpeaker } from "./liveTranscription";
+import styles from "./MeetingTranscriptPanel.module.css";
+import { CHAT_DATA_KIND } from "./transcriptionLimits";
+import { useNewestLine } from "./useNewestLine";
+
+const LONGEST_MESSAGE = 1200;
+const TO_EVERYONE = "Message everyone in call…";
+
+export function ChatTab({ call }: { call: CallSession }) {
+  const chat = useCall(call, (state) => state.chat);
+  const [text, setText] = useState("");
+  const list = useNewestLine<HTMLUListElement>(chat.length);
+  const message = text.trim().slice(0, LONGEST_MESSAGE);
+  const send = (event: SubmitEvent) => {
+    event.preventDefault();
+    if (!message) return;
+    setText("");
+    addChatLine(call, ownSpeaker(call), message, true);
+    sendMeetingData(call, { kind: CHAT_DATA_KIND, speaker: call.wish.userName || "You", text: message });
+  };
+  return (
+    <>
+      {chat.length === 0 ? (
+        <p className={styles.empty}>Send a message or link to everyone currently in this meeting room.</p>
+      ) : (
+        <ul ref={list} className={styles.lines} aria-live="polite">
+          {chat.map(({ speaker, text: said, ts, self }, at) => (
+            <li key={at} className={self ? styles.own : undefined}>
+              <span className={styles.speaker}>
+                {speaker} · {ts}
+              </span>
+              {linkifyChatText(said)}
+            </li>
+          ))}
+        </ul>
+      )}
+      <form className={styles.write} onSubmit={send}>
+        <TextField
+          label={TO_EVERYONE}
+          labelHidden
+          placeholder={TO_EVERYONE}
+          autoComplete="off"
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+        />
+        <PortalButton small primary={message !== ""} type="submit">
+          SEND
+        </PortalButton>
+      </form>
+    </>
+  );
+}

@@ -1,0 +1,131 @@
+import { broadcastPeerState } from "../moderation/meetingData";
+import type { CallSession } from "../session/callState";
+import { restartBackground } from "./backgroundEffect";
+import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingAudio, replaceOutgoingVideo } from "./outgoingMedia";
+
+type Facing = "user" | "environment";
+
+const { audio, video } = CALL_MEDIA_CONSTRAINTS;
+
+const openMicrophone = async (deviceId: string) =>
+  navigator.mediaDevices.getUserMedia({ audio: { ...audio, deviceId: { exact: deviceId } }, video: false });
+
+async function openCamera(constraints: MediaTrackConstraints): Promise<MediaStreamTrack | undefined> {
+  const stream = await navigator.mediaDevices.getUserMedia({ video: constraints, audio: false });
+  const [track] = stream.getVideoTracks();
+  if (track) track.contentHint = "detail";
+  return track;
+}
+
+const exactly = (deviceId: string): MediaTrackConstraints => ({
+  width: video.width,
+  height: video.height,
+  frameRate: video.frameRate,
+  deviceId: { exact: deviceId },
+});
+const facing = (facingMode: Facing): MediaTrackConstraints => ({ ...video, facingMode: { ideal: facingMode } });
+
+function enable(tracks: readonly MediaStreamTrack[], on: boolean): void {
+  for (const track of tracks) track.enabled = on;
+}
+
+export function toggleMicrophone(call: CallSession): void {
+  if (call.isStopped) return;
+  const muted = !call.state.get().muted;
+  enable(call.media.local.getAudioTracks(), !muted);
+  call.change({ muted });
+  broadcastPeerState(call);
+}
+
+/** Puts another camera in the place of the one before it: behind a background, and never in a shared screen's place. */
+function takeCamera(call: CallSession, track: MediaStreamTrack): void {
+  const { local, camera: former } = call.media;
+  for (const old of local.getVideoTracks()) local.removeTrack(old);
+  local.addTrack(track);
+  call.media.camera = track;
+  if (!restartBackground(call) && !call.state.get().sharing) replaceOutgoingVideo(call, track);
+  if (former !== track) former?.stop();
+  call.change({ camera: track.getSettings().deviceId ?? "", camOff: false, audioOnly: false });
+  broadcastPeerState(call);
+}
+
+export async function toggleCamera(call: CallSession): Promise<void> {
+  const { local } = call.media;
+  const { camOff, camera, facing: side } = call.state.get();
+  if (call.isStopped) return;
+  if (camOff && local.getVideoTracks().length === 0) {
+    const track = await openCamera(camera ? exactly(camera) : facing(side)).catch(() => undefined);
+    if (track && call.isStopped) track.stop();
+    else if (track) takeCamera(call, track);
+    return;
+  }
+  enable(local.getVideoTracks(), camOff);
+  call.change({ camOff: !camOff, ...(camOff && { audioOnly: false }) });
+  broadcastPeerState(call);
+}
+
+export async function toggleAudioOnly(call: CallSession): Promise<void> {
+  const audioOnly = !call.state.get().audioOnly;
+  call.change({ audioOnly });
+  if (!audioOnly) {
+    if (call.state.get().camOff) await toggleCamera(call);
+    return;
+  }
+  enable(call.media.local.getVideoTracks(), false);
+  call.change({ camOff: true });
+  broadcastPeerState(call);
+}
+
+/** What can be chosen on this device; it stays as it was when the browser doesn't say. */
+export async function enumerateCallDevices(call: CallSession): Promise<void> {
+  const devices = await navigator.mediaDevices?.enumerateDevices().catch(() => undefined);
+  if (devices) call.change({ devices });
+}
+
+export async function switchMicrophone(call: CallSession, deviceId: string): Promise<void> {
+  call.change({ microphone: deviceId });
+  if (!deviceId || !navigator.mediaDevices) return;
+  try {
+    const [track] = (await openMicrophone(deviceId)).getAudioTracks();
+    if (!track) return;
+    if (call.isStopped) return track.stop();
+    track.enabled = !call.state.get().muted;
+    replaceOutgoingAudio(call, track);
+  } catch {
+    call.change({ line: "Could not switch microphone." });
+  }
+}
+
+/**
+ * Changes the camera. Many phones open one at a time: then the first goes before the other is asked for, and comes back
+ * when that fails, too.
+ */
+async function switchCamera(call: CallSession, constraints: MediaTrackConstraints, side?: Facing): Promise<void> {
+  if (!navigator.mediaDevices) return;
+  const { camera: former } = call.media;
+  const way = former?.getSettings().deviceId;
+  let track = await openCamera(constraints).catch(() => undefined);
+  if (!track && former && !call.isStopped) {
+    former.stop();
+    track = await openCamera(constraints).catch(() => undefined);
+    if (!track) {
+      call.change({ line: "Could not switch camera." });
+      track = await openCamera(way ? exactly(way) : facing(call.state.get().facing)).catch(() => undefined);
+      side = undefined;
+    }
+  } else if (!track) call.change({ line: "Could not switch camera." });
+  if (!track) return;
+  if (call.isStopped) return track.stop();
+  takeCamera(call, track);
+  if (side) call.change({ facing: side });
+}
+
+export async function selectCamera(call: CallSession, deviceId: string): Promise<void> {
+  call.change({ camera: deviceId });
+  if (deviceId) await switchCamera(call, exactly(deviceId));
+}
+
+export async function flipCamera(call: CallSession): Promise<void> {
+  const other = call.state.get().facing === "user" ? "environment" : "user";
+  await switchCamera(call, facing(other), other);
+}

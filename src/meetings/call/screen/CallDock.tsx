@@ -1,0 +1,51 @@
+import { WordButton } from "../../../ui/primitives/WordButton";
+import { useElementSize } from "../../../ui/useElementSize";
+import type { CallView } from "../layout/callView";
+import { toggleMicrophone } from "../media/callMedia";
+import { type CallSession, useCall } from "../session/callState";
+import { ParticipantTile } from "../tiles/ParticipantTile";
+import styles from "./CallDock.module.css";
+
+interface CallDockProps {
+  call: CallSession;
+  view: CallView;
+  onExpand?: () => void;
+  onLeave: () => void;
+}
+
+/** The call in a corner, while the member works on. */
+export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
+  const muted = useCall(call, (state) => state.muted);
+  const isRecorded = useCall(call, ({ recording, remoteRecording }) => recording === "on" || remoteRecording.active);
+  const [measured, { width, height }] = useElementSize<HTMLDivElement>();
+  const { tiles, layout } = view;
+  const tile = tiles.find(({ id }) => id === layout.stageId) ?? tiles.find(({ me }) => !me) ?? tiles[0];
+  return (
+    <div className={styles.dock}>
+      <div ref={measured} className={styles.picture}>
+        {tile && (
+          <ParticipantTile
+            tile={tile}
+            rect={{ x: 0, y: 0, w: width, h: height, z: 1, role: "dock" }}
+            stage={{ width, height }}
+          />
+        )}
+        {isRecorded && <span className={styles.rec}>● REC</span>}
+        {onExpand && (
+          <WordButton className={styles.expand} onClick={onExpand}>
+            ⤢ EXPAND
+          </WordButton>
+        )}
+      </div>
+      <div className={styles.bar}>
+        <span>{view.people} LIVE</span>
+        <WordButton quiet aria-pressed={muted} onClick={() => toggleMicrophone(call)}>
+          {muted ? "UNMUTE" : "MUTE"}
+        </WordButton>
+        <WordButton className={styles.end} onClick={onLeave}>
+          END
+        </WordButton>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useSyncExternalStore } from "react";
+import { onTopDialog, topDialog } from "../../ui/openDialogs";
+import { useCompactViewport } from "../../ui/useCompactViewport";
+import { useCoversPage } from "../../ui/useCoversPage";
+import styles from "./CallShell.module.css";
+import { isCallSmall } from "./openCall";
+
+/**
+ * The place of the page's one call: over everything, or in a corner beside what the member does. It is one element that
+ * only changes its style, for a frame that moved in the page would load anew.
+ */
+export function CallShell({ label, children }: { label: string; children: ReactNode }) {
+  const isSmall = useSyncExternalStore(isCallSmall.subscribe, isCallSmall.get);
+  const isCompact = useCompactViewport();
+  const layer = useRef<HTMLDivElement>(null);
+  useCoversPage(layer, !isSmall);
+
+  // What opens a dialog wants an answer: the call gives way, and stays at hand in the dialog's own line.
+  useEffect(() => {
+    const giveWay = () => {
+      if (topDialog()) isCallSmall.set(true);
+    };
+    giveWay();
+    return onTopDialog(giveWay);
+  }, []);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== "Escape" || event.defaultPrevented || isSmall) return;
+    event.preventDefault();
+    isCallSmall.set(true);
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape puts the whole call into its corner
+    <div ref={layer} tabIndex={-1} className={styles.layer} data-minimized={isSmall ? "1" : "0"} onKeyDown={onKeyDown}>
+      <section
+        aria-label={label}
+        className={styles.shell}
+        data-testid="call-shell"
+        data-phone={isCompact ? "1" : "0"}
+        data-minimized={isSmall ? "1" : "0"}
+      >
+        {children}
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,37 @@
+import { useEffect, useState } from "react";
+import { asText } from "../../session/replyFields";
+import { readStoredMember } from "../../session/sessionStore";
+import { raise } from "../../shell/houseEvents";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import styles from "./launchers.module.css";
+import { MeetingLauncher } from "./MeetingLauncher";
+
+const findCallHost = () => document.querySelector('[data-zq-call-host="1"]') !== null;
+
+export const ownName = () => asText(readStoredMember()?.name);
+
+/** Begins a meeting with anyone. Where the header has the member's video line, that begins it. */
+export function HomeMeetingCard() {
+  const [hasHost, setHasHost] = useState(findCallHost);
+  // The header's line may come with the same drawing, and a moment later.
+  useEffect(() => {
+    const timer = setTimeout(() => setHasHost(findCallHost()), 0);
+    return () => clearTimeout(timer);
+  }, []);
+  const start = () => raise("zq:start-video-call", { instantRoom: true, title: "Meeting" });
+  return (
+    <section aria-label="Start a meeting" className={styles.card}>
+      <div>
+        <h3>START A MEETING</h3>
+        <p>Start a video call — you'll join instantly, then share the link with anyone, inside or outside Zorv Qent.</p>
+      </div>
+      {hasHost ? (
+        <PortalButton small data-testid="home-meeting-start-btn" onClick={start}>
+          ◉ START
+        </PortalButton>
+      ) : (
+        <MeetingLauncher label="◉ START" hostName={ownName()} />
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,174 @@
+import { type ReactNode, type SubmitEvent, useState } from "react";
+import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { asText } from "../../session/replyFields";
+import { getStoredToken, readStoredMember } from "../../session/sessionStore";
+import { useLoaded } from "../../session/useLoaded";
+import { isFramedPage } from "../../shell/displayMode";
+import { CheckField, TextField } from "../../ui/Field";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { type MeetingJoinRecord, readMeetingJoinRecord } from "../call/callRecords";
+import { getMeetingClientKey } from "../call/session/meetingClientKey";
+import { VideoCall } from "../call/VideoCall";
+import styles from "./MeetPage.module.css";
+import { meetReturnTarget, readMeetAddress } from "./meetAddress";
+
+const NOT_FOUND = "This meeting was not found, has ended, or the link expired.";
+const NOTICE =
+  "Encrypted WebRTC session routed via Zorv Qent meeting infrastructure. Live transcription or host recording displays an active in-call notice with opt-out controls in accordance with UAE Federal Decree-Law No. 45/2021 (PDPL).";
+
+type Address = ReturnType<typeof readMeetAddress>;
+
+async function readMeeting({ roomId, token }: Address): Promise<MeetingJoinRecord> {
+  if (!roomId || !token) throw new Error("This meeting link is incomplete.");
+  try {
+    // Whoever has the link may read this, with an account or without.
+    return readMeetingJoinRecord(
+      await askHouse(`/meetings/join/${roomId}?t=${encodeURIComponent(token)}`, { token: "" }),
+    );
+  } catch (failure) {
+    const { status, words = "" } = failure instanceof HouseRefusal ? failure : {};
+    if (status === undefined) throw failure;
+    throw new Error((status === 403 && words) || NOT_FOUND);
+  }
+}
+
+function consentToMeeting({ roomId, token }: Address, name: string): void {
+  const body = {
+    t: token,
+    name,
+    user_name: name,
+    client_key: getMeetingClientKey(roomId),
+    consent_type: "media_and_ai_notice",
+    recording_consent: true,
+    ai_consent: true,
+    accepted: true,
+  };
+  void askHouse(`/meetings/join/${roomId}/consent`, { body, mayBeEmpty: true }).catch(() => {});
+}
+
+/** The way back; none in a frame, whose own page has it. */
+function ReturnLink({ returnTo }: Address) {
+  if (isFramedPage()) return null;
+  const { address, label } = meetReturnTarget(returnTo, getStoredToken() !== "", window.location);
+  return (
+    <a href={address} className={styles.back}>
+      {label}
+    </a>
+  );
+}
+
+function Frame({ heading, address, children }: { heading: string; address: Address; children: ReactNode }) {
+  return (
+    <main className={styles.page}>
+      <div className={styles.card}>
+        <header className={styles.head}>
+          <h1>{heading}</h1>
+          <ReturnLink {...address} />
+        </header>
+        {children}
+      </div>
+    </main>
+  );
+}
+
+function Meeting({ record }: { record: MeetingJoinRecord }) {
+  const { host_name, waiting_room, recording_active, property_context: property } = record;
+  return (
+    <>
+      {host_name && (
+        <p className={styles.quiet}>
+          Hosted by {host_name}
+          {waiting_room === true && " · Host lobby admission enabled"}
+        </p>
+      )}
+      {recording_active && <p className={styles.recorded}>● RECORDING IS CURRENTLY ACTIVE IN THIS ROOM</p>}
+      {property && (
+        <div className={styles.property}>
+          <SpacedLabel>PROPERTY CONSULTATION · {property.ref}</SpacedLabel>
+          <p>
+            {property.title}
+            {property.community && ` · ${property.community}`}
+          </p>
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Where a meeting's link leads: the name, the notice, and the call itself. */
+export function MeetPage() {
+  const [address] = useState(() => readMeetAddress(window.location));
+  const { answer: record, error } = useLoaded(address.roomId, () => readMeeting(address), { otherwise: NOT_FOUND });
+  const [name, setName] = useState(() => address.name || asText(readStoredMember()?.name));
+  const [consented, setConsented] = useState(false);
+  const [audioOnly, setAudioOnly] = useState(false);
+  const [stage, setStage] = useState<"before" | "in" | "left">("before");
+  const called = name.trim();
+  const mayJoin = called !== "" && consented;
+  const join = (event: SubmitEvent) => {
+    event.preventDefault();
+    if (!mayJoin) return;
+    consentToMeeting(address, called);
+    setStage("in");
+  };
+
+  if (stage === "in" && record) {
+    return (
+      <main className={styles.call}>
+        <VideoCall
+          roomId={address.roomId}
+          token={address.token}
+          userName={called}
+          joinUrl={window.location.href}
+          meetingTitle={record.title}
+          initialAudioOnly={audioOnly}
+          onLeave={() => setStage("left")}
+        />
+      </main>
+    );
+  }
+  if (error) {
+    return (
+      <Frame heading="ZORV QENT · MEETING" address={address}>
+        <p role="alert" className={styles.failure}>
+          {error}
+        </p>
+      </Frame>
+    );
+  }
+  if (!record) {
+    return (
+      <main className={styles.page}>
+        <p role="status">Loading meeting…</p>
+      </main>
+    );
+  }
+  const hasLeft = stage === "left";
+  return (
+    <Frame heading="ZORV QENT · PRIVATE MEETING ROOM" address={address}>
+      <h2>{hasLeft ? "You left the meeting" : record.title || "Join the meeting"}</h2>
+      <Meeting record={record} />
+      <form className={styles.form} onSubmit={join}>
+        <TextField
+          focusOnOpen
+          label="YOUR NAME"
+          placeholder="Enter your name"
+          autoComplete="name"
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <CheckField
+          label="Join in Audio-Only mode (recommended on cellular / low bandwidth)"
+          checked={audioOnly}
+          onChange={({ target }) => setAudioOnly(target.checked)}
+        />
+        <CheckField label={NOTICE} checked={consented} onChange={({ target }) => setConsented(target.checked)} />
+        <PortalButton primary full type="submit" disabled={!mayJoin}>
+          {hasLeft ? "REJOIN THE MEETING" : "JOIN THE MEETING"}
+        </PortalButton>
+        {hasLeft && <ReturnLink {...address} />}
+      </form>
+    </Frame>
+  );
+}
