@@ -7,9 +7,13 @@ import { keepMeetingRecord } from "../copilot/meetingRecord";
 import { watchSpeaker } from "../layout/stageSpeaker";
 import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingVideo } from "../media/outgoingMedia";
 import { joinMesh } from "../mesh/peerConnections";
+import { joinRoomService } from "../roomService/joinRoomService";
 import { type CallSession, type CallWish, newCall, showRemoteRecording } from "./callState";
 import { getMeetingClientKey } from "./meetingClientKey";
 import { readMeetingRights } from "./meetingRights";
+
+/** The backend of rooms that a hosted service runs. */
+const ROOM_SERVICE = "room_service";
 
 const WITHOUT_DEVICES = "Joined without camera/microphone (device or permission unavailable) — listen & view active.";
 
@@ -53,6 +57,7 @@ async function connect(call: CallSession): Promise<void> {
   if (room.ice_servers.length > 0) call.iceServers = room.ice_servers;
   change({ property: room.property_context, policy: { ...state.get().policy, ...policyIn(reply) } });
   if (room.recording_active) showRemoteRecording(call, true, room.recording_started_by);
+  if (room.video_backend === ROOM_SERVICE) return joinRoomService(call);
   call.mesh = joinMesh(call);
   watchSpeaker(call);
 }
