@@ -14,6 +14,54 @@ export function houseDayAndTime(instant: Date): { day: string; time: string } {
   return { day: text.slice(0, 10), time: text.slice(11, 16) };
 }
 
+const ZONE = /(?:Z|[+-]\d{2}:?\d{2})$/i;
+const WALL_CLOCK = /^(\d{4}-\d{2}-\d{2})[T\s](\d{2}:\d{2})(:\d{2})?/;
+const HOUSE_ZONE = /\+04:?00$/;
+
+/**
+ * A record's time on the House's clock, with its day and its hour. Without a zone it is on that clock already; a text that
+ * is no time keeps itself, and lies on no real day.
+ */
+export function toHouseTime(text: string | null | undefined): {
+  dateKey: string;
+  timeKey: string;
+  isoNormalized: string;
+} {
+  const given = text?.trim() ?? "";
+  if (!given) return { dateKey: "", timeKey: "00:00", isoNormalized: "" };
+  if (/^\d{4}-\d{2}-\d{2}$/.test(given)) {
+    return { dateKey: given, timeKey: "00:00", isoNormalized: `${given}T00:00:00+04:00` };
+  }
+  const [, day = "", time = "", seconds = ":00"] = WALL_CLOCK.exec(given) ?? [];
+  if (day && (!ZONE.test(given) || HOUSE_ZONE.test(given))) {
+    return { dateKey: day, timeKey: time, isoNormalized: `${day}T${time}${seconds}+04:00` };
+  }
+  const instant = new Date(given);
+  if (Number.isNaN(instant.getTime())) {
+    return {
+      dateKey: given.slice(0, 10),
+      timeKey: given.length >= 16 ? given.slice(11, 16) : "00:00",
+      isoNormalized: given,
+    };
+  }
+  const isoNormalized = houseTimeText(instant);
+  return { dateKey: isoNormalized.slice(0, 10), timeKey: isoNormalized.slice(11, 16), isoNormalized };
+}
+
+const twoDigits = (number: number) => String(number).padStart(2, "0");
+
+/** The day of a date where the member is, "2026-12-24". */
+export const toDateKey = (date: Date) =>
+  `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+
+/** A day so many days later or earlier. Days are counted on the calendar: no change of clocks moves them. */
+export function addDays(day: string, count: number): string {
+  const date = new Date(`${day}T12:00:00Z`);
+  if (Number.isNaN(date.getTime())) return day;
+  date.setUTCDate(date.getUTCDate() + count);
+  return date.toISOString().slice(0, 10);
+}
+
 /**
  * Writes dates in one way. The first such rule takes a browser long to make, so it waits for a date: what a page shows
  * first has none.

@@ -1,0 +1,112 @@
+import { asList, asText, firstText, isRecord, type ReplyRecord } from "../../../session/replyFields";
+import { toHouseTime } from "../../../ui/houseTime";
+
+/** An entry of the House's calendar, with its times on the House's clock. */
+export interface CalendarItem extends ReplyRecord {
+  id?: string;
+  title?: string;
+  start?: string;
+  end?: string;
+  all_day?: boolean;
+  /** "personal", "block", or a kind of the House's own. */
+  kind?: string;
+  modality?: string;
+  location?: string;
+  agenda?: string;
+  description?: string;
+  deal_room_id?: string;
+  listing_ref?: string;
+  ref?: string;
+  attendees?: string[];
+  member_ref?: string;
+  meeting_room_id?: string;
+  meeting_room_code?: string;
+  meeting_join_token?: string;
+  status?: string;
+  rsvp_status?: string;
+  /** Of a House appointment: its copy in the member's outside calendar, which comes as an entry, too. */
+  google_event_id?: string;
+  /** Of a personal entry: the House appointment that it mirrors. */
+  linked_appointment_id?: string;
+  block_reason?: string;
+  reason?: string;
+  notes?: string;
+}
+
+/** What may be done to a calendar. */
+export interface CalendarConfig {
+  /** The member books for the House. */
+  house: boolean;
+  kinds: string[];
+  /** The calendar's zone, for its heading; times are the House's. */
+  tz: string;
+}
+
+export const isBlockItem = ({ kind, modality }: CalendarItem) => kind === "block" || modality === "block";
+export const isVideoItem = ({ modality, meeting_room_code, meeting_room_id }: CalendarItem) =>
+  modality === "video_call" || Boolean(meeting_room_code || meeting_room_id);
+/** Booked by the House: the member answers it, and can take it into another calendar. */
+export const isHouseAppointment = ({ id }: CalendarItem) => String(id ?? "").startsWith("AP-");
+
+const KIND_GLYPHS: Readonly<Record<string, string>> = {
+  viewing: "◆",
+  meeting: "◇",
+  milestone: "▣",
+  deadline: "▲",
+  followup: "◈",
+  personal: "◆",
+  block: "⊘",
+};
+export const kindGlyph = (kind = "") => (Object.hasOwn(KIND_GLYPHS, kind) && KIND_GLYPHS[kind]) || "◆";
+
+const isCancelled = ({ status }: CalendarItem) => asText(status).toLowerCase() === "cancelled";
+const keyOf = ({ id }: CalendarItem) => (id === undefined || id === null ? "" : String(id));
+
+export function normalizeCalendarItem(item: CalendarItem): CalendarItem {
+  const start = firstText(item, "start", "start_date", "date");
+  const end = firstText(item, "end", "end_date") || start;
+  return { ...item, start: toHouseTime(start).isoNormalized, end: toHouseTime(end).isoNormalized };
+}
+
+/** What can be shown of a list, each once; an entry without an id is always another. */
+function shownOnce(items: unknown, taken = new Set<string>(), isLeftOut = (_: CalendarItem) => false): CalendarItem[] {
+  const shown: CalendarItem[] = [];
+  for (const item of asList(items)) {
+    if (!isRecord(item) || isCancelled(item) || isLeftOut(item)) continue;
+    const id = keyOf(item);
+    if (id && taken.has(id)) continue;
+    taken.add(id);
+    shown.push(normalizeCalendarItem(item));
+  }
+  return shown;
+}
+
+/** The House's appointments and an outside calendar's entries as one list: no appointment stands beside its copy. */
+export function mergeHouseEvents(events: unknown, appointments: unknown): CalendarItem[] {
+  const taken = new Set<string>();
+  const own = shownOnce(appointments, taken);
+  const copies = new Set(own.flatMap(({ google_event_id }) => (google_event_id ? String(google_event_id) : [])));
+  const others = shownOnce(events, taken, (item) => copies.has(keyOf(item)));
+  const startOf = ({ start = "" }: CalendarItem) => start;
+  return [...own, ...others].sort((one, other) =>
+    startOf(one) < startOf(other) ? -1 : startOf(one) > startOf(other) ? 1 : 0,
+  );
+}
+
+/** The lists of several personal sources as one; the first one's entries hold. */
+export function mergePersonalEvents(...sources: readonly unknown[]): CalendarItem[] {
+  const taken = new Set<string>();
+  return sources.flatMap((items) => shownOnce(items, taken));
+}
+
+/** What the House has and what the member has: no personal entry stands beside the appointment that it mirrors. */
+export function splitHouseAndPersonal(house: readonly CalendarItem[], personal: readonly CalendarItem[]) {
+  const houseClean = shownOnce(house);
+  const ids = new Set(houseClean.map(keyOf).filter(Boolean));
+  const personalClean = shownOnce(
+    personal,
+    new Set(),
+    (item) => ids.has(keyOf(item)) || ids.has(String(item.linked_appointment_id ?? "")),
+  );
+  return { houseClean, personalClean, allEvents: [...houseClean, ...personalClean] };
+}

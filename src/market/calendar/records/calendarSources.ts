@@ -1,0 +1,81 @@
+import { askHouse, HouseRefusal } from "../../../session/askHouse";
+import { asText, isRecord } from "../../../session/replyFields";
+import { type CalendarConfig, type CalendarItem, mergeHouseEvents, mergePersonalEvents } from "./calendarItem";
+
+/** What came of asking a source: a House that hasn't got it is no failure. */
+export type CalendarSource<Read> = { kind: "off" } | { kind: "failed"; detail: string } | ({ kind: "ok" } & Read);
+export type CalendarEvents = CalendarSource<{ events: CalendarItem[] }>;
+
+const UNREADABLE = "unreadable body";
+
+/** One reading of a source. It never throws: the views say what is missing. */
+async function readSource<Read extends object>(
+  path: string,
+  refused: (status: number) => string,
+  read: (reply: unknown) => Read | undefined,
+  signal?: AbortSignal,
+): Promise<CalendarSource<Read>> {
+  try {
+    const answer = read(await askHouse(path, { signal }));
+    return answer ? { kind: "ok", ...answer } : { kind: "failed", detail: UNREADABLE };
+  } catch (failure) {
+    signal?.throwIfAborted();
+    const { status, message } = failure instanceof HouseRefusal ? failure : { message: String(failure) };
+    if (status === 404) return { kind: "off" };
+    if (status && status < 400) return { kind: "failed", detail: UNREADABLE };
+    return { kind: "failed", detail: status ? refused(status) : message };
+  }
+}
+
+export const loadCalendarEvents = (path: string, signal?: AbortSignal): Promise<CalendarEvents> =>
+  readSource(
+    path,
+    (status) => `returned ${status}`,
+    (reply) => (isRecord(reply) && Array.isArray(reply.events) ? { events: reply.events } : undefined),
+    signal,
+  );
+
+const loadConfig = (path: string): Promise<CalendarSource<CalendarConfig>> =>
+  readSource(
+    path,
+    (status) => `HTTP ${status}`,
+    (reply) =>
+      isRecord(reply)
+        ? { house: reply.house === true, kinds: Array.isArray(reply.kinds) ? reply.kinds : [], tz: asText(reply.tz) }
+        : undefined,
+  );
+export const loadCalendarConfig = () => loadConfig("/calendar/config");
+/** Where the House keeps appointments alone. */
+export const loadAppointmentsConfig = () => loadConfig("/calendar/appointments/config");
+
+/** Two sources as one: it fails only when neither answers. */
+function mergeSources(
+  first: CalendarEvents,
+  second: CalendarEvents,
+  merge: (first: readonly CalendarItem[], second: readonly CalendarItem[]) => CalendarItem[],
+): CalendarEvents {
+  if (first.kind === "ok" || second.kind === "ok") {
+    const eventsOf = (source: CalendarEvents) => (source.kind === "ok" ? source.events : []);
+    return { kind: "ok", events: merge(eventsOf(first), eventsOf(second)) };
+  }
+  return first.kind === "failed" ? first : second;
+}
+
+export const mergeHouseSources = (events: CalendarEvents, appointments: CalendarEvents) =>
+  mergeSources(events, appointments, mergeHouseEvents);
+export const mergePersonalItems = (personal: CalendarEvents, appointments: CalendarEvents) =>
+  mergeSources(personal, appointments, mergePersonalEvents);
+
+/** All that a member's calendar holds from a day on, or from now: what is the House's, and what is their own. */
+export async function loadCalendar(days: number, start = "", signal?: AbortSignal) {
+  const query = `?${start && `start=${start}&`}days=${days}`;
+  const [events, appointments, personal, ownAppointments] = await Promise.all(
+    ["events", "appointments", "personal", "appointments/personal"].map((source) =>
+      loadCalendarEvents(`/calendar/${source}${query}`, signal),
+    ) as [Promise<CalendarEvents>, Promise<CalendarEvents>, Promise<CalendarEvents>, Promise<CalendarEvents>],
+  );
+  return {
+    house: mergeHouseSources(events, appointments),
+    personal: mergePersonalItems(personal, ownAppointments),
+  };
+}
