@@ -45,6 +45,7 @@ const domains = (
     import("./mail/domain"),
     import("./notifications/domain"),
     import("./meetings/domain"),
+    import("./calendar/domain"),
     import("./market/domain"),
     import("./places/domain"),
     import("./web/domain"),

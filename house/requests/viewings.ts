@@ -1,8 +1,10 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
+import { nextAppointmentId } from "../calendar/appointmentIds";
 import { findListing } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
 import { jsonRecords, type Kept } from "../jsonRecords";
+import { openRoom } from "../meetings/rooms";
 import { Refusal } from "../refusal";
 import type { Store } from "../store";
 
@@ -27,6 +29,10 @@ export interface Viewing {
   cancel_reason?: string;
   /** In the House's calendar; it stays the same when the viewing is moved. */
   appointment_id?: string;
+  /** The member's answer there; agreeing on the time counts as yes. */
+  rsvp_status?: "accepted" | "declined";
+  /** Of one by video. */
+  meeting_room_id?: string;
 }
 
 export const viewings = jsonRecords<Viewing>("viewing", "VW-1001");
@@ -48,12 +54,17 @@ export function readWindow(from: unknown, to?: unknown): { start: string; end: s
 /** Puts a viewing into the House's calendar, or moves it there. */
 export function confirmViewing(store: Store, viewing: Kept<Viewing>, { start, end }: { start: string; end: string }) {
   const { building, community } = findListing(store, viewing.ref) ?? {};
-  const booked = viewings.all(store).filter(({ appointment_id }) => appointment_id).length;
+  const isVideo = viewing.viewing_format === "video";
+  const room =
+    isVideo &&
+    !viewing.meeting_room_id &&
+    openRoom(store, viewing, { title: `Viewing of ${viewing.ref}`, waiting_room: false });
   return viewings.change(store, viewing.id, {
     confirmed_start_at: start,
     confirmed_end_at: end,
     location: viewing.viewing_format === "video" ? "Video call" : `${building}, ${community}`,
-    appointment_id: viewing.appointment_id ?? `AP-${1001 + booked}`,
+    appointment_id: viewing.appointment_id ?? nextAppointmentId(store),
+    ...(room && { meeting_room_id: room.id }),
   });
 }
 

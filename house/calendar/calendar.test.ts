@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { addDays, houseTimeText } from "../../src/ui/houseTime";
+import { findSeatByCode } from "../accounts";
+import { notifications } from "../notifications/notifications";
+import { openTestHouse, type TestHouse } from "../testHouse";
+
+let house: TestHouse;
+let layla: string;
+let daniel: string;
+let nadia: string;
+beforeEach(async () => {
+  house = await openTestHouse();
+  layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  nadia = await house.signIn("ZQ-NADIA-DESK");
+});
+afterEach(() => house.close());
+
+const today = houseTimeText(new Date()).slice(0, 10);
+const at = (days: number, from: string, to: string) => {
+  const day = addDays(today, days);
+  return { start: `${day}T${from}:00+04:00`, end: `${day}T${to}:00+04:00` };
+};
+const list = async (source: string, token: string, query = "days=45"): Promise<ReplyRecord[]> =>
+  asList((await house.get(`/calendar/${source}?${query}`, token)).body.events).map(asRecord);
+const idsIn = async (source: string, token: string) => (await list(source, token)).map(({ id }) => id);
+const refuses = async (method: "POST" | "PATCH" | "DELETE", path: string, token: string, body?: object) =>
+  (await house.call(method, path, body, token)).status;
+
+test("the House books for several members; each answers for themselves and reads nobody else's address", async () => {
+  const attendees = ["layla@haddad.example", "daniel@okafor.example", "guest@elsewhere.example"];
+  const booked = { title: "Both sides", ...at(10, "14:00", "15:00"), attendees };
+  expect(await refuses("POST", "/calendar/appointments", layla, booked)).toBe(403);
+  const id = asText((await house.post("/calendar/appointments", booked, nadia)).body.id);
+  expect(id).toMatch(/^AP-/);
+  const own = async (token: string) => (await list("appointments", token)).find((item) => item.id === id);
+  expect(await own(daniel)).toMatchObject({ attendees: ["daniel@okafor.example"] });
+  expect((await own(daniel))?.rsvp_status).toBeUndefined();
+  expect(house.latestMail("guest@elsewhere.example").subject).toContain("Both sides");
+
+  await house.call("PATCH", `/calendar/appointments/${id}/rsvp`, { status: "accepted" }, daniel);
+  expect([(await own(daniel))?.rsvp_status, (await own(layla))?.rsvp_status]).toEqual(["accepted", undefined]);
+  expect(await refuses("PATCH", `/calendar/appointments/${id}`, daniel, at(11, "14:00", "15:00"))).toBe(403);
+  await house.call("DELETE", `/calendar/appointments/${id}`, undefined, daniel);
+  expect([await own(daniel), (await own(layla))?.id]).toEqual([undefined, id]);
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY") ?? { account_id: "" };
+  const told = notifications.of(store, seat).map(({ event_type }) => event_type);
+  expect(told).toContain("appointment.invited");
+});
+
+test("what somebody keeps free can't be booked, and personal entries clash with nothing", async () => {
+  await house.post("/calendar/appointments/block", { date: addDays(today, 20), end_date: addDays(today, 21) }, daniel);
+  const call = { title: "Call", ...at(20, "10:00", "10:30"), attendees: ["daniel@okafor.example"] };
+  const refused = await house.post("/calendar/appointments/video-call", call, nadia);
+  expect(refused.status).toBe(409);
+  expect(refused.body.detail).toMatch(/Blocked/);
+  expect(await refuses("POST", "/calendar/personal", daniel, { title: "Dentist", ...at(20, "10:00", "11:00") })).toBe(
+    200,
+  );
+  expect(await refuses("POST", "/calendar/appointments/unblock-date", daniel, { date: addDays(today, 21) })).toBe(200);
+  expect(await refuses("POST", "/calendar/appointments/unblock-date", daniel, { date: addDays(today, 21) })).toBe(404);
+  const granted = (await house.post("/calendar/appointments/video-call", call, nadia)).body;
+  const [shown] = await list("appointments", daniel);
+  expect(shown).toMatchObject({ meeting_room_id: granted.meeting_room_id, meeting_join_token: expect.any(String) });
+});
+
+test("a member's own entries come from the personal lists, changed only where they were changed", async () => {
+  const long = { title: "Work", ...at(5, "09:00", "10:30"), notes: "Quietly" };
+  const id = asText((await house.post("/calendar/personal", long, daniel)).body.id);
+  expect(id).not.toMatch(/^AP-/);
+  await house.call("PATCH", `/calendar/appointments/personal/${id}`, { title: "Deep work" }, daniel);
+  expect(await list("personal", daniel)).toMatchObject([{ ...long, title: "Deep work" }]);
+  expect(await idsIn("appointments", daniel)).toEqual([]);
+  expect(await refuses("DELETE", `/calendar/personal/${id}`, layla)).toBe(403);
+  expect(await refuses("DELETE", `/calendar/personal/${id}`, daniel)).toBe(200);
+  expect(await refuses("DELETE", `/calendar/personal/${id}`, daniel)).toBe(404);
+});
+
+test("a confirmed viewing is an appointment, and cancelled there it is cancelled with its home", async () => {
+  const wish = { ...at(7, "16:00", "17:00") };
+  const asked = {
+    requested_start_at: wish.start,
+    requested_end_at: wish.end,
+    viewing_format: "video",
+    idempotency_key: "v1",
+  };
+  const { viewing } = (await house.post("/client/zorv-listings/ZQ-2101/viewings", asked, daniel)).body;
+  expect(await idsIn("appointments", daniel)).toEqual([]);
+  await house.atDesk(`/viewings/${asRecord(viewing).id}/confirm`, {});
+  const [item] = await list("appointments", daniel);
+  expect(item).toMatchObject({ id: expect.stringMatching(/^AP-/), kind: "viewing", modality: "video_call", ...wish });
+  expect(item?.meeting_room_id).toBeTruthy();
+  await house.call("DELETE", `/calendar/appointments/${item?.id}`, undefined, daniel);
+  const { viewings } = (await house.get("/client/viewings", daniel)).body;
+  expect(viewings).toMatchObject([{ status: "cancelled" }]);
+});
+
+test("without a day a list begins with what hasn't ended", async () => {
+  const titles = (await list("appointments", layla, "days=14")).map(({ title }) => title);
+  expect(titles).toContain("Terms of the villa");
+  const { start } = at(-3, "10:00", "11:00");
+  await house.post("/calendar/personal", { title: "Past", start, end: at(-3, "10:00", "11:00").end }, layla);
+  expect((await list("personal", layla, "days=14")).map(({ title }) => title)).not.toContain("Past");
+  expect((await list("personal", layla, `start=${addDays(today, -5)}&days=14`)).map(({ title }) => title)).toContain(
+    "Past",
+  );
+});

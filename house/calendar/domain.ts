@@ -1,0 +1,10 @@
+import type { Domain } from "../domain";
+import { calendarDesk } from "./calendarDesk";
+import { calendarRoutes } from "./calendarRoutes";
+import { seedCalendar } from "./seedCalendar";
+
+export const domain: Domain = {
+  routes: [calendarRoutes],
+  desk: [calendarDesk],
+  seed: { calendar: seedCalendar },
+};

@@ -1,0 +1,147 @@
+import { daysSpanned } from "../../src/market/calendar/records/calendarDays";
+import type { CalendarItem } from "../../src/market/calendar/records/calendarItem";
+import { isHouseRole } from "../../src/session/houseRoles";
+import { addDays, houseTimeText } from "../../src/ui/houseTime";
+import { findMember, findMemberByEmail, type Seat, seatsOf } from "../accounts";
+import { jsonRecords, type Kept } from "../jsonRecords";
+import { rooms } from "../meetings/rooms";
+import { type Viewing, viewings } from "../requests/viewings";
+import type { Store } from "../store";
+
+/** Somebody who is invited: a member by their account, anybody else by their address alone. */
+export interface Guest {
+  email: string;
+  member_id: string;
+  answer: "" | "accepted" | "declined";
+}
+
+/** An entry of the calendar, in House time. It belongs to the seat that made it, "" being the House. */
+export interface CalendarEntry {
+  title: string;
+  start: string;
+  end: string;
+  all_day: boolean;
+  kind: string;
+  modality: string;
+  location: string;
+  agenda: string;
+  notes: string;
+  reason: string;
+  deal_room_id: string;
+  ref: string;
+  status: "booked" | "cancelled";
+  /** Who keeps it: the House, the member, or a calendar outside that both only read. */
+  source: "house" | "own" | "outside";
+  guests: readonly Guest[];
+  meeting_room_id: string;
+  google_event_id?: string;
+  linked_appointment_id?: string;
+}
+
+export type Entry = Kept<CalendarEntry>;
+
+export const entries = jsonRecords<CalendarEntry>("entry");
+
+export const isBlock = ({ kind, modality }: Pick<CalendarEntry, "kind" | "modality">) =>
+  kind === "block" || modality === "block";
+
+/** An address as a guest: a member of the House by it is one at each of their seats. */
+export const guestOf = (store: Store, email: string): Guest => ({
+  email: email.trim().toLowerCase(),
+  member_id: findMemberByEmail(store, email)?.id ?? "",
+  answer: "",
+});
+
+/** The accounts of everybody who is invited. */
+export const accountsOf = (store: Store, { guests }: Pick<CalendarEntry, "guests">): string[] =>
+  guests.flatMap(({ member_id }) => (member_id ? seatsOf(store, member_id).map(({ account_id }) => account_id) : []));
+
+const withRoom = (store: Store, roomId: string | undefined) =>
+  roomId ? { meeting_room_id: roomId, meeting_join_token: rooms.find(store, roomId)?.join_token } : {};
+
+/** A confirmed viewing as an appointment: one record, whatever happens to it. */
+function viewingItem(store: Store, viewing: Kept<Viewing>): CalendarItem {
+  const { appointment_id, confirmed_start_at, confirmed_end_at, viewing_format, location, ref, status } = viewing;
+  return {
+    id: appointment_id,
+    title: `Viewing of ${ref}`,
+    start: confirmed_start_at,
+    end: confirmed_end_at,
+    kind: "viewing",
+    modality: viewing_format === "video" ? "video_call" : "in_person",
+    location,
+    listing_ref: ref,
+    status,
+    // Whoever asked for it has said yes already, until the House moves it.
+    rsvp_status: viewing.rsvp_status ?? "accepted",
+    ...withRoom(store, viewing.meeting_room_id),
+  };
+}
+
+/** An entry as a seat sees it: nobody but the House reads the other guests' addresses. */
+export function shownEntry(store: Store, seat: Seat, entry: Entry): CalendarItem {
+  const { guests, source: _source, account_id, created_at: _created, ...item } = entry;
+  const own = guests.find(({ member_id }) => member_id === seat.member_id);
+  const readsAll = isHouseRole(seat.role) || account_id === seat.account_id;
+  return {
+    ...item,
+    attendees: (readsAll ? guests : own ? [own] : []).map(({ email }) => email),
+    ...(own?.answer && { rsvp_status: own.answer }),
+    ...withRoom(store, entry.meeting_room_id),
+  };
+}
+
+const isInvited = (seat: Seat, { guests }: CalendarEntry) =>
+  guests.some(({ member_id, answer }) => member_id === seat.member_id && answer !== "declined");
+
+export const standing = (store: Store) => entries.all(store).filter(({ status }) => status !== "cancelled");
+
+/** Everything of a seat's calendar that the House's lists hold, by who keeps it. */
+export function itemsOf(store: Store, seat: Seat, source: CalendarEntry["source"]): CalendarItem[] {
+  const isOfHouse = isHouseRole(seat.role);
+  const isSeen = (entry: Entry) => {
+    const isOwn = entry.account_id === seat.account_id;
+    // What somebody else made and invited the member to stands among the appointments.
+    if (entry.source === "own" && !isOwn) return source === "house" && isInvited(seat, entry);
+    if (entry.source !== source) return false;
+    return isOwn || (source === "house" && (isOfHouse || isInvited(seat, entry)));
+  };
+  const found = standing(store)
+    .filter(isSeen)
+    .map((entry) => shownEntry(store, seat, entry));
+  if (source !== "house") return found;
+  const seen = (isOfHouse ? viewings.all(store) : viewings.of(store, seat)).filter(
+    ({ appointment_id, status }) => appointment_id && (status === "accepted" || status === "rescheduled"),
+  );
+  return [...found, ...seen.map((viewing) => viewingItem(store, viewing))];
+}
+
+/** Those that touch so many days from a day on, or from now: what hasn't ended counts. */
+export function within(items: readonly CalendarItem[], start: string, days: number): CalendarItem[] {
+  const now = houseTimeText(new Date());
+  const first = start || now.slice(0, 10);
+  const last = addDays(first, days - 1);
+  return items.filter((item) => {
+    if (!start && String(item.end ?? "") <= now) return false;
+    return daysSpanned(item).some((day) => day >= first && day <= last);
+  });
+}
+
+/** What keeps people from coming at that time: a blocked day, an appointment or a call. Personal entries never do. */
+export function clashFor(
+  store: Store,
+  seats: readonly Seat[],
+  { start, end }: Pick<CalendarEntry, "start" | "end">,
+  except = "",
+): CalendarItem | undefined {
+  const taken = seats.flatMap((seat) => [
+    ...itemsOf(store, seat, "own").filter(
+      (item) => item.kind === "block" || item.modality === "block" || item.meeting_room_id,
+    ),
+    // The House's own people are never all taken by one appointment.
+    ...(isHouseRole(seat.role) ? [] : itemsOf(store, seat, "house")),
+  ]);
+  return taken.find((item) => item.id !== except && String(item.start) < end && String(item.end) > start);
+}
+
+export const addressOf = (store: Store, seat: Seat) => findMember(store, seat.member_id)?.email ?? "";

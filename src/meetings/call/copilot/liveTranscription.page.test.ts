@@ -1,0 +1,110 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { SpeechRecogniser } from "../../dictation/speechRecogniser";
+import { handleMeetingData } from "../moderation/meetingData";
+import { type CallSession, newCall } from "../session/callState";
+import { teardownCall } from "../session/endCall";
+import {
+  followTranscription,
+  optOutOfTranscription,
+  startLiveTranscription,
+  stopLiveTranscription,
+} from "./liveTranscription";
+
+/** The browser's recogniser, which says what the test wants. */
+class StandInRecogniser implements Partial<SpeechRecogniser> {
+  static all: StandInRecogniser[] = [];
+  onresult: SpeechRecogniser["onresult"] = () => {};
+  onerror: SpeechRecogniser["onerror"] = () => {};
+  onend = () => {};
+  start = vi.fn(() => void StandInRecogniser.all.push(this));
+  stop = vi.fn();
+  abort = vi.fn(() => this.onend());
+  hear(...texts: string[]): void {
+    const results = texts.map((transcript) => Object.assign([{ transcript }], { isFinal: true }));
+    this.onresult({ results } as unknown as SpeechRecognitionEvent);
+  }
+  fail(error: string): void {
+    this.onerror({ error } as SpeechRecognitionErrorEvent);
+    this.onend();
+  }
+}
+const newest = () => StandInRecogniser.all.at(-1) as StandInRecogniser;
+
+let call: CallSession;
+const send = vi.fn();
+beforeEach(() => {
+  vi.useFakeTimers();
+  StandInRecogniser.all = [];
+  send.mockClear();
+  vi.stubGlobal("SpeechRecognition", StandInRecogniser);
+  call = newCall({ roomId: "r", token: "t", userName: "Layla" }, "ck");
+  call.mesh = { send, replaceTrack: () => {}, close: () => {} };
+  followTranscription(call);
+});
+afterEach(() => {
+  teardownCall(call);
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+const state = () => call.state.get().transcription;
+
+test("what is said is written down once, for everybody, also while the copilot is closed", () => {
+  startLiveTranscription(call);
+  newest().hear("Good afternoon.");
+  newest().hear("Good afternoon.", "I have seen the terrace.");
+  handleMeetingData(call, { speaker: "Nadia", text: " It is quiet. ", from: "host-1" });
+  expect(call.state.get().transcript).toEqual([
+    { speaker: "Layla (you)", text: "Good afternoon." },
+    { speaker: "Layla (you)", text: "I have seen the terrace." },
+    { speaker: "Nadia", text: "It is quiet." },
+  ]);
+  const told = send.mock.calls.map(([{ kind, on, text }]) => [kind, on ?? text]);
+  expect(told).toEqual([
+    ["transcribe", true],
+    [undefined, "Good afternoon."],
+    [undefined, "I have seen the terrace."],
+  ]);
+});
+
+test("somebody else starts it for all but those who have opted out", () => {
+  optOutOfTranscription(call, true);
+  handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
+  expect(state().running).toBe(false);
+  optOutOfTranscription(call, false);
+  handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
+  expect(state()).toMatchObject({ running: true, note: "Transcription started by Nadia" });
+  expect(send).not.toHaveBeenCalled();
+  handleMeetingData(call, { kind: "transcribe", on: false, by: "Nadia", from: "host-1" });
+  expect(state().running).toBe(false);
+});
+
+test("it pauses while the member is muted, and comes back after a silence, but not for ever without a connection", () => {
+  startLiveTranscription(call);
+  call.change({ muted: true });
+  newest().hear("Nobody hears this.");
+  expect([call.state.get().transcript, state().note]).toEqual([[], expect.stringMatching(/paused/)]);
+  call.change({ muted: false });
+  expect(StandInRecogniser.all).toHaveLength(2);
+  newest().fail("no-speech");
+  vi.advanceTimersByTime(250);
+  expect(StandInRecogniser.all).toHaveLength(3);
+  for (let lost = 0; lost < 7; lost += 1) {
+    newest().fail("network");
+    vi.advanceTimersByTime(8000);
+  }
+  expect(state()).toMatchObject({ running: false, error: expect.stringMatching(/lost its connection/) });
+  expect(StandInRecogniser.all).toHaveLength(9);
+});
+
+test("a recogniser that has stalled is begun anew; a stop is final", () => {
+  startLiveTranscription(call);
+  vi.advanceTimersByTime(50_500);
+  expect(StandInRecogniser.all.length).toBe(2);
+  const last = newest();
+  stopLiveTranscription(call);
+  last.hear("Too late.");
+  last.onend();
+  vi.advanceTimersByTime(60_000);
+  expect([StandInRecogniser.all.length, call.state.get().transcript]).toEqual([2, []]);
+});

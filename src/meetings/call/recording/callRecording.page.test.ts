@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { refused, standInHouse } from "../../../session/standInHouse";
+import { isPageHeld } from "../../../shell/leaveReasons";
+import { type CallSession, newCall, showParticipant } from "../session/callState";
+import { leaveCall, teardownCall } from "../session/endCall";
+import { startCallRecording, stopCallRecording } from "./callRecording";
+
+const PARTS = "POST /meetings/villas/recording/parts";
+const COMPLETE = "POST /meetings/villas/recording/complete";
+
+let call: CallSession;
+let tracks: MediaStreamTrack[] = [];
+beforeEach(async () => {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
+  tracks = stream.getTracks();
+  call = newCall({ roomId: "villas", token: "t", userName: "Layla", title: "Two villas" }, "ck_12345678");
+  call.media.local = stream;
+  call.change({ preview: stream, status: "in" });
+  showParticipant(call, "omar", { name: "Omar" });
+});
+afterEach(() => {
+  teardownCall(call);
+  for (const track of tracks) track.stop();
+});
+
+/** The first picture takes a busy machine a while. */
+const aMoment = () => new Promise((resolve) => setTimeout(resolve, 4000));
+
+test("a recording goes to the House in parts and is filed; the page is held until it is", async () => {
+  const sent = standInHouse({ [COMPLETE]: { scope: "own" } });
+  startCallRecording(call);
+  expect([call.state.get().recording, isPageHeld()]).toEqual(["on", true]);
+  await aMoment();
+  await stopCallRecording(call);
+  expect(call.state.get()).toMatchObject({ recording: "off", line: "✓ Recording saved to your vault (Meetings)" });
+  expect(isPageHeld()).toBe(false);
+  const [part] = sent.filter(({ route }) => route === PARTS);
+  expect(part?.body).toMatchObject({ index: "0", upload_id: expect.stringMatching(/^rec-[0-9a-f]{24}$/) });
+  expect(sent.find(({ route }) => route === COMPLETE)?.body).toMatchObject({ parts: 1, title: "Two villas" });
+  const states = sent.filter(({ route }) => route.endsWith("/state")).map(({ body }) => body.active);
+  expect(states).toEqual([true, false]);
+});
+
+test("a part that the House refuses ends the recording, and nothing claims to be saved", async () => {
+  const sent = standInHouse({ [PARTS]: refused(413, "The House’s vault is full.") });
+  startCallRecording(call);
+  await aMoment();
+  await stopCallRecording(call);
+  expect(call.state.get()).toMatchObject({ recording: "off", line: "Recording not saved: The House’s vault is full." });
+  expect(sent.some(({ route }) => route === COMPLETE)).toBe(false);
+});
+
+test("who leaves while recording keeps what was recorded", async () => {
+  const sent = standInHouse({ [COMPLETE]: { scope: "house" } });
+  startCallRecording(call);
+  await aMoment();
+  await leaveCall(call);
+  expect(sent.some(({ route }) => route === COMPLETE)).toBe(true);
+  expect(call.state.get()).toMatchObject({ status: "left", line: "✓ Recording saved to the House vault (Meetings)" });
+});
+
+test("a browser without a recorder says so, and isn't recording", () => {
+  standInHouse();
+  vi.stubGlobal("MediaRecorder", undefined);
+  startCallRecording(call);
+  expect(call.state.get()).toMatchObject({ recording: "off", line: "Recording isn't supported in this browser." });
+  expect(isPageHeld()).toBe(false);
+  vi.unstubAllGlobals();
+});

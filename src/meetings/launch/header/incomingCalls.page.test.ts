@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
+import { raise } from "../../../shell/houseEvents";
+import { closeCall, openCall } from "../openCall";
+import {
+  acceptIncomingCall,
+  declineIncomingCall,
+  incomingCall,
+  pollIncomingCalls,
+  watchMeetingNotifications,
+} from "./incomingCalls";
+
+let stop = () => {};
+beforeEach(() => {
+  incomingCall.set(undefined);
+  closeCall();
+  stop = watchMeetingNotifications();
+});
+afterEach(() => stop());
+
+const ring = { room_id: "r1", join_token: "k", title: "Your villa" };
+const tell = (event_type: string, metadata: object = ring) => raise("zq:sse-notification", { event_type, metadata });
+
+test("a call rings, and falls silent when it ends or another window has taken it", () => {
+  tell("meeting.incoming");
+  expect(incomingCall.get()).toMatchObject({ ...ring, caller_name: "Zorv Qent Desk", join_path: "/meet/r1?t=k" });
+  tell("meeting.cancelled", { room_id: "other" });
+  expect(incomingCall.get()).toBeDefined();
+  tell("meeting.cancelled", { room_id: "r1" });
+  expect(incomingCall.get()).toBeUndefined();
+  tell("offer.declined");
+  expect(incomingCall.get()).toBeUndefined();
+});
+
+test.each([
+  [{ incoming: [ring] }, "r1"],
+  [{ calls: [{ title: "?" }, ring] }, "r1"],
+  [{ items: [ring], unread_count: 3 }, undefined],
+  [{ call: ring }, "r1"],
+  [{}, undefined],
+])("a look at %j offers %s", async (reply, room) => {
+  standInHouse({ "GET /meetings/incoming": reply });
+  expect(await pollIncomingCalls()).toBe(true);
+  expect(incomingCall.get()?.room_id).toBe(room);
+});
+
+test("a look that was on its way when the member declined doesn't bring the call back", async () => {
+  const { answer, give } = heldAnswer();
+  standInHouse({ "GET /meetings/incoming": answer });
+  tell("meeting.incoming");
+  const looked = pollIncomingCalls();
+  declineIncomingCall();
+  give({ incoming: [ring] });
+  await looked;
+  expect(incomingCall.get()).toBeUndefined();
+});
+
+test("what the stream offered outlasts an empty list; what a list offered doesn't", async () => {
+  standInHouse({ "GET /meetings/incoming": { incoming: [] } });
+  tell("meeting.incoming");
+  await pollIncomingCalls();
+  expect(incomingCall.get()).toBeDefined();
+  incomingCall.set({ ...(incomingCall.get() ?? ({} as never)), source: "poll" });
+  await pollIncomingCalls();
+  expect(incomingCall.get()).toBeUndefined();
+});
+
+test("a House without calls is asked no more, one that fails for a moment is", async () => {
+  standInHouse({ "GET /meetings/incoming": refused(404, "") });
+  expect(await pollIncomingCalls()).toBe(false);
+  standInHouse({ "GET /meetings/incoming": refused(503, "") });
+  expect(await pollIncomingCalls()).toBe(true);
+});
+
+test("an accepted call opens with what was offered, also when the House doesn't answer", async () => {
+  standInHouse({ "POST /meetings/room/r1/respond": refused(502, "") });
+  tell("meeting.incoming");
+  await acceptIncomingCall("PRIVATE CLIENT", false);
+  expect(openCall.get()?.call).toMatchObject({ room_id: "r1", join_token: "k", isCaller: false });
+});
