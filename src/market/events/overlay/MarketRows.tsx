@@ -1,0 +1,45 @@
+import { marketDetailFields } from "../eventDetails";
+import { feedMark, type MarketEvent } from "../marketEvents";
+import styles from "./market.module.css";
+
+/** A market event in a day of the grid. */
+export function MarketDayRow({ e: { feed, title } }: { e: MarketEvent }) {
+  return (
+    <p className={styles.dayRow} title={title}>
+      <span aria-hidden="true">{feedMark(feed)}</span> {title}
+    </p>
+  );
+}
+
+interface MarketDetailRowProps {
+  e: MarketEvent;
+  open: boolean;
+  onToggle: () => void;
+}
+
+/** The same in a day's sheet, with all that its feed tells. */
+export function MarketDetailRow({ e, open, onToggle }: MarketDetailRowProps) {
+  const fields = open ? marketDetailFields(e) : [];
+  return (
+    <div className={styles.detail}>
+      <button type="button" aria-expanded={open} onClick={onToggle}>
+        <span aria-hidden="true" className={styles.mark}>
+          {feedMark(e.feed)}
+        </span>
+        <span>{e.title}</span>
+        <span className={styles.note}>{open ? "HIDE" : "DETAIL"}</span>
+      </button>
+      {open && fields.length === 0 && <p className={styles.note}>The feed gave us nothing beyond this line.</p>}
+      {fields.length > 0 && (
+        <dl>
+          {fields.map(({ key, label, value }) => (
+            <div key={key}>
+              <dt>{label}</dt>
+              <dd>{value}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+    </div>
+  );
+}
