@@ -163,7 +163,7 @@ test("with nothing to tell the board is short, and a briefing that fails is aske
     .getByRole("heading")
     .elements()
     .map(({ textContent }) => textContent);
-  expect(headings).toEqual(["ASK THE HOUSE", "FROM YOUR VAULT"]);
+  expect(headings).toEqual(["START A MEETING", "ASK THE HOUSE", "FROM YOUR VAULT"]);
 });
 
 test("a suggested follow-up becomes a reminder for tomorrow at ten on the member's own clock", async () => {
