@@ -15,6 +15,7 @@ beforeEach(async () => {
   tracks = stream.getTracks();
   call = newCall({ roomId: "villas", token: "t", userName: "Layla", title: "Two villas" }, "ck_12345678");
   call.media.local = stream;
+  vi.stubGlobal("MediaRecorder", StandInRecorder);
   call.change({ preview: stream, status: "in" });
   showParticipant(call, "omar", { name: "Omar" });
 });
@@ -23,14 +24,29 @@ afterEach(() => {
   for (const track of tracks) track.stop();
 });
 
-/** The first picture takes a busy machine a while. */
-const aMoment = () => new Promise((resolve) => setTimeout(resolve, 4000));
+/** The browser's recorder, which has something to hand over at once; a real one takes a busy machine a while. */
+class StandInRecorder {
+  static isTypeSupported = () => true;
+  state = "inactive";
+  mimeType = "video/webm;codecs=vp9,opus";
+  ondataavailable = (_: { data: Blob }) => {};
+  onstop = () => {};
+  start(): void {
+    this.state = "recording";
+  }
+  stop(): void {
+    this.state = "inactive";
+    setTimeout(() => {
+      this.ondataavailable({ data: new Blob(["a picture"]) });
+      this.onstop();
+    });
+  }
+}
 
 test("a recording goes to the House in parts and is filed; the page is held until it is", async () => {
   const sent = standInHouse({ [COMPLETE]: { scope: "own" } });
   startCallRecording(call);
   expect([call.state.get().recording, isPageHeld()]).toEqual(["on", true]);
-  await aMoment();
   await stopCallRecording(call);
   expect(call.state.get()).toMatchObject({ recording: "off", line: "✓ Recording saved to your vault (Meetings)" });
   expect(isPageHeld()).toBe(false);
@@ -44,7 +60,6 @@ test("a recording goes to the House in parts and is filed; the page is held unti
 test("a part that the House refuses ends the recording, and nothing claims to be saved", async () => {
   const sent = standInHouse({ [PARTS]: refused(413, "The House’s vault is full.") });
   startCallRecording(call);
-  await aMoment();
   await stopCallRecording(call);
   expect(call.state.get()).toMatchObject({ recording: "off", line: "Recording not saved: The House’s vault is full." });
   expect(sent.some(({ route }) => route === COMPLETE)).toBe(false);
@@ -53,7 +68,6 @@ test("a part that the House refuses ends the recording, and nothing claims to be
 test("who leaves while recording keeps what was recorded", async () => {
   const sent = standInHouse({ [COMPLETE]: { scope: "house" } });
   startCallRecording(call);
-  await aMoment();
   await leaveCall(call);
   expect(sent.some(({ route }) => route === COMPLETE)).toBe(true);
   expect(call.state.get()).toMatchObject({ status: "left", line: "✓ Recording saved to the House vault (Meetings)" });

@@ -1,4 +1,4 @@
-import { steadyTicks } from "../../steadyTicks";
+import { everyFrame } from "../../../shell/everyFrame";
 import {
   RECORDER_AUDIO_BITRATE,
   RECORDER_VIDEO_BITRATE,
@@ -106,7 +106,7 @@ function mixStreams(getStreams: RecorderWish["getStreams"]) {
   }
 
   draw();
-  const stopDrawing = steadyTicks(1000 / FRAMES, draw);
+  const stopDrawing = everyFrame(draw);
   const tracks = [...canvas.captureStream(FRAMES).getVideoTracks(), ...(mixed?.stream.getAudioTracks() ?? [])];
   return {
     stream: new MediaStream(tracks),

@@ -1,0 +1,64 @@
+import { expect, test, vi } from "vitest";
+import { startMeetingRecorder } from "./meetingRecorder";
+
+/** A camera of one colour, as long as the test paints it. */
+function colouredStream(colour: string) {
+  const canvas = document.createElement("canvas");
+  canvas.width = 320;
+  canvas.height = 180;
+  const context = canvas.getContext("2d") as CanvasRenderingContext2D;
+  const paint = () => {
+    context.fillStyle = colour;
+    context.fillRect(0, 0, 320, 180);
+  };
+  paint();
+  const timer = setInterval(paint, 50);
+  return { stream: canvas.captureStream(20), end: () => clearInterval(timer) };
+}
+
+async function colourAt(part: Blob, x: number): Promise<readonly number[]> {
+  const video = document.createElement("video");
+  video.muted = true;
+  video.src = URL.createObjectURL(part);
+  await video.play();
+  const end = new Promise((resolve) => {
+    video.onended = resolve;
+  });
+  await end;
+  const canvas = new OffscreenCanvas(video.videoWidth, video.videoHeight);
+  const context = canvas.getContext("2d") as OffscreenCanvasRenderingContext2D;
+  context.drawImage(video, 0, 0);
+  return Array.from(context.getImageData(x, 180, 1, 1).data);
+}
+
+test("a recording shows everybody in their place, and follows who comes back with another stream", async () => {
+  // A page that listens may also play, and so mix, without a press.
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const [red, green, blue] = ["#d00000", "#00b000", "#0000d0"].map(colouredStream);
+  red?.stream.addTrack(microphone.getAudioTracks()[0] as MediaStreamTrack);
+  let streams = [red?.stream, green?.stream];
+  const parts: Blob[] = [];
+  const stopped = vi.fn();
+  const recorder = startMeetingRecorder({
+    getStreams: () => streams,
+    onPart: (part) => parts.push(part),
+    onStop: stopped,
+    onError: (failure) => {
+      throw failure;
+    },
+    onLimit: () => {},
+  });
+  await new Promise((resolve) => setTimeout(resolve, 3000));
+  streams = [red?.stream, blue?.stream];
+  await new Promise((resolve) => setTimeout(resolve, 5000));
+  recorder.stop();
+  await vi.waitFor(() => expect(stopped).toHaveBeenCalledWith(1));
+  const [part] = parts;
+  if (!part) throw new Error("Nothing was recorded");
+  const [left, right] = [await colourAt(part, 200), await colourAt(part, 900)];
+  expect(left[0]).toBeGreaterThan(150);
+  expect(right[2]).toBeGreaterThan(150);
+  expect(right[1]).toBeLessThan(80);
+  for (const each of [red, green, blue]) each?.end();
+  for (const track of microphone.getTracks()) track.stop();
+});
