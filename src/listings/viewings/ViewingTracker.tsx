@@ -3,6 +3,7 @@ import { Outcome } from "../../session/Outcome";
 import { failureText } from "../../session/replyFailure";
 import { useAction } from "../../session/useAction";
 import type { Loaded } from "../../session/useLoaded";
+import { raise } from "../../shell/houseEvents";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
@@ -37,6 +38,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
         setDraft(null);
         await viewings.reload();
         onUpdated();
+        raise("zq:calendar-refresh");
         return success;
       },
       (failure) => `Error: ${failureText(failure, "The viewing could not be updated.")}`,

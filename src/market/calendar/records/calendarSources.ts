@@ -2,6 +2,13 @@ import { askHouse, HouseRefusal } from "../../../session/askHouse";
 import { asText, isRecord } from "../../../session/replyFields";
 import { type CalendarConfig, type CalendarItem, mergeHouseEvents, mergePersonalEvents } from "./calendarItem";
 
+declare module "../../../shell/houseEvents" {
+  interface HouseEvents {
+    /** Something in the calendar was changed from this page: whoever shows it reads it again. */
+    "zq:calendar-refresh": { source: string } | undefined;
+  }
+}
+
 /** What came of asking a source: a House that hasn't got it is no failure. */
 export type CalendarSource<Read> = { kind: "off" } | { kind: "failed"; detail: string } | ({ kind: "ok" } & Read);
 export type CalendarEvents = CalendarSource<{ events: CalendarItem[] }>;
