@@ -1,6 +1,7 @@
 import { getDocument, PasswordResponses, PDFWorker, version } from "pdfjs-dist/legacy/build/pdf.mjs";
 import Reader from "pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker";
 import { OpenedPdf } from "./OpenedPdf";
+import { loadTimesLetters } from "./timesLetters";
 
 /** Where the reader finds character maps, fonts and decoders; `web/pdfFiles.ts` puts them into a built site. */
 const files = import.meta.env.DEV
@@ -39,7 +40,7 @@ export function openPdf(content: Blob, { onLocked, onOpen, onDamaged, onFailure 
     task.onPassword = (unlock: (password: string) => void, reason: number) => {
       if (isWanted) onLocked(unlock, reason === PasswordResponses.INCORRECT_PASSWORD);
     };
-    const pdf = await OpenedPdf.of(await task.promise);
+    const [pdf] = await Promise.all([task.promise.then(OpenedPdf.of), loadTimesLetters()]);
     if (isWanted) onOpen(pdf);
   };
   open().catch(() => {
