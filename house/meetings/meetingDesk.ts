@@ -50,7 +50,7 @@ ${field("Home that it is about", "context_ref")}
 <div class="actions"><button class="button small">Ring</button></div></form>`;
 
 /*
- * GET  /meetings                              {meetings: [{id, title, link, ring, here, waiting}]}, the open ones
+ * GET  /meetings                              {meetings: [{id, title, link, ring, here, waiting}]}, the open ones, the newest first
  * POST /meetings/ring                         {client: <ref>, title?, context_ref?}: the Desk calls; {room_id, link}
  * POST /meetings/<room>/accept, /decline      the Desk answers; {link}
  * POST /meetings/<room>/end                   {}
@@ -64,6 +64,7 @@ export const meetingDesk: DeskPart = {
       meetings: rooms
         .all(store)
         .filter(({ status }) => status === "open")
+        .reverse()
         .map((room) => ({
           id: room.id,
           title: room.title,

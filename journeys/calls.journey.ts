@@ -1,0 +1,112 @@
+import type { Browser, Page } from "@playwright/test";
+import { desk, enterWithCode, expect, expectTerminal, expireSession, TERMINAL, test } from "./house";
+
+interface Meeting {
+  id: string;
+  link: string;
+  ring: string;
+  here: string[];
+}
+const meetings = async () => (await desk<{ meetings: Meeting[] }>("/meetings")).meetings;
+
+async function laylasTerminal(page: Page): Promise<void> {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+}
+
+/** Somebody follows a meeting's link in a browser of their own. */
+async function follow(browser: Browser, link: string, name: string): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  const { pathname, search } = new URL(link);
+  await page.goto(TERMINAL.slice(0, -1) + pathname + search);
+  await page.getByLabel("YOUR NAME").fill(name);
+  await page.getByLabel(/Encrypted WebRTC/).check();
+  await page.getByRole("button", { name: "JOIN THE MEETING" }).click();
+  return page;
+}
+
+const callOf = (page: Page) => page.getByRole("region", { name: "Call", exact: true });
+const tileOf = (page: Page, name: string) => callOf(page).getByTestId("call-tile").filter({ hasText: name });
+
+/** A picture comes in, and goes on coming. */
+async function sees(page: Page, name: string): Promise<void> {
+  const framesOf = () =>
+    tileOf(page, name)
+      .locator("video")
+      .evaluate((video) => (video as HTMLVideoElement).getVideoPlaybackQuality().totalVideoFrames);
+  await expect(tileOf(page, name)).toBeVisible();
+  const before = await framesOf();
+  await expect.poll(framesOf).toBeGreaterThan(before);
+}
+
+test("a member rings the House, and works on with the call in its corner, whatever else asks for an answer", async ({
+  page,
+  browser,
+}) => {
+  test.slow();
+  await laylasTerminal(page);
+  await page.getByRole("button", { name: "Start Zorv Qent video call" }).click();
+  await expect(page.getByText("Ringing counterparty…")).toBeVisible();
+  await expect.poll(async () => (await meetings())[0]?.ring).toBe("ringing");
+  const [{ id = "", link = "" } = {}] = await meetings();
+  await desk(`/meetings/${id}/accept`, {});
+  await expect(page.getByText("Connected · Zorv Qent Desk")).toBeVisible();
+  const house = await follow(browser, link, "Nadia");
+  await sees(page, "Nadia");
+  await sees(house, "PRIVATE CLIENT");
+
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("button", { name: "EXPAND" })).toBeVisible();
+  await page.keyboard.press("Control+k");
+  await page.getByRole("dialog").getByRole("button", { name: "MUTE", exact: true }).click();
+  await expect(tileOf(house, "PRIVATE CLIENT")).toContainText("MUTED");
+  await page.keyboard.press("Escape");
+
+  await expireSession(page);
+  await expect(page.getByRole("dialog").getByRole("button", { name: "UNMUTE" })).toBeVisible();
+  await sees(house, "PRIVATE CLIENT");
+  await page.getByRole("dialog").getByRole("button", { name: "END", exact: true }).click();
+  await expect(tileOf(house, "PRIVATE CLIENT")).toHaveCount(0);
+});
+
+test("a guest without an account waits at the door, is admitted, and both see and write to each other", async ({
+  page,
+  browser,
+}) => {
+  test.slow();
+  await laylasTerminal(page);
+  await page.getByRole("button", { name: "HOME", exact: true }).click();
+  await page.getByTestId("home-meeting-start-btn").click();
+  await expect(page.getByText("MEETING · IN")).toBeVisible();
+  const [{ link = "" } = {}] = await meetings();
+  const guest = await follow(browser, link, "Omar");
+  await expect(guest.getByText("Waiting for the host to admit you…")).toBeVisible();
+  await page.getByRole("button", { name: "ADMIT" }).click();
+  await sees(page, "Omar");
+  await sees(guest, "PRIVATE CLIENT");
+
+  await guest.getByRole("button", { name: "CHAT" }).click();
+  await guest.getByPlaceholder("Message everyone in call…").fill("Can you hear me?");
+  await guest.keyboard.press("Enter");
+  await page.getByRole("button", { name: "CHAT (1)" }).click();
+  await expect(page.getByText("Can you hear me?")).toBeVisible();
+
+  await page.getByRole("button", { name: "HOST", exact: true }).click();
+  await page.getByRole("button", { name: "REMOVE" }).click();
+  await expect(guest.getByText(/^Removed from the meeting by/)).toBeVisible();
+  await guest.getByRole("button", { name: "LEAVE" }).click();
+  await expect(guest.getByRole("heading", { name: "You left the meeting" })).toBeVisible();
+});
+
+test("the House rings a member, whose answer counts in all their windows", async ({ page, context }) => {
+  await laylasTerminal(page);
+  const other = await context.newPage();
+  await other.goto(TERMINAL);
+  await expectTerminal(other, "Layla Haddad");
+  await desk("/meetings/ring", { client: "CL-1001", title: "Your villa" });
+  const prompt = (window: Page) => window.getByRole("alertdialog", { name: "Incoming video call" });
+  await expect(prompt(other)).toContainText("Zorv Qent Desk — Your villa");
+  await prompt(page).getByRole("button", { name: "DECLINE" }).click();
+  await expect(prompt(other)).toHaveCount(0);
+  expect((await meetings())[0]?.ring).toBe("declined");
+});
