@@ -150,3 +150,15 @@ export const formatUtcDateTime = (value: string | number | Date | null | undefin
 
 /** A time in the member's own language and time zone, such as "Nov 02, 14:05". */
 export const formatOwnDateTime = (value: string | null | undefined) => writtenTime(value, ownDateTime);
+
+const ownBeginning = dateWriter("en-GB", {
+  weekday: "short",
+  day: "2-digit",
+  month: "short",
+  hour: "2-digit",
+  minute: "2-digit",
+});
+
+/** When something begins, in the member's own time zone: "Thu, 24 Dec, 11:00". */
+export const formatOwnBeginning = (value: string | null | undefined) =>
+  writtenTime(value, (date) => ownBeginning(date).replace("Sept", "Sep"));
