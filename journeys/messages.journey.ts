@@ -81,5 +81,5 @@ test("two members talk: who writes and what was read is seen, and what was sent 
       .getByRole("log")
       .getByRole("article")
       .filter({ hasText: /keys|plan/ }),
-  ).toHaveText([/^I bring the keys/, /^and the plan/]);
+  ).toHaveText([/^Layla Haddad: I bring the keys/, /^Layla Haddad: and the plan/]);
 });

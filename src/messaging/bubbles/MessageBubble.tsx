@@ -5,6 +5,7 @@ import { classNames } from "../../ui/classNames";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
+import { HiddenText } from "../../ui/primitives/HiddenText";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { tellVaultFiled } from "../../vault/vaultNews";
@@ -103,8 +104,8 @@ interface MessageBubbleProps {
   /** The member's own account: their messages stand at the right. */
   ownId: string;
   timeOf: (created: number) => string;
-  /** Whose name stands above what others write; "" for none. */
-  senderOf: (account: string) => string;
+  /** Who writes, and whether their name stands above their words. It is read aloud in any case. */
+  senderOf: (account: string) => { name: string; isShown: boolean };
 }
 
 /** Follows the read marks only for whether they reach this message. */
@@ -132,7 +133,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     );
   }
   const isOwn = Boolean(ownId) && sender_id === ownId;
-  const sender = isOwn ? "" : senderOf(sender_id);
+  const sender = isOwn ? { name: "You", isShown: false } : senderOf(sender_id);
   const channel =
     meta?.channel === "whatsapp" ? (
       <span className={styles.channel}>WHATSAPP{meta.wa_forwarded ? " · FORWARDED" : null}</span>
@@ -143,11 +144,13 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     // Messages are kept: one that can't be shown would break the screen again at every start.
     <ModuleErrorBoundary part>
       <article className={classNames(styles.message, isOwn && styles.mine)} data-message={id}>
-        {sender ? (
+        {sender.isShown ? (
           <p className={styles.sender}>
-            {sender} {channel}
+            {sender.name} {channel}
           </p>
-        ) : null}
+        ) : (
+          <HiddenText>{sender.name}: </HiddenText>
+        )}
         <div className={classNames(styles.bubble, kind === "image" && styles.picture, hasCard && styles.card)}>
           <Content cid={cid} message={message} />
         </div>
@@ -156,7 +159,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
             {timeOf(created)}
             {edited && !deleted ? " · edited" : null}
           </span>
-          {sender ? null : channel}
+          {sender.isShown ? null : channel}
           {isOwn && !deleted ? <OwnTicks conversation={conversation} message={message} /> : null}
           {isSaved ? <SaveToVault cid={cid} message={message} /> : null}
         </div>

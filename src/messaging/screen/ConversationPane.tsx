@@ -89,10 +89,10 @@ export function ConversationPane({
   const names = useSyncExternalStore(core.names.subscribe, core.names.get);
   const isGroup = conversation?.kind === "group";
   const senderOf = useCallback(
-    (sender: string) => {
-      if (!namesSenders) return "";
-      if (sender === HOUSE_ASSISTANT_SENDER_ID) return HOUSE_ASSISTANT_NAME;
-      return isGroup ? names.get(sender) || "Member" : "";
+    (account: string) => {
+      const isAssistant = account === HOUSE_ASSISTANT_SENDER_ID;
+      const name = isAssistant ? HOUSE_ASSISTANT_NAME : names.get(account) || "Member";
+      return { name, isShown: namesSenders && (isAssistant || isGroup) };
     },
     [namesSenders, names, isGroup],
   );
