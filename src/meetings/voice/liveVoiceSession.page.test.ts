@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { storeToken } from "../../session/sessionStore";
-import { endSpeaking } from "../capture/speaking";
+import { raise } from "../../shell/houseEvents";
 import { type StandInSocket, standInSockets } from "../dictation/socket/standInSocket";
 import { type LiveVoiceOptions, LiveVoiceSession } from "./liveVoiceSession";
 
@@ -181,7 +181,7 @@ test("a host that fails ends nothing, a call does", async () => {
   expect(talk.sendText("  ")).toBe(false);
   expect(talk.sendText(" Hello ")).toBe(true);
   expect(newest().sent).toContainEqual({ type: "text", text: "Hello", persist: true });
-  endSpeaking();
+  raise("zorv:call-begins");
   expect(talk.status).toBe("idle");
   expect(isListening()).toBe(false);
 });

@@ -7,6 +7,7 @@ import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import type { PanelCommand } from "../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../workspace/splitView/panelContext";
+import type { BrowserLiveTalk } from "../concierge/composer/browserLiveTalk";
 import type { LedgerEvent } from "./ledger";
 import { createPageStore, type PageStore } from "./pageStore";
 import type { ConciergeThread } from "./terminalRecords";
@@ -56,6 +57,8 @@ export interface ConciergeRecord {
   notice: string;
   /** The home that the conversation is about. */
   activeListing: ActivePropertyContext | null;
+  /** The member speaks hands-free. */
+  liveTalk: BrowserLiveTalk | null;
   /** The tabs above the conversation, by their ids: those that the member has closed, and the threads that are open. */
   openItems: { closed: readonly string[]; threads: readonly string[] };
 }
@@ -96,6 +99,7 @@ export const freshConcierge = (): ConciergeRecord => ({
   commandsOpen: false,
   notice: "",
   activeListing: null,
+  liveTalk: null,
   openItems: { closed: [], threads: [] },
 });
 

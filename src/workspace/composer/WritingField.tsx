@@ -38,6 +38,8 @@ interface WritingFieldProps {
   setText: (update: TextUpdate) => void;
   /** What was named with "@", taken from the vault or uploaded beside the text. */
   context: ComposerContext;
+  /** The text isn't the member's to change just now. */
+  readOnly?: boolean;
   /** Gets the text with whatever was dictated into it. */
   onSend: (text: string) => void;
   isEmpty: boolean;
@@ -76,6 +78,7 @@ interface WritingFieldProps {
 export function WritingField({
   text,
   setText,
+  readOnly = false,
   context,
   onSend,
   isEmpty,
@@ -142,6 +145,7 @@ export function WritingField({
       key="text"
       className={styles.input}
       value={text}
+      readOnly={readOnly}
       onChange={setText}
       onSend={onEnter}
       onSlash={onSlash}
@@ -195,13 +199,16 @@ export function WritingField({
         {attach}
         {beside}
         {inline ? input : <span className={styles.gap} />}
-        <VoiceDictationIconButton
-          testId={micTestId}
-          listening={speech.listening}
-          transcribing={speech.transcribing}
-          onToggle={speech.toggleMic}
-          onWarmup={speech.warmupMic}
-        />
+        {inline && isMuted ? null : (
+          <VoiceDictationIconButton
+            testId={micTestId}
+            listening={speech.listening}
+            transcribing={speech.transcribing}
+            disabled={isMuted}
+            onToggle={speech.toggleMic}
+            onWarmup={speech.warmupMic}
+          />
+        )}
         {tools}
         <PortalButton
           primary={!isStop}

@@ -1,10 +1,13 @@
-import { type ComponentProps, useRef } from "react";
+import { type ComponentProps, useRef, useSyncExternalStore } from "react";
 import { AttachMenuButton } from "../../../chat/attachments/AttachMenuButton";
 import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { liveValue } from "../../../shell/liveValue";
 import { NoticeStrip } from "../../../ui/ErrorStrip";
+import { LazyPart } from "../../../ui/LazyPart";
+import { lazyView } from "../../../ui/lazyView";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { AttachmentPreviews } from "../../../workspace/composer/AttachmentPreviews";
 import { attachDropped, attachFiles, type FolderVisibility } from "../../../workspace/composer/draftFiles";
@@ -13,6 +16,7 @@ import { clearCarried, readCarried } from "../../../workspace/composer/messageDr
 import { useDraft } from "../../../workspace/composer/useDraft";
 import { useDrops } from "../../../workspace/composer/useDrops";
 import { WritingField } from "../../../workspace/composer/WritingField";
+import type { BrowserLiveTalk, ShownLiveTalk } from "./browserLiveTalk";
 import styles from "./Composer.module.css";
 import { CONCIERGE_DRAFT } from "./conciergeDraft";
 
@@ -37,7 +41,14 @@ interface ComposerProps
   onGathered?: () => void;
   /** Who sees what goes into the Vault before the message does. */
   seenBy?: FolderVisibility;
+  /** Hands-free is on. */
+  liveTalk?: BrowserLiveTalk | null;
 }
+
+const LiveVoicePill = lazyView(async () => (await import("../../../meetings/voice/LiveVoicePill")).LiveVoicePill);
+
+const NOBODY = liveValue<ShownLiveTalk>({ turn: "nobody", heard: "", isNew: false });
+const voiceStatus = { member: "listening", house: "speaking", nobody: "connecting" } as const;
 
 /** Where the member writes to the concierge, with files, folders and pictures of their own. */
 export function Composer({
@@ -51,7 +62,9 @@ export function Composer({
   onOpenFolder = () => {},
   onGathered,
   seenBy,
+  liveTalk,
   className,
+  tools,
   ...field
 }: ComposerProps) {
   const context = useComposerContext({
@@ -67,7 +80,11 @@ export function Composer({
     if (await attachDropped(CONCIERGE_DRAFT, data, seenBy)) onGathered?.();
   }, place);
 
+  const { shown } = liveTalk ?? { shown: NOBODY };
+  const { turn, heard } = useSyncExternalStore(shown.subscribe, shown.get);
+
   const send = (text: string) => {
+    if (heard) return liveTalk?.submit();
     if (draft.isEmpty && !text.trim()) return;
     if (onSend(text.trim(), draft.contents())) draft.clear();
     else draft.hold();
@@ -86,10 +103,13 @@ export function Composer({
       <WritingField
         {...field}
         className={[dropping && styles.dropping, className].filter(Boolean).join(" ")}
-        text={draft.text}
+        // What is spoken stands in place of what was written, which stays.
+        text={heard || draft.text}
+        readOnly={heard !== ""}
         setText={draft.setText}
         context={context}
-        isEmpty={draft.isEmpty}
+        isEmpty={draft.isEmpty && !heard}
+        isMuted={Boolean(liveTalk)}
         busy={busy}
         onSend={send}
         onStop={onStop}
@@ -115,6 +135,21 @@ export function Composer({
               onCreateListing={createListing}
             />
           ) : null
+        }
+        tools={
+          liveTalk ? (
+            <LazyPart>
+              <LiveVoicePill
+                iconOnly
+                status={voiceStatus[turn]}
+                state={busy ? "Considering…" : undefined}
+                onInterrupt={liveTalk.interrupt}
+                onEnd={() => liveTalk.end()}
+              />
+            </LazyPart>
+          ) : (
+            tools
+          )
         }
         onPaste={draft.attachPasted}
         micTestId={inline ? undefined : "client-composer-mic-btn"}

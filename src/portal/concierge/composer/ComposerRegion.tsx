@@ -30,6 +30,7 @@ const ConciergeCameraModal = lazyView(async () => (await import("./ConciergeCame
 const TalkToQentButton = lazyView(
   async () => (await import("../../../meetings/voice/TalkToQentButton")).TalkToQentButton,
 );
+const HandsFree = lazyView(async () => (await import("./HandsFree")).HandsFree);
 const ToolsDrawer = lazyView(async () => (await import("./ToolsDrawer")).ToolsDrawer);
 const CommandSheet = lazyView(async () => (await import("../../../workspace/capabilities/CommandSheet")).CommandSheet);
 
@@ -68,6 +69,9 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const voiceLines = useVoiceLines();
   const narrow = use(NarrowConversation);
   const isPhone = useNarrowWindow();
+  const liveTalk = useTerminal(({ concierge }) => concierge.liveTalk);
+  const [handsFree, setHandsFree] = useState(false);
+  const toggleHandsFree = () => setHandsFree(!handsFree);
   const [cameraOpen, setCameraOpen] = useState(false);
   const openCamera = () => setCameraOpen(true);
   const leaveHome = () => changeConcierge(store, { home: false });
@@ -89,7 +93,13 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
           onLetGo={() => changeConcierge(store, { activeListing: null })}
         />
       ) : null}
+      {handsFree ? (
+        <LazyPart>
+          <HandsFree onClose={() => setHandsFree(false)} />
+        </LazyPart>
+      ) : null}
       <Composer
+        liveTalk={liveTalk}
         seenBy={() => draftVisibility(store)}
         busy={busy}
         opening={opening}
@@ -122,7 +132,17 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
       />
       {narrow ? null : (
         <div>
-          <ChatToggleBar items={composerToolbar(store, { home, panelOpen, panelKey, folders, openCamera })} />
+          <ChatToggleBar
+            items={composerToolbar(store, {
+              home,
+              panelOpen,
+              panelKey,
+              folders,
+              openCamera,
+              handsFree,
+              toggleHandsFree,
+            })}
+          />
           <p className={styles.hint}>
             Attach documents, photographs, floor plans, or contracts (PDF). The House examines what you show it.
           </p>
@@ -131,7 +151,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
       <LazyPart>
         {toolsOpen && narrow ? (
           <ToolsDrawer
-            tiles={drawerTiles(store, { openCamera, startConversation, isPhone })}
+            tiles={drawerTiles(store, { openCamera, toggleHandsFree, startConversation, isPhone })}
             exports={[...transcriptActions(store, "Concierge"), { label: "SAVE", onClick: onSave }]}
             onClose={() => changeConcierge(store, { toolsOpen: false })}
           />

@@ -1,4 +1,5 @@
 import type { ChatToggle } from "../../../chat/widgets/ChatToggleBar";
+import { recogniserClass } from "../../../meetings/dictation/speechRecogniser";
 import { raise } from "../../../shell/houseEvents";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
@@ -8,6 +9,10 @@ import { followPanelRequest, setPanelOpen, showPanel } from "../state/openPanelR
 import { draftVisibility } from "../turn/filingVisibility";
 import { pickFiles, pickFolder } from "./pickFiles";
 import type { DrawerTile } from "./ToolsDrawer";
+
+/** Opens a room for the member and the House. */
+export const startLiveCall = () =>
+  raise("zq:start-video-call", { instantRoom: true, title: "House Concierge Live Call" });
 
 /** What the member can do around the composer. The home board stays as it is behind a panel. */
 const toolsOf = (store: TerminalStore) => ({
@@ -20,7 +25,6 @@ const toolsOf = (store: TerminalStore) => ({
   openIntelligence: () => void followPanelRequest(store, INTELLIGENCE),
   openNotes: () => showPanel(store, { type: "custom", key: "notes", title: "Notes" }),
   openVault: () => showPanel(store, { type: "open-mode", mode: "pick" }),
-  startMeeting: () => raise("zq:start-video-call", { instantRoom: true, title: "House Concierge Live Call" }),
   openMap: () => showPanel(store, { type: "open-mode", mode: "map" }),
 });
 
@@ -32,12 +36,15 @@ interface ToolbarState {
   /** The folders that go along with the message. */
   folders: number;
   openCamera: () => void;
+  /** It is on, or about to be. */
+  handsFree: boolean;
+  toggleHandsFree: () => void;
 }
 
 /** The row of words under the composer of a wide window. */
 export function composerToolbar(
   store: TerminalStore,
-  { home, panelOpen, panelKey = "", folders, openCamera }: ToolbarState,
+  { home, panelOpen, panelKey = "", folders, openCamera, handsFree, toggleHandsFree }: ToolbarState,
 ) {
   const tools = toolsOf(store);
   const items: (ChatToggle | false)[] = [
@@ -56,6 +63,7 @@ export function composerToolbar(
     },
     { label: folders > 0 ? String(folders) : "FOLDER", title: "FOLDER", sign: "folder", onClick: tools.pickFolder },
     { label: "CAM", onClick: openCamera },
+    recogniserClass() !== undefined && { label: "HANDS-FREE", active: handsFree, onClick: toggleHandsFree },
     { label: "NOTES", onClick: tools.openNotes },
     { label: "VAULT", onClick: tools.openVault },
     { label: "MAP", onClick: tools.openMap },
@@ -69,9 +77,11 @@ export function drawerTiles(
   store: TerminalStore,
   {
     openCamera,
+    toggleHandsFree,
     startConversation,
     isPhone,
-  }: { openCamera: () => void; isPhone: boolean } & Pick<ConciergeDesk, "startConversation">,
+  }: { isPhone: boolean } & Pick<ToolbarState, "openCamera" | "toggleHandsFree"> &
+    Pick<ConciergeDesk, "startConversation">,
 ) {
   const tools = toolsOf(store);
   const tiles: (DrawerTile | false)[] = [
@@ -79,7 +89,8 @@ export function drawerTiles(
     { label: "Attach", sign: "clip", onClick: pickFiles },
     { label: "Folder", sign: "folder", onClick: tools.pickFolder },
     { label: "Camera", sign: "picture", onClick: openCamera },
-    { label: "Meeting", sign: "camera", onClick: tools.startMeeting },
+    { label: "Meeting", sign: "camera", onClick: startLiveCall },
+    recogniserClass() !== undefined && { label: "Hands-free", sign: "voice", onClick: toggleHandsFree },
     { label: "Vault", sign: "lock", onClick: tools.openVault },
     { label: "Map", sign: "pin", onClick: tools.openMap },
     { label: "Notes", sign: "pen", onClick: tools.openNotes },

@@ -41,6 +41,7 @@ function OpenPanel() {
   const surface = useTerminal(surfaceOf);
   const opening = useTerminal(isOpening);
   const busy = useTerminal(({ concierge }) => concierge.running !== null);
+  const liveTalk = useTerminal(({ concierge }) => concierge.liveTalk);
   const clientName = useTerminal(({ member }) => member?.name ?? "");
   const messages = threadId ? store.messagesOf(threadId) : null;
   const views = useMemo(
@@ -91,6 +92,7 @@ function OpenPanel() {
                   <Composer
                     seenBy={() => draftVisibility(store)}
                     {...line}
+                    liveTalk={liveTalk}
                     inline
                     maxHeight={96}
                     busy={busy}
