@@ -1,20 +1,14 @@
-import { hear } from "../../shell/houseEvents";
-
 let endListening = () => {};
 
-function endSpeaking(): void {
+/** Ends whatever listens to the member: a dictation, a talk with the House, hands-free. A call does so as it begins. */
+export function endSpeaking(): void {
   const end = endListening;
   endListening = () => {};
   end();
 }
 
-/**
- * A dictation, a talk with the House or hands-free begins to listen. Nobody speaks in two places at once: it ends the
- * others, and a call ends them all. `end` may also come when all is over.
- */
+/** Nobody speaks in two places at once: who begins to listen ends the others. `end` may also come when all is over. */
 export function beginSpeaking(end: () => void): void {
   endSpeaking();
   endListening = end;
 }
-
-hear("zorv:call-begins", endSpeaking);

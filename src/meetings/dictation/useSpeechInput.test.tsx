@@ -4,7 +4,7 @@ import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { changeKeptText, useKeptText } from "../../session/useKeptText";
-import { raise } from "../../shell/houseEvents";
+import { endSpeaking } from "../capture/speaking";
 import { dictationWs } from "./socket/dictationClient";
 import { type StandInSocket, standInSockets } from "./socket/standInSocket";
 import { useSpeechInput } from "./useSpeechInput";
@@ -245,7 +245,7 @@ test("a call that begins closes the microphone, and the words that were said sti
   const { field, socket, say, isIdle } = await speakIntoText();
   socket.accept();
   say("interim", "big");
-  raise("zorv:call-begins");
+  endSpeaking();
   expect(tracks.at(-1)?.readyState).toBe("ended");
   say("final", "big world");
   say("utterance_done");

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { storeToken } from "../../session/sessionStore";
-import { raise } from "../../shell/houseEvents";
+import { endSpeaking } from "../capture/speaking";
 import { type StandInSocket, standInSockets } from "../dictation/socket/standInSocket";
 import { type LiveVoiceOptions, LiveVoiceSession } from "./liveVoiceSession";
 
@@ -181,7 +181,7 @@ test("a host that fails ends nothing, a call does", async () => {
   expect(talk.sendText("  ")).toBe(false);
   expect(talk.sendText(" Hello ")).toBe(true);
   expect(newest().sent).toContainEqual({ type: "text", text: "Hello", persist: true });
-  raise("zorv:call-begins");
+  endSpeaking();
   expect(talk.status).toBe("idle");
   expect(isListening()).toBe(false);
 });

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { endSpeaking } from "../../../meetings/capture/speaking";
 import { changeKeptText } from "../../../session/useKeptText";
-import { raise } from "../../../shell/houseEvents";
 import {
   changeConcierge,
   changeThread,
@@ -166,7 +166,7 @@ test("words stand until the conversation takes them, and go to what was written 
   newest().fail();
   vi.advanceTimersByTime(250);
   newest().hear("thing");
-  raise("zorv:call-begins");
+  endSpeaking();
   expect(newest().isOn).toBe(false);
   expect(draft()).toBe("Half a letter\n\nAnd one more thing");
   expect(onEnd).toHaveBeenCalledExactlyOnceWith(false);
