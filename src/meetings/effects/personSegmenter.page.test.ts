@@ -3,6 +3,8 @@ import { makeCanvas } from "./framePainter";
 import { createPersonSegmenter } from "./personSegmenter";
 import { standInSegmenter } from "./standInSegmenter";
 
+vi.mock(import("./segmenterRuntime"), { spy: true });
+
 let time = 0;
 const errors: string[] = [];
 const picture = makeCanvas(8, 8);
@@ -14,7 +16,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.restoreAllMocks();
-  window.SelfieSegmentation = undefined;
+  vi.resetAllMocks();
 });
 
 function start() {

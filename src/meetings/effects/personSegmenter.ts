@@ -1,14 +1,7 @@
-import type { Results, SelfieSegmentation } from "@mediapipe/selfie_segmentation";
-
-declare global {
-  interface Window {
-    SelfieSegmentation?: typeof SelfieSegmentation;
-  }
-}
+import { type OpenSegmenter, openSegmenter, SEGMENTATION_FOLDER, type SegmentedPicture } from "./segmenterRuntime";
 
 export type EffectsStatus = "idle" | "loading" | "ready" | "failed";
 
-const FOLDER = "/segmentation/";
 const MODEL_INIT_TIMEOUT_MS = 25_000;
 const MAX_SEGMENT_REJECTIONS = 3;
 const SEGMENT_STALL_MS = 12_000;
@@ -19,36 +12,12 @@ const SEGMENT_RATE_MOBILE = 24;
 
 /** Says at once what is wrong with a deployment that lacks the model; the runtime itself would only stay silent. */
 async function findModel(file: string, isFirstTry: boolean): Promise<void> {
-  const path = FOLDER + file;
+  const path = SEGMENTATION_FOLDER + file;
   // A failure may be what the browser has kept.
   const reply = await fetch(path, { cache: isFirstTry ? "force-cache" : "no-cache" });
   if (!reply.ok) throw new Error(`background model missing (${reply.status} for ${path})`);
   const start = new TextDecoder().decode((await reply.arrayBuffer()).slice(0, 4));
   if (start === "<!DO" || start === "<htm") throw new Error("background model path served HTML, not the model");
-}
-
-/** The runtime needs WebGL, and where there is none it would tell the member so with a browser's alert. */
-function checkWebGl(): void {
-  const canvas = document.createElement("canvas");
-  const context = canvas.getContext("webgl2") ?? canvas.getContext("webgl");
-  if (!context) throw new Error("this browser has no WebGL");
-  context.getExtension("WEBGL_lose_context")?.loseContext();
-}
-
-/** The runtime is a plain script that leaves its one name in the window. */
-async function loadRuntime(): Promise<typeof SelfieSegmentation> {
-  if (!window.SelfieSegmentation) {
-    const script = document.createElement("script");
-    script.src = `${FOLDER}selfie_segmentation.js`;
-    await new Promise((resolve) => {
-      script.onload = resolve;
-      script.onerror = resolve;
-      document.head.append(script);
-    });
-    script.remove();
-  }
-  if (!window.SelfieSegmentation) throw new Error("The background segmenter was not found");
-  return window.SelfieSegmentation;
 }
 
 function inTime(work: Promise<void>): Promise<void> {
@@ -58,22 +27,15 @@ function inTime(work: Promise<void>): Promise<void> {
   });
 }
 
-function closeQuietly(segmenter: SelfieSegmentation | undefined): void {
-  try {
-    segmenter?.close().catch(() => {});
-  } catch {
-    // It has nothing to close yet.
-  }
-}
-
-function closePicture(picture: Results["image"] | undefined): void {
-  if (picture instanceof ImageBitmap) picture.close();
+/** Pictures of the runtime are of its own frame, where even a bitmap is of another class. */
+function closePicture(picture: SegmentedPicture | undefined): void {
+  if (picture && "close" in picture) picture.close();
 }
 
 interface PersonSegmenterOptions {
   isMobile: boolean;
   /** `isFirst` when nothing was known of the person before. The mask is gone once this returns. */
-  onMask: (mask: Results["segmentationMask"], isFirst: boolean) => void;
+  onMask: (mask: SegmentedPicture, isFirst: boolean) => void;
   onStatus?: (status: EffectsStatus) => void;
   onError?: (error: Error) => void;
 }
@@ -82,7 +44,7 @@ interface PersonSegmenterOptions {
 export function createPersonSegmenter({ isMobile, onMask, onStatus, onError }: PersonSegmenterOptions) {
   let status: EffectsStatus = "idle";
   let isEnded = false;
-  let segmenter: SelfieSegmentation | undefined;
+  let current: OpenSegmenter | undefined;
   let isLoading = false;
   let loads = 0;
   let failedAt = 0;
@@ -101,30 +63,30 @@ export function createPersonSegmenter({ isMobile, onMask, onStatus, onError }: P
 
   function fail(reason: unknown): void {
     if (isEnded) return;
-    const failed = segmenter;
-    segmenter = undefined;
-    closeQuietly(failed);
+    current?.close();
+    current = undefined;
     failedAt = performance.now();
     askedAt = undefined;
     hasMask = false;
     tell("failed");
-    onError?.(reason instanceof Error ? reason : new Error(String(reason || "segmentation failed")));
+    // An error of the runtime's frame is none here.
+    const { message = reason || "segmentation failed" } = Object(reason);
+    onError?.(reason instanceof Error ? reason : new Error(message));
   }
 
   async function load(): Promise<void> {
     isLoading = true;
     loads += 1;
     tell("loading");
-    let made: SelfieSegmentation | undefined;
+    let opened: OpenSegmenter | undefined;
     try {
       await findModel(isMobile ? "selfie_segmentation_landscape.tflite" : "selfie_segmentation.tflite", loads === 1);
-      checkWebGl();
-      const Segmenter = await loadRuntime();
-      const next = new Segmenter({ locateFile: (path) => FOLDER + path.split("/").at(-1) });
-      made = next;
-      next.setOptions({ modelSelection: isMobile ? 1 : 0, selfieMode: false });
-      next.onResults((results) => {
-        if (segmenter === next && results.segmentationMask) {
+      const next = await openSegmenter();
+      opened = next;
+      const { segmenter } = next;
+      segmenter.setOptions({ modelSelection: isMobile ? 1 : 0, selfieMode: false });
+      segmenter.onResults((results) => {
+        if (current === next && results.segmentationMask) {
           rejections = 0;
           tell("ready");
           onMask(results.segmentationMask, !hasMask);
@@ -134,27 +96,27 @@ export function createPersonSegmenter({ isMobile, onMask, onStatus, onError }: P
         closePicture(results.segmentationMask);
         closePicture(results.image);
       });
-      await inTime(next.initialize());
-      if (isEnded) closeQuietly(next);
-      else segmenter = next;
+      await inTime(segmenter.initialize());
+      if (isEnded) next.close();
+      else current = next;
       rejections = 0;
     } catch (failure) {
-      closeQuietly(made);
+      opened?.close();
       fail(failure);
     } finally {
       isLoading = false;
     }
   }
 
-  async function ask(asked: SelfieSegmentation, picture: HTMLCanvasElement): Promise<void> {
+  async function ask(asked: OpenSegmenter, picture: HTMLCanvasElement): Promise<void> {
     try {
-      await asked.send({ image: picture });
+      await asked.segmenter.send({ image: picture });
     } catch (rejection) {
-      if (segmenter !== asked) return;
+      if (current !== asked) return;
       rejections += 1;
       if (rejections >= MAX_SEGMENT_REJECTIONS) fail(rejection || "segmentation rejected");
     }
-    if (segmenter === asked) askedAt = undefined;
+    if (current === asked) askedAt = undefined;
   }
 
   return {
@@ -164,11 +126,11 @@ export function createPersonSegmenter({ isMobile, onMask, onStatus, onError }: P
     follow(drawInput: () => HTMLCanvasElement): boolean {
       const now = performance.now();
       if (status === "failed" && (loads > MAX_AUTO_RELOADS || now - failedAt <= RELOAD_AFTER_MS)) return false;
-      if (!segmenter && !isLoading) void load();
-      if (segmenter && askedAt === undefined && now - lastAskedAt > 1000 / rate) {
+      if (!current && !isLoading) void load();
+      if (current && askedAt === undefined && now - lastAskedAt > 1000 / rate) {
         askedAt = now;
         lastAskedAt = now;
-        void ask(segmenter, drawInput());
+        void ask(current, drawInput());
       }
       if (askedAt !== undefined && now - askedAt > SEGMENT_STALL_MS) {
         fail(status === "ready" ? "the background stopped answering" : "no segmented frame arrived");
@@ -186,8 +148,8 @@ export function createPersonSegmenter({ isMobile, onMask, onStatus, onError }: P
 
     end(): void {
       isEnded = true;
-      closeQuietly(segmenter);
-      segmenter = undefined;
+      current?.close();
+      current = undefined;
     },
   };
 }

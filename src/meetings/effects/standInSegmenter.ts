@@ -1,7 +1,12 @@
-import type { Results, ResultsListener } from "@mediapipe/selfie_segmentation";
+import type { Results, ResultsListener, SelfieSegmentation } from "@mediapipe/selfie_segmentation";
+import { vi } from "vitest";
 import { makeContext } from "./framePainter";
+import { openSegmenter } from "./segmenterRuntime";
 
-/** In tests: finds somebody in the left half of every picture, and does as it is told otherwise. */
+/**
+ * In tests that mock `segmenterRuntime.ts`: finds somebody in the left half of every picture, and does as it is told
+ * otherwise.
+ */
 export function standInSegmenter(orders: { initialize?: () => Promise<void>; send?: () => Promise<void> } = {}) {
   const made: { isClosed: boolean }[] = [];
   class StandIn {
@@ -23,10 +28,13 @@ export function standInSegmenter(orders: { initialize?: () => Promise<void>; sen
       const results: Results = { image, segmentationMask: await createImageBitmap(mask.canvas) };
       if (!this.isClosed) await this.tell(results);
     }
-    async close() {
-      this.isClosed = true;
-    }
   }
-  window.SelfieSegmentation = StandIn as unknown as typeof window.SelfieSegmentation;
+  vi.mocked(openSegmenter).mockImplementation(async () => {
+    const standIn = new StandIn();
+    const close = () => {
+      standIn.isClosed = true;
+    };
+    return { segmenter: standIn as unknown as SelfieSegmentation, close };
+  });
   return made;
 }

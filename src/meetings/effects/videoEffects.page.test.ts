@@ -3,6 +3,8 @@ import { makeContext } from "./framePainter";
 import { standInSegmenter } from "./standInSegmenter";
 import { createVideoEffects, type VideoEffectsConfig, type VideoEffectsHandle } from "./videoEffects";
 
+vi.mock(import("./segmenterRuntime"), { spy: true });
+
 const WIDTH = 160;
 const HEIGHT = 90;
 
@@ -38,7 +40,7 @@ afterEach(() => {
   shown?.remove();
   clearInterval(filming);
   vi.restoreAllMocks();
-  window.SelfieSegmentation = undefined;
+  vi.resetAllMocks();
 });
 
 function begin(more: Partial<Parameters<typeof createVideoEffects>[0]> = {}): MediaStreamTrack {
@@ -178,4 +180,6 @@ test("the model that comes with the site finds a person", async () => {
     expect([colourAt(0.1, 0.1), colourAt(0.9, 0.5)]).toEqual(["000", "000"]);
     expect([colourAt(0.5, 0.44), colourAt(0.5, 0.9)]).toEqual(["211", "001"]);
   });
+  effects.stop();
+  expect(document.querySelector("iframe")).toBeNull();
 });
