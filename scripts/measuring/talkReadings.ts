@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { reachForField, typeText, typeUntil } from "./hands";
-import { frameRate, scrollUp, slowestAnswer, timeToShow, timeUntil } from "./pageTimings";
+import { frameRate, longestFreeze, scrollUp, slowestAnswer, timeToShow, timeUntil } from "./pageTimings";
 import { longTalk, type Reading, readyToWrite, say, terminal } from "./reading";
 import { askAs, desk } from "./visits";
 
@@ -41,6 +41,15 @@ export const talkReadings: Reading[] = [
       await readyToWrite(page);
       const { end } = await streamLongReply(page);
       return slowestAnswer(page, () => typeUntil(page, end));
+    },
+  },
+  {
+    what: "50,000 digits are sent: longest freeze",
+    budget: "ms",
+    from: terminal,
+    take: async (page) => {
+      await readyToWrite(page);
+      return longestFreeze(page, () => say(page, "7".repeat(50_000)));
     },
   },
   {

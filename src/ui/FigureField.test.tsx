@@ -5,7 +5,14 @@ import { FigureField } from "./FigureField";
 import { whenReadable } from "./isReadable";
 import { useEntry } from "./useEntry";
 
-function Form({ onSend, ...field }: { onSend: (figure: string) => void; fils?: boolean; unit?: "sqft" }) {
+interface FormProps {
+  onSend: (figure: string) => void;
+  fils?: boolean;
+  unit?: "sqft";
+  currency?: string;
+}
+
+function Form({ onSend, ...field }: FormProps) {
   const form = useEntry({ figure: "" });
   return (
     <form noValidate onSubmit={whenReadable(() => onSend(form.entry.figure))}>
@@ -19,6 +26,7 @@ test.each([
   ["3.2 million", {}, "3.2 million", "3200000", "AED 3,200,000"],
   ["3200000.00", { fils: true }, "3,200,000.00", "3200000", "AED 3,200,000"],
   ["8.1", { fils: true }, "8.1", "8.1", "AED 8.10"],
+  ["8.1k", { fils: true, currency: "USD" }, "8.1k", "8100", "USD 8,100"],
   ["118.5", { unit: "sqft" }, "118.5", "119", "119 sqft"],
   ["3200{Backspace}", {}, "320", "320", ""],
   ["1500000{Home}{ArrowRight}23", {}, "123,500,000", "123500000", ""],

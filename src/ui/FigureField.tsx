@@ -1,7 +1,7 @@
 import { type ChangeEvent, type ComponentProps, useId, useState } from "react";
 import { TextField } from "./Field";
 import styles from "./FigureField.module.css";
-import { deviceSigns, exactAedText, typedFigure } from "./moneyText";
+import { deviceSigns, exactAmountText, typedFigure } from "./moneyText";
 import { writtenFigure } from "./writtenAmounts";
 
 /** Where the caret stands once the thousands are grouped: behind as many digits as before. */
@@ -39,7 +39,7 @@ function afterChange(shown: string, { target, nativeEvent }: ChangeEvent<HTMLInp
 
 const UNITS = {
   AED: {
-    text: exactAedText,
+    text: exactAmountText,
     fault: `Enter an amount such as ${typedFigure(3_200_000)} or ${typedFigure(3.2)} million.`,
   },
   sqft: { text: (size: number) => `${typedFigure(size)} sqft`, fault: `Enter a size such as ${typedFigure(1250)}.` },
@@ -53,13 +53,15 @@ interface FigureFieldProps extends Omit<ComponentProps<typeof TextField>, "value
   /** Fils count; else the figure is a whole one. */
   fils?: boolean;
   unit?: keyof typeof UNITS;
+  /** Of an amount. */
+  currency?: string;
 }
 
 /**
  * An amount or a size whose thousands are set apart while it is typed. It takes "3.2 million", too; what it has
  * understood stands below, and what it can't read, `isReadable` keeps from being sent.
  */
-export function FigureField({ value, onChange, fils = false, unit = "AED", ...field }: FigureFieldProps) {
+export function FigureField({ value, onChange, fils = false, unit = "AED", currency, ...field }: FigureFieldProps) {
   const noteId = useId();
   const [typed, setTyped] = useState("");
   const [isLeft, setIsLeft] = useState(false);
@@ -100,7 +102,7 @@ export function FigureField({ value, onChange, fils = false, unit = "AED", ...fi
         }}
       />
       <p id={noteId} className={styles.note} data-fault={Boolean(fault)} aria-live="polite">
-        {fault ? isLeft && fault : !isPlain && UNITS[unit].text(figure)}
+        {fault ? isLeft && fault : !isPlain && UNITS[unit].text(figure, currency)}
       </p>
     </div>
   );

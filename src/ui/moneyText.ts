@@ -26,8 +26,8 @@ export const typedFigure = (value: number): string => asTyped.format(value);
 const withFils = new Intl.NumberFormat(undefined, { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 /** An amount that a member commits to, to the last fils: "AED 8,100,000", "AED 8.10". */
-export const exactAedText = (value: number): string =>
-  Number.isInteger(value) ? deviceAedText(value) : `AED ${withFils.format(value)}`;
+export const exactAmountText = (value: number, currency = "AED"): string =>
+  `${currency} ${Number.isInteger(value) ? deviceFigure(value) : withFils.format(value)}`;
 
 const inHundredths = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { useKeptText } from "../../session/useKeptText";
 import { NumberField, SelectField, TextField } from "../../ui/Field";
 import { FigureField } from "../../ui/FigureField";
-import { exactAedText } from "../../ui/moneyText";
+import { exactAmountText } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useEntry } from "../../ui/useEntry";
 import { formatAedAmount } from "../listingFormats";
@@ -57,7 +57,7 @@ export function OfferDrawer({ open, base, listing: { ref, price }, interest, req
       onAnother={() => change(fresh)}
       sent={
         <>
-          <p className={styles.sent}>{exactAedText(Number(entry.amount))}</p>
+          <p className={styles.sent}>{exactAmountText(Number(entry.amount))}</p>
           <OpenDealRoom room={room || interest?.room_id} />
         </>
       }

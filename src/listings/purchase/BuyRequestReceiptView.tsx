@@ -1,5 +1,5 @@
 import type { Ref } from "react";
-import { exactAedText } from "../../ui/moneyText";
+import { exactAmountText } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { kycReadinessLines } from "../../vault/kyc/kycRecords";
@@ -34,7 +34,7 @@ export function BuyRequestReceiptView({ ref, refId, price, receipt, onClose }: B
         Purchase Request Submitted — {stands}
       </p>
       <p className={styles.note}>
-        Zorv Qent has your request for {exactAedText(price)}. This is not a completed purchase: the House reviews and
+        Zorv Qent has your request for {exactAmountText(price)}. This is not a completed purchase: the House reviews and
         accepts the request, then issues the contract for e-signature, then escrow instructions for your deposit. Track
         every stage in your Deal Room (reference {room}).
         {existing_room ? " Your request was added to your existing Deal Room for this property." : ""}

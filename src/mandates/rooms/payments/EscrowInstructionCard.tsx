@@ -156,6 +156,7 @@ function EvidenceForm({
         labelHidden
         placeholder={`Amount sent (${currency}, optional)`}
         fils
+        currency={currency}
         readOnly={busy}
         {...field("amount")}
       />

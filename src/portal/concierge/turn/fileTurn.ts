@@ -114,8 +114,8 @@ function describeFiling(
           flags.sells ||
           prefill !== null ||
           isProperty ||
-          docs.length > 0 ||
-          contents.attachments.length > 0),
+          // Who wants a passport kept isn't asked to sell.
+          (!intent.keepsOnly && (docs.length > 0 || contents.attachments.length > 0))),
     },
     note: filingNote(result, { sellOffered: !isOffice && (intent.sell || result.prefill !== null) }),
     isRead: filed.some(hasText) || isProperty,
