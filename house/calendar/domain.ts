@@ -6,5 +6,6 @@ import { seedCalendar } from "./seedCalendar";
 export const domain: Domain = {
   routes: [calendarRoutes],
   desk: [calendarDesk],
+  capabilities: [{ id: "calendar.open", label: "Calendar", panel_id: "calendar" }],
   seed: { calendar: seedCalendar },
 };

@@ -71,6 +71,9 @@ const ClientSignaturesList = lazyView(
 const DisposalFormPanel = lazyView(
   async () => (await import("../mandates/disposal/DisposalFormPanel")).DisposalFormPanel,
 );
+const HouseCalendarPage = lazyView(
+  async () => (await import("../market/calendar/HouseCalendarPage")).HouseCalendarPage,
+);
 const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
 const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
 const MandatesList = lazyView(async () => (await import("../mandates/requirements/MandatesList")).MandatesList);
@@ -217,6 +220,13 @@ export const PLACES: readonly Place[] = [
     desk: "real_estate",
     menu: { useCount: useNewInvitations },
     show: ({ client, record, seq }) => <PrivateInvitationsPanel client={client} initialId={record} seq={seq} />,
+  },
+  {
+    title: "Calendar",
+    panel: "calendar",
+    view: "calendar",
+    menu: {},
+    show: () => <HouseCalendarPage />,
   },
   {
     title: "Messages & Email",

@@ -11,6 +11,8 @@ export interface LoadedOptions {
   events?: readonly HouseEventName[];
   /** Read again when the member returns to the page, and when the House has moved something. */
   onReturn?: boolean;
+  /** However often it is to be read again, one reading runs and at most one waits. */
+  inTurn?: boolean;
 }
 
 export interface Loaded<Answer> {
@@ -37,7 +39,7 @@ export const NOT_LOADED = "This could not be loaded.";
 export function useLoaded<Answer>(
   asked: string | null,
   read: (signal: AbortSignal) => Promise<Answer>,
-  { otherwise = NOT_LOADED, keepsLast = false, events = [], onReturn = false }: LoadedOptions = {},
+  { otherwise = NOT_LOADED, keepsLast = false, events = [], onReturn = false, inTurn = false }: LoadedOptions = {},
 ): Loaded<Answer> {
   const [last, setLast] = useState<Reading<Answer> & { asked: string | null }>({
     asked,
@@ -55,11 +57,16 @@ export function useLoaded<Answer>(
           return { asked, ...now, answer: now.answer ?? kept };
         }),
     );
-    const reload = async () => {
-      if (asked !== null) await current.restart().catch(() => {});
+    const ask = async (read: () => Promise<Answer>) => {
+      if (asked !== null) await read().catch(() => {});
     };
-    return { ...current, reload };
-  }, [asked, keepsLast]);
+    return {
+      ...current,
+      reload: () => ask(inTurn ? current.again : current.restart),
+      /** What went out before the session ended, or before the page was left, may never come back. */
+      renew: () => ask(current.restart),
+    };
+  }, [asked, keepsLast, inTurn]);
   /** Who reads again after a wait may still hold what was asked before it. */
   const shown = useRef(reading);
   useLayoutEffect(() => {
@@ -73,11 +80,13 @@ export function useLoaded<Answer>(
   }, [reading]);
 
   const again = useEffectEvent(() => void reading.reload());
+  const anew = useEffectEvent(() => void reading.renew());
   const names = events.join(" ");
   useEffect(() => {
-    const heard = ["zq:session-restored", ...names.split(" ").filter(Boolean)] as HouseEventName[];
+    const heard = names.split(" ").filter(Boolean) as HouseEventName[];
     const stops = heard.map((name) => hear(name, () => again()));
-    if (onReturn) stops.push(hearReturn(() => again()));
+    stops.push(hear("zq:session-restored", () => anew()));
+    if (onReturn) stops.push(hearReturn(() => anew()));
     return () => {
       for (const stop of stops) stop();
     };

@@ -13,7 +13,7 @@ export function isReadable(form: HTMLElement): boolean {
 }
 
 /** The `onSubmit` of a form that checks its entry itself (`noValidate`): nothing is sent that the browser can't read. */
-export const whenReadable = (send: () => void) => (event: FormEvent<HTMLFormElement>) => {
+export const whenReadable = (send: () => void) => (event: FormEvent<HTMLElement>) => {
   event.preventDefault();
   if (isReadable(event.currentTarget)) send();
 };

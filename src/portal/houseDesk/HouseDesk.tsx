@@ -12,6 +12,9 @@ import styles from "./HouseDesk.module.css";
 
 const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
 const BusinessInbox = lazyView(async () => (await import("../../messaging/mail/business/BusinessInbox")).BusinessInbox);
+const HouseCalendarPage = lazyView(
+  async () => (await import("../../market/calendar/HouseCalendarPage")).HouseCalendarPage,
+);
 const PortalMessages = lazyView(async () => (await import("../../messaging/screen/PortalMessages")).PortalMessages);
 
 interface DeskView {
@@ -27,6 +30,7 @@ const MESSAGES = "messages";
 const VIEWS: Readonly<Record<string, DeskView>> = {
   "/": { title: "Zorv Qent Listings", view: ListingsPanel },
   [`/${MESSAGES}`]: { title: "Member Messages", view: PortalMessages },
+  "/calendar": { title: "House Calendar", view: HouseCalendarPage },
   "/mail": { title: "Business inbox", view: BusinessInbox },
 };
 

@@ -31,6 +31,8 @@ export interface CalendarItem extends ReplyRecord {
   block_reason?: string;
   reason?: string;
   notes?: string;
+  /** It comes from the member's own lists, whatever its kind. */
+  isOwn?: boolean;
 }
 
 /** What may be done to a calendar. */

@@ -1,0 +1,76 @@
+import { useLoaded } from "../../session/useLoaded";
+import { addDays } from "../../ui/houseTime";
+import { daysSpanned } from "./records/calendarDays";
+import { type CalendarItem, splitHouseAndPersonal } from "./records/calendarItem";
+import { type CalendarEvents, loadCalendar } from "./records/calendarSources";
+
+/** The six weeks on screen, and a few days more. */
+const DAYS = 45;
+
+type ItemsByDay = ReadonlyMap<string, readonly CalendarItem[]>;
+
+/** What the calendar holds around a month. */
+export interface CalendarWindow {
+  /** Its first day. */
+  start: string;
+  /** The House's entries, then the member's own. */
+  items: readonly CalendarItem[];
+  byDay: ItemsByDay;
+  /** What couldn't be read: days may hold more than is shown. */
+  failures: readonly { label: string; detail: string }[];
+}
+
+const startOf = ({ start }: CalendarItem) => String(start ?? "");
+
+/** The entries of each day, by when they begin. */
+export function itemsByDay(items: readonly CalendarItem[]): ItemsByDay {
+  const days = new Map<string, CalendarItem[]>();
+  for (const item of items) {
+    const spanned = daysSpanned(item);
+    for (const day of spanned.length > 0 ? spanned : [startOf(item).slice(0, 10)]) {
+      const known = days.get(day) ?? [];
+      if (!day || (item.id && known.some(({ id }) => id === item.id))) continue;
+      days.set(day, known);
+      known.push(item);
+    }
+  }
+  for (const known of days.values()) {
+    known.sort((one, other) => (startOf(one) < startOf(other) ? -1 : startOf(one) > startOf(other) ? 1 : 0));
+  }
+  return days;
+}
+
+async function readWindow(start: string, signal: AbortSignal): Promise<CalendarWindow> {
+  const { house, personal } = await loadCalendar(DAYS, start, signal);
+  const eventsOf = (source: CalendarEvents) => (source.kind === "ok" ? source.events : []);
+  const { houseClean, personalClean } = splitHouseAndPersonal(eventsOf(house), eventsOf(personal));
+  const items = [...houseClean, ...personalClean.map((item) => ({ ...item, isOwn: true }))];
+  const failures = [
+    { label: "House appointments", source: house },
+    { label: "Personal items", source: personal },
+  ].flatMap(({ label, source }) => (source.kind === "failed" ? [{ label, detail: source.detail }] : []));
+  return { start, items, byDay: itemsByDay(items), failures };
+}
+
+const NOTHING: CalendarWindow = { start: "", items: [], byDay: new Map(), failures: [] };
+
+/**
+ * The calendar from a day on. What was loaded stays while another month loads; `isKnown` says of which days everything is
+ * there.
+ */
+export function useCalendarWindow(start: string) {
+  const { answer = NOTHING, reload } = useLoaded(`calendar ${start}`, (signal) => readWindow(start, signal), {
+    keepsLast: true,
+    inTurn: true,
+    onReturn: true,
+    events: ["zq:calendar-refresh"],
+  });
+  const isLoaded = answer.start === start;
+  const isRead = (day: string) => answer.start !== "" && day >= answer.start && day < addDays(answer.start, DAYS);
+  return {
+    ...answer,
+    reload,
+    isLoaded,
+    isKnown: (day: string) => isRead(day) && answer.failures.length === 0,
+  };
+}

@@ -1,0 +1,45 @@
+import { showFramedRoom } from "../../meetings/launch/openCall";
+import { askHouse } from "../../session/askHouse";
+import { raise } from "../../shell/houseEvents";
+import { toHouseTime } from "../../ui/houseTime";
+import { removeOwn, sendIfThere } from "./forms/bookingRequests";
+import { type CalendarItem, isBlockItem } from "./records/calendarItem";
+
+/** Whether a press on an entry opens it: what the House has booked only its own people change. */
+export const isEditable = (item: CalendarItem, canEditHouse: boolean) =>
+  Boolean(item.id) && (item.isOwn || item.kind === "personal" || isBlockItem(item) || canEditHouse);
+
+export type RsvpAnswer = "accepted" | "declined";
+
+/** Tells the House whether the member comes. */
+export async function answerInvitation(item: CalendarItem, status: RsvpAnswer): Promise<void> {
+  if (!item.id) return;
+  await askHouse(`/calendar/appointments/${encodeURIComponent(item.id)}/rsvp`, {
+    method: "PATCH",
+    body: { status },
+    mayBeEmpty: true,
+  });
+  raise("zq:calendar-refresh");
+}
+
+/** Frees the first day of a block, and takes the block away. */
+export async function unblockCalendarDay(item: CalendarItem, appointmentsOnly: boolean): Promise<void> {
+  try {
+    const date = toHouseTime(item.start).dateKey;
+    if (date) await sendIfThere("/calendar/appointments/unblock-date", { body: { date } });
+    if (item.id) await removeOwn(item, appointmentsOnly);
+  } finally {
+    // One of the two may have gone through.
+    raise("zq:calendar-refresh");
+  }
+}
+
+/** Opens the room of a call as the page's one call, or brings the open one forward. */
+export function joinCall({ id, title, meeting_room_id, meeting_room_code, meeting_join_token }: CalendarItem): void {
+  showFramedRoom({
+    roomName: meeting_room_id || meeting_room_code || `zq-appt-${id || "call"}`,
+    token: meeting_join_token ?? "",
+    title: title || "Scheduled Video Call",
+    userName: "Participant",
+  });
+}
