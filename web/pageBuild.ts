@@ -83,11 +83,22 @@ function madeFiles(page: SiteName, mode: string): Plugin {
   };
 }
 
-/** What a page loads at once, in its order, when no stale build is in the way. */
-const starts: Record<PageName, string[]> = {
-  client: ["web/client/startClientTerminal.tsx", "src/portal/TerminalApp.tsx"],
-  gate: ["web/gate/startGate.tsx"],
-  desk: ["web/desk/startDesk.tsx"],
+/** What a page loads at once, in its order, when no stale build is in the way; what comes together has one file. */
+const starts: Record<PageName, string[][]> = {
+  client: [
+    ["web/client/startClientTerminal.tsx"],
+    ["src/portal/TerminalApp.tsx"],
+    // A moment later, when nothing else waits.
+    [
+      "src/meetings/launch/header/HeaderCall.tsx",
+      "src/meetings/voice/TalkToQentButton.tsx",
+      "src/messaging/cache/messageOutbox.ts",
+      "src/messaging/notifications/NotificationDrawer.tsx",
+      "src/session/security/SecurityDevicesModal.tsx",
+    ],
+  ],
+  gate: [["web/gate/startGate.tsx"]],
+  desk: [["web/desk/startDesk.tsx"]],
 };
 
 export function pageConfig(page: PageName, mode = "production"): InlineConfig {
@@ -108,7 +119,9 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
       assetsInlineLimit: 0,
       reportCompressedSize: false,
       rolldownOptions: {
-        output: { codeSplitting: { groups: scriptFiles(starts[page].map((file) => resolve(root, file))) } },
+        output: {
+          codeSplitting: { groups: scriptFiles(starts[page].map((files) => files.map((file) => resolve(root, file)))) },
+        },
         checks: { pluginTimings: false },
       },
       // The chart library is a part of its own, fetched with the first chart.

@@ -6,30 +6,30 @@ type Modules = Rolldown.ChunkingContext;
 const PACKAGE = /node_modules[\\/](?:@[^\\/]+[\\/])?([^\\/]+)/;
 const LOW_LAYER = /[\\/]src[\\/](?:shell|ui|session)[\\/]/;
 
-/** A module with all that it imports at once, near and far. */
-function withImports(id: string, modules: Modules): Set<string> {
-  const found = new Set([id]);
+/** Modules with all that they import at once, near and far. */
+function withImports(ids: readonly string[], modules: Modules): Set<string> {
+  const found = new Set(ids);
   for (const module of found) for (const part of modules.getModuleInfo(module)?.importedIds ?? []) found.add(part);
   return found;
 }
 
 /**
  * Which modules share a script file. Every file that a page needs to start costs a member far away a moment, so there
- * are few: its bootstrap, and one for each of `starts` with all that it imports. What loads later has files of its own,
+ * are few: its bootstrap, and one for each of `starts`, whose modules come together with all that they import. What loads later has files of its own,
  * and so has every package that only it needs; the small pieces that many views are made of share one.
  */
-export function scriptFiles(starts: readonly string[]): Rolldown.CodeSplittingGroup[] {
+export function scriptFiles(starts: readonly (readonly string[])[]): Rolldown.CodeSplittingGroup[] {
   const startFiles = starts.map((start) => {
     let needed: Set<string> | undefined;
     const needs = (id: string, modules: Modules) => {
       needed ??= withImports(start, modules);
       return needed.has(id);
     };
-    return { name: basename(start, ".tsx"), needs };
+    return { name: basename(start[0] ?? "", ".tsx"), needs };
   });
   /** A piece that needs a package would bring it to everybody. */
   const isLight = (id: string, modules: Modules) =>
-    [...withImports(id, modules)].every(
+    [...withImports([id], modules)].every(
       (part) => !PACKAGE.test(part) || startFiles.some(({ needs }) => needs(part, modules)),
     );
   // What a file takes it takes with all imports, except for those that the files before it have.
