@@ -1,4 +1,3 @@
-import { daysSpanned } from "../../src/market/calendar/records/calendarDays";
 import { isHouseRole } from "../../src/session/houseRoles";
 import { asNumber, asText, firstText } from "../../src/session/replyFields";
 import { houseInstant, houseTimeText } from "../../src/ui/houseTime";
@@ -8,7 +7,7 @@ import { askedLimit } from "../askedLimit";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { addOwn, answerInvitation, book, callGrant, changeEntry, removeEntry } from "./booking";
-import { type CalendarEntry, entries, isBlock, itemsOf, within } from "./entries";
+import { blocksOf, type CalendarEntry, itemsOf, within } from "./entries";
 
 const LONGEST_DAYS = 62;
 const KINDS = ["meeting", "viewing", "milestone", "deadline", "followup"];
@@ -28,8 +27,6 @@ const LISTS: readonly (readonly [path: string, source: CalendarEntry["source"]])
 /** The House's calendar: appointments, members' own entries, blocked days and calls. */
 export const calendarRoutes: Routes = ({ members }, house) => {
   const { store } = house;
-  const ownBlocks = (seat: Seat) =>
-    entries.of(store, seat).filter((entry) => isBlock(entry) && entry.status === "booked");
 
   for (const path of ["/calendar/config", "/calendar/appointments/config"]) {
     members.get(path, ({ seat }) => ({ house: isHouseRole(seat.role), kinds: KINDS, tz: "Asia/Dubai" }));
@@ -79,13 +76,14 @@ export const calendarRoutes: Routes = ({ members }, house) => {
       return { id: addOwn(house, seat, block).id };
     });
     members.delete(`${path}/:id`, ({ seat, id }) => {
-      if (!ownBlocks(seat).some((block) => block.id === id)) throw new Refusal(404, "That day is no longer blocked.");
+      if (!blocksOf(store, seat).some((block) => block.id === id))
+        throw new Refusal(404, "That day is no longer blocked.");
       removeEntry(house, seat, id);
       return {};
     });
   }
   members.get("/calendar/blocks", ({ seat }) => ({
-    blocks: ownBlocks(seat).map(({ id, start, end, reason }) => ({
+    blocks: blocksOf(store, seat).map(({ id, start, end, reason }) => ({
       id,
       start_date: start.slice(0, 10),
       end_date: end.slice(0, 10),
@@ -94,7 +92,7 @@ export const calendarRoutes: Routes = ({ members }, house) => {
   }));
   members.post("/calendar/appointments/unblock-date", ({ seat, given }) => {
     const day = askedDay(given.date);
-    const touching = ownBlocks(seat).filter((block) => day && daysSpanned({ ...block }).includes(day));
+    const touching = day ? blocksOf(store, seat, day) : [];
     if (touching.length === 0) throw new Refusal(404, "That day isn’t blocked.");
     for (const { id } of touching) removeEntry(house, seat, id);
     return {};

@@ -91,6 +91,14 @@ export function shownEntry(store: Store, seat: Seat, entry: Entry): CalendarItem
   };
 }
 
+/** What a seat keeps free, or all of it that touches a day. */
+export const blocksOf = (store: Store, seat: Seat, day = ""): Entry[] =>
+  entries
+    .of(store, seat)
+    .filter(
+      (entry) => isBlock(entry) && entry.status === "booked" && (!day || daysSpanned({ ...entry }).includes(day)),
+    );
+
 const isInvited = (seat: Seat, { guests }: CalendarEntry) =>
   guests.some(({ member_id, answer }) => member_id === seat.member_id && answer !== "declined");
 

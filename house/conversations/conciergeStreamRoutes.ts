@@ -1,7 +1,10 @@
+import { asList } from "../../src/session/replyFields";
+import { answerCalendarOrder } from "../calendar/conciergeCalendar";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { composeReply } from "./concierge/composeReply";
 import { nextReplies } from "./concierge/orderedReplies";
+import { wordsOf } from "./concierge/question";
 import { streamReply } from "./concierge/replyStream";
 import { transcribeRecording } from "./dictation/dictation";
 
@@ -9,13 +12,18 @@ import { transcribeRecording } from "./dictation/dictation";
 export const conciergeStreamRoutes: Routes = ({ members }, house) => {
   const { store } = house;
   members.post("/ai/stream", async (asked) => {
-    const { given, reply } = asked;
-    if (!Array.isArray(given.messages) || given.messages.length === 0) {
+    const { given, reply, seat } = asked;
+    const turns = asList(given.messages);
+    if (turns.length === 0) {
       throw new Refusal(400, "There is no message to answer.");
     }
     if (given.purpose === "transcribe") return streamReply(reply, transcribeRecording(house, given));
     const order = nextReplies(house).shift();
-    const written = order?.text === undefined ? composeReply(store, asked, given) : { text: order.text };
+    const compose = () =>
+      given.surface === "calendar-concierge"
+        ? answerCalendarOrder(house, seat, wordsOf(turns.at(-1)))
+        : composeReply(store, asked, given);
+    const written = order?.text === undefined ? compose() : { text: order.text };
     await streamReply(reply, { ...written, ...(order?.events.length ? { events: order.events } : {}) }, order);
   });
 };

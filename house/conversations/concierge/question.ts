@@ -40,7 +40,7 @@ export interface Question {
 }
 
 /** A turn's text, or the text blocks beside its attachments. */
-function wordsOf(message: unknown): string {
+export function wordsOf(message: unknown): string {
   const { content } = asRecord(message);
   if (typeof content === "string") return content;
   return asList(content)

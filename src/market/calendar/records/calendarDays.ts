@@ -4,7 +4,9 @@ import type { CalendarItem } from "./calendarItem";
 
 /** No entry is drawn on more days. */
 const MOST_DAYS = 62;
-const isDay = (key: string) => /^\d{4}-\d{2}-\d{2}$/.test(key) && addDays(key, 0) === key;
+/** Whether a text names a day that there is: some browsers take 31 February for one in March, others for none. */
+export const isDay = (key: string) =>
+  /^\d{4}-\d{2}-\d{2}$/.test(key) && !Number.isNaN(Date.parse(`${key}T12:00Z`)) && addDays(key, 0) === key;
 
 /** The days that an entry lies on. One that ends at midnight doesn't touch the day that begins then. */
 export function daysSpanned(item: CalendarItem): string[] {

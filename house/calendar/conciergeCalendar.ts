@@ -1,0 +1,95 @@
+import {
+  type CalendarOrder,
+  doneWords,
+  orderSpan,
+  readCalendarOrder,
+} from "../../src/market/calendar/instruction/calendarOrder";
+import { daysSpanned } from "../../src/market/calendar/records/calendarDays";
+import {
+  type CalendarItem,
+  mergeHouseEvents,
+  splitHouseAndPersonal,
+} from "../../src/market/calendar/records/calendarItem";
+import { formatHouseTime } from "../../src/ui/houseTime";
+import type { Seat } from "../accounts";
+import type { Reply } from "../conversations/concierge/replyStream";
+import { Refusal } from "../refusal";
+import type { House } from "../sessions";
+import type { Store } from "../store";
+import { addOwn, book, callGrant, removeEntry } from "./booking";
+import { blocksOf, itemsOf, within } from "./entries";
+
+const MOST_NAMED = 4;
+
+/** An entry in a sentence: "“Dentist” (24 Dec 2026, 16:00)". */
+const named = ({ title, start = "", all_day }: CalendarItem) =>
+  `“${title}” (${formatHouseTime(all_day ? start.slice(0, 10) : start)})`;
+
+/** What stands in a seat's calendar on a day, or from now on. */
+export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {
+  const house = mergeHouseEvents(itemsOf(store, seat, "outside"), itemsOf(store, seat, "house"));
+  const { allEvents } = splitHouseAndPersonal(house, itemsOf(store, seat, "own"));
+  const found = within(allEvents, day, day ? 1 : 14).sort((one, other) =>
+    String(one.start).localeCompare(String(other.start)),
+  );
+  const when = day ? `on ${formatHouseTime(day)}` : "in the next two weeks";
+  if (found.length === 0) return `Nothing stands in your calendar ${when}.`;
+  const others = found.length - MOST_NAMED;
+  const more = others > 0 ? `, and ${others} more` : "";
+  return `In your calendar ${when}: ${found.slice(0, MOST_NAMED).map(named).join(", ")}${more}.`;
+}
+
+/**
+ * An order as the House understands it. Where the member is, and which month they look at, it doesn't know: `isCertain`
+ * says whether their words mean the same days anywhere.
+ */
+function readOrder(words: string): CalendarOrder & { isCertain: boolean } {
+  const dayAt = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString().slice(0, 10);
+  const order = readCalendarOrder(words, { today: dayAt(-12) });
+  const elsewhere = readCalendarOrder(words, { today: dayAt(14), anchor: new Date(2100, 0) });
+  const isCertain =
+    order.targetDate === elsewhere.targetDate && order.targetEndDate === elsewhere.targetEndDate && !order.unreadable;
+  return { ...order, isCertain };
+}
+
+/** The card that tells the line what was done. */
+const receipt = (card_type: string, id: string, data: object): Reply["events"] => [
+  { inline_card: { card_type, entity_id: id, ...data } },
+];
+
+function carryOut(house: House, seat: Seat, order: CalendarOrder): Reply["events"] {
+  const { intent, title, targetDate, targetEndDate, scheduledTime } = order;
+  if (intent === "block") {
+    const { id } = addOwn(house, seat, { title, reason: title, ...orderSpan(order), all_day: true, kind: "block" });
+    return receipt("calendar_block_receipt", id, { start_date: targetDate, end_date: targetEndDate });
+  }
+  if (intent === "video_call") {
+    const call = book(house, seat, { title, ...orderSpan(order) }, { isCall: true });
+    const when = { scheduled_date: targetDate, scheduled_time: scheduledTime };
+    return receipt("video_call_scheduled_receipt", call.id, {
+      ...when,
+      title,
+      join_url: callGrant(house, call).join_url,
+    });
+  }
+  const blocks = blocksOf(house.store, seat, targetDate);
+  // What frees other days, too, is for the member to confirm.
+  if (intent !== "unblock" || blocks.some((block) => daysSpanned({ ...block }).length > 1)) return undefined;
+  for (const { id } of blocks) removeEntry(house, seat, id);
+  return blocks[0] && receipt("calendar_unblock_receipt", blocks[0].id, { date: targetDate });
+}
+
+/** Answers what a member writes above their calendar. What the House leaves alone, the page does itself. */
+export function answerCalendarOrder(house: House, seat: Seat, words: string): Reply {
+  const { isCertain, ...order } = readOrder(words);
+  if (order.intent === "question") {
+    return { text: whatLiesAhead(house.store, seat, isCertain ? order.targetDate : "") };
+  }
+  try {
+    const events = isCertain ? carryOut(house, seat, order) : undefined;
+    return events ? { events, text: doneWords(order) } : { text: "This one I leave to your calendar." };
+  } catch (failure) {
+    if (!(failure instanceof Refusal) || failure.status !== 409) throw failure;
+    return { events: [{ inline_card: { card_type: "calendar_conflict_notice", subtitle: failure.detail } }], text: "" };
+  }
+}

@@ -1,0 +1,240 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { CalendarOnScreen } from "../../src/market/calendar/calendarOnScreen";
+import {
+  clearInstructionReply,
+  followCalendar,
+  instructionRun,
+  runCalendarConcierge,
+} from "../../src/market/calendar/instruction/calendarConcierge";
+import { API_BASE_URL } from "../../src/shell/apiAddresses";
+import { addDays, toDateKey } from "../../src/ui/houseTime";
+import { findSeatByCode } from "../accounts";
+import { openTestHouse, type TestHouse } from "../testHouse";
+import { entries, standing } from "./entries";
+
+const CODE = "ZQ-DANIEL-CREEK";
+/** What the member's calendar holds before each order. */
+const HELD = ["Dentist", "Dinner", "Site call", "Trip", "Quiet day"];
+const after = (days: number) => addDays(toDateKey(new Date()), days);
+const full = after(20);
+const quiet = after(22);
+const trip = after(24);
+const free = after(40);
+const kept = after(42);
+
+let house: TestHouse;
+/** The calendar's own requests that change something. */
+let sent: string[];
+/** What was named to the member, and what they say to it. */
+let named: string[];
+let agrees: boolean;
+let shownDay: string;
+let leave: () => void;
+
+beforeEach(async () => {
+  house = await openTestHouse();
+  const address = await house.app.listen({ port: 0, host: "127.0.0.1" });
+  const token = await house.signIn(CODE);
+  sent = [];
+  const send = fetch;
+  vi.stubGlobal("fetch", (url: string, { headers, ...request }: RequestInit = {}) => {
+    const path = url.replace(API_BASE_URL, "");
+    if ((request.method ?? "GET") !== "GET" && !path.startsWith("/ai/")) sent.push(`${request.method} ${path}`);
+    return send(`${address}/api${path}`, { ...request, headers: { ...headers, authorization: `Bearer ${token}` } });
+  });
+  const add = async (title: string, day: string, times = ["16:00", "16:45"]) => {
+    const [start, end] = times.map((time) => `${day}T${time}:00+04:00`);
+    await house.post("/calendar/personal", { title, start, end }, token);
+  };
+  await add("Dentist", full);
+  await add("Dinner", full, ["19:00", "22:00"]);
+  const call = { title: "Site call", start: `${full}T10:00:00+04:00`, end: `${full}T10:30:00+04:00` };
+  await house.post("/calendar/appointments/video-call", call, token);
+  await house.post("/calendar/blocks", { title: "Trip", start_date: trip, end_date: after(33) }, token);
+  await house.post("/calendar/blocks", { title: "Quiet day", start_date: quiet, end_date: quiet }, token);
+
+  named = [];
+  agrees = true;
+  const stop = instructionRun.subscribe(() => {
+    const { question } = instructionRun.get();
+    if (!question) return;
+    named = question.entries.map(({ title }) => title ?? "");
+    question.answer(agrees);
+  });
+  const calendar: CalendarOnScreen = {
+    items: [],
+    selectedDay: "",
+    anchor: new Date(),
+    view: "both",
+    chooseView: () => {},
+    showDay: async (day) => {
+      shownDay = day;
+    },
+  };
+  const close = followCalendar({ current: calendar });
+  leave = () => {
+    close();
+    stop();
+  };
+});
+afterEach(async () => {
+  leave();
+  clearInstructionReply();
+  vi.unstubAllGlobals();
+  await house.close();
+});
+
+const titles = () => {
+  const seat = findSeatByCode(house.house.store, CODE);
+  return standing(house.house.store)
+    .filter(({ account_id }) => account_id === seat?.account_id)
+    .map(({ title }) => title);
+};
+
+/** How the concierge meets an order. */
+const CONCIERGES = {
+  acting: async () => {},
+  silent: () => house.atDesk("/concierge/next", { text: "", pace_ms: 0 }),
+  "saying no": () => house.atDesk("/concierge/next", { text: "I can’t do that.", pace_ms: 0 }),
+  refusing: () => house.atDesk("/refuse-next", { path: "/ai/stream", status: 503, detail: "Not now." }),
+  "broken off": () => house.atDesk("/concierge/next", { text: "I have done all of it.", break_after: 11, pace_ms: 0 }),
+};
+type Concierge = keyof typeof CONCIERGES;
+
+/** An order, what it takes away or adds, what was named before, and what the member reads. */
+const ORDERS: readonly {
+  order: string;
+  gone?: string[];
+  added?: string[];
+  asked?: string[];
+  reply: RegExp;
+  type?: string;
+}[] = [
+  {
+    order: `Block ${kept} all day — Reading`,
+    added: ["Reading"],
+    reply: new RegExp(`Blocked ${kept} \\(All Day — Reading\\)\\.$`),
+    type: "calendar_block_receipt",
+  },
+  {
+    order: `Arrange a video call with the Legal Desk on ${free} at 11:30`,
+    added: ["Video Consultation — the Legal Desk"],
+    reply: new RegExp(`Scheduled Video Consultation — the Legal Desk on ${free} at 11:30\\.$`),
+    type: "video_call_scheduled_receipt",
+  },
+  {
+    order: `Unblock ${quiet}`,
+    gone: ["Quiet day"],
+    reply: new RegExp(`Unblocked ${quiet} on your calendar\\.$`),
+    type: "calendar_unblock_receipt",
+  },
+  {
+    order: `Please delete the out of office on ${after(26)}`,
+    gone: ["Trip"],
+    asked: ["Trip"],
+    reply: /Unblocked .* on your calendar\.$/,
+    type: "calendar_unblock_receipt",
+  },
+  {
+    order: `Cancel the video call on ${full}`,
+    gone: ["Site call"],
+    asked: ["Site call"],
+    reply: new RegExp(`Removed scheduled items on ${full}\\.$`),
+    type: "calendar_cancel_receipt",
+  },
+  {
+    order: `Could you cancel everything on ${full}?`,
+    gone: ["Dentist", "Dinner"],
+    asked: ["Dentist", "Dinner"],
+    reply: new RegExp(`Removed scheduled items on ${full}\\.$`),
+    type: "calendar_cancel_receipt",
+  },
+  {
+    order: `Lunch with Omar on ${free} at 13:00`,
+    added: ["Lunch with Omar"],
+    reply: new RegExp(`Scheduled "Lunch with Omar" on ${free} at 13:00\\.$`),
+    type: "calendar_event_scheduled_receipt",
+  },
+];
+
+for (const concierge of Object.keys(CONCIERGES) as Concierge[]) {
+  test(`with the concierge ${concierge} every order is done once, and told as it is`, async () => {
+    let held = HELD;
+    for (const { order, gone = [], added = [], asked = [], reply, type } of ORDERS) {
+      await CONCIERGES[concierge]();
+      named = [];
+      await runCalendarConcierge(order);
+      const { busy, text, receipt } = instructionRun.get();
+      expect({ order, text, busy, type: receipt?.type }).toEqual({
+        order,
+        text: expect.stringMatching(reply),
+        busy: false,
+        type,
+      });
+      expect(text.startsWith("I can’t do that.\n")).toBe(concierge === "saying no");
+      expect([...named].sort()).toEqual([...asked].sort());
+      held = [...held.filter((title) => !gone.includes(title)), ...added];
+      expect([...titles()].sort()).toEqual([...held].sort());
+    }
+  });
+
+  test(`with the concierge ${concierge} a question changes nothing`, async () => {
+    await CONCIERGES[concierge]();
+    await runCalendarConcierge(`Am I busy on ${full}?`);
+    const answers = { acting: /“Site call” .*“Dentist” .*“Dinner”/, "saying no": /^I can’t do that\.$/ };
+    const unsaid = new RegExp(`^The calendar did not confirm this\\. Check ${full} below before trying again\\.$`);
+    expect(instructionRun.get().text).toMatch({ ...answers }[concierge as keyof typeof answers] ?? unsaid);
+    expect([sent, titles(), shownDay]).toEqual([[], HELD, full]);
+  });
+}
+
+test("what the member declines stays, and so does what nobody is there to be asked about", async () => {
+  agrees = false;
+  await runCalendarConcierge(`Cancel the dentist on ${full}`);
+  expect(instructionRun.get()).toEqual({ busy: false, text: "Nothing was removed." });
+  leave();
+  await runCalendarConcierge(`Unblock ${trip}`);
+  expect(instructionRun.get()).toEqual({ busy: false, text: "Nothing was removed." });
+  expect([sent, titles()]).toEqual([[], HELD]);
+});
+
+test("a call on a day that is kept free is booked by nobody", async () => {
+  const order = `Arrange video call on ${quiet} at 10:00`;
+  for (const concierge of ["acting", "silent"] as const) {
+    await CONCIERGES[concierge]();
+    await runCalendarConcierge(order);
+    const { text, receipt } = instructionRun.get();
+    expect([text, receipt?.type]).toEqual([expect.stringContaining("“Quiet day”"), "calendar_conflict_notice"]);
+  }
+  expect([sent, titles()]).toEqual([["POST /calendar/appointments/video-call"], HELD]);
+});
+
+test("what the House refuses or leaves unanswered is never told as done", async () => {
+  for (const failure of [{ status: 503, times: 9 }, { break_off: true }]) {
+    for (const order of [`Lunch on ${free}`, `Block ${free}`, `Unblock ${quiet}`, `Cancel all on ${full}`]) {
+      await CONCIERGES["saying no"]();
+      for (const method of ["POST", "DELETE"]) {
+        await house.atDesk("/refuse-next", { path: "/calendar", method, detail: "No.", ...failure });
+      }
+      await runCalendarConcierge(order);
+      expect(instructionRun.get()).toEqual({
+        busy: false,
+        text: expect.stringMatching(/^The calendar did not confirm this\. Check \S+ below before trying again\.$/),
+      });
+      await house.atDesk("/refuse-next/withdraw", {});
+    }
+  }
+  expect(titles()).toEqual(HELD);
+  expect(entries.all(house.house.store).some(({ title }) => title === "Lunch")).toBe(false);
+});
+
+test("a day or an hour that there isn’t is named, and nothing is sent", async () => {
+  for (const [order, unread] of [
+    ["Block 31 February", "-02-31"],
+    ["Call Omar at 13:75 pm", "13:75"],
+  ] as const) {
+    await runCalendarConcierge(order);
+    expect(instructionRun.get().text).toMatch(new RegExp(`can’t read “.*${unread}”`));
+  }
+  expect(sent).toEqual([]);
+});

@@ -1,0 +1,158 @@
+import { type SubmitEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { readMeetAddress } from "../../../meetings/launch/meetAddress";
+import { showFramedRoom } from "../../../meetings/launch/openCall";
+import { asText } from "../../../session/replyFields";
+import { useKeptText } from "../../../session/useKeptText";
+import { ConfirmBox } from "../../../ui/ConfirmBox";
+import { classNames } from "../../../ui/classNames";
+import { ExternalLink } from "../../../ui/ExternalLink";
+import { TextField } from "../../../ui/Field";
+import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
+import { addDays, toDateKey, toHouseTime } from "../../../ui/houseTime";
+import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import type { CalendarOnScreen } from "../calendarOnScreen";
+import { daysSpanned } from "../records/calendarDays";
+import type { CalendarItem } from "../records/calendarItem";
+import {
+  clearInstructionReply,
+  followCalendar,
+  instructionRun,
+  ORDER_TEXT,
+  runCalendarConcierge,
+} from "./calendarConcierge";
+import type { CalendarReceipt } from "./conciergeReceipts";
+import styles from "./InstructionLine.module.css";
+
+const HINT =
+  "Instruct calendar directly — e.g. 'Block 2026-11-15 all day', 'Unblock 2026-11-15', or 'Arrange video call tomorrow at 15:00'…";
+
+/** When an entry is, as short as can be: the question has named its day. */
+function whenOf(item: CalendarItem): string {
+  const days = daysSpanned(item);
+  if (days.length < 2) return item.all_day ? "All day" : toHouseTime(item.start).timeKey;
+  return `${days[0]} to ${item.all_day ? toHouseTime(item.end).dateKey : days.at(-1)}`;
+}
+
+/** What an order would take out of the calendar, before it does. */
+function RemovalQuestion() {
+  const { question } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
+  if (!question) return null;
+  const { day, entries, answer } = question;
+  return (
+    <ConfirmBox
+      danger
+      confirmLabel="Remove"
+      cancelLabel="Keep"
+      onConfirm={() => answer(true)}
+      onCancel={() => answer(false)}
+    >
+      <p className={styles.question}>
+        {entries.length === 1 ? "This" : `These ${entries.length}`} would go from your calendar on {day}:
+      </p>
+      <ul className={styles.entries}>
+        {entries.map((item) => (
+          <li key={item.id}>
+            <span>{whenOf(item)}</span> {item.title || "Untitled"}
+          </li>
+        ))}
+      </ul>
+    </ConfirmBox>
+  );
+}
+
+/** The way into a call that was arranged: only this page's own meetings and encrypted addresses are one. */
+function JoinCall({ receipt }: { receipt: CalendarReceipt }) {
+  const address = asText(receipt.join_url);
+  const { origin } = window.location;
+  const target = address && URL.canParse(address, origin) ? new URL(address, origin) : undefined;
+  const { roomId, token } = target?.origin === origin ? readMeetAddress(target) : { roomId: "", token: "" };
+  const words = "JOIN VIDEO CALL →";
+  if (roomId) {
+    const room = { roomName: roomId, token, title: asText(receipt.title) || "Scheduled Video Call" };
+    return <WordButton onClick={() => showFramedRoom({ ...room, userName: "Participant" })}>{words}</WordButton>;
+  }
+  return /^https:\/\//i.test(address) ? (
+    <ExternalLink href={address} allowHttp={false}>
+      {words}
+    </ExternalLink>
+  ) : null;
+}
+
+/** How the last order ended. */
+function InstructionReply() {
+  const { text, receipt } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
+  const isDone = receipt && receipt.type !== "calendar_conflict_notice";
+  return (
+    <div role="status" className={classNames(text && styles.reply, isDone && styles.done)}>
+      {text ? (
+        <>
+          <SpacedLabel>{receipt ? receipt.type.replaceAll("_", " ").toUpperCase() : "CONCIERGE RECEIPT"}</SpacedLabel>
+          <p>{text}</p>
+          {receipt ? <JoinCall receipt={receipt} /> : null}
+          <WordButton quiet onClick={clearInstructionReply}>
+            CLEAR
+          </WordButton>
+        </>
+      ) : null}
+    </div>
+  );
+}
+
+/** The line above a calendar that takes orders in plain words. */
+export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
+  const { busy } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
+  const [text, setText] = useKeptText(ORDER_TEXT);
+  const focusReturn = useFocusReturn(busy);
+  const shown = useRef(calendar);
+  useLayoutEffect(() => {
+    shown.current = calendar;
+  });
+  useEffect(() => followCalendar(shown), []);
+
+  /** What a button has written last: only that may be written over. */
+  const written = useRef("");
+  const { selectedDay } = calendar;
+  const order = (wordsFor: (day: string) => string) => () => {
+    const words = wordsFor(selectedDay || addDays(toDateKey(new Date()), 1));
+    if (busy) return;
+    if (!text || text === written.current) setText(words);
+    written.current = words;
+    void runCalendarConcierge(words);
+  };
+  const send = (event: SubmitEvent) => {
+    event.preventDefault();
+    void runCalendarConcierge(text, true);
+  };
+
+  return (
+    <div className={styles.line}>
+      <form className={styles.ask} onSubmit={send}>
+        <TextField
+          label="CALENDAR CONCIERGE · DIRECT INSTRUCTION"
+          placeholder={HINT}
+          autoComplete="off"
+          enterKeyHint="send"
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+        />
+        <WordButton {...focusReturn} type="submit" disabled={busy}>
+          {busy ? "APPLYING…" : "INSTRUCT →"}
+        </WordButton>
+      </form>
+      <div className={styles.ways}>
+        <WordButton quiet onClick={order((day) => `Block ${day} all day — Executive Hold`)}>
+          {selectedDay ? "Block selected date" : "Block tomorrow"}
+        </WordButton>
+        <WordButton quiet onClick={order((day) => `Unblock ${day}`)}>
+          Unblock {selectedDay || "date"}
+        </WordButton>
+        <WordButton quiet onClick={order((day) => `Arrange a video call on ${day} at 15:00`)}>
+          Arrange video call
+        </WordButton>
+        <InstructionReply />
+      </div>
+      <RemovalQuestion />
+    </div>
+  );
+}

@@ -1,0 +1,136 @@
+import { fetchFromHouse, HouseRefusal } from "../../../session/askHouse";
+import { asText } from "../../../session/replyFields";
+import { registerSessionCacheCleaner } from "../../../session/sessionCaches";
+import { textChunks } from "../../../session/textChunks";
+import { changeKeptText } from "../../../session/useKeptText";
+import { raise } from "../../../shell/houseEvents";
+import { liveValue } from "../../../shell/liveValue";
+import { addDays, toDateKey } from "../../../ui/houseTime";
+import type { CalendarOnScreen } from "../calendarOnScreen";
+import { isDay } from "../records/calendarDays";
+import type { CalendarItem } from "../records/calendarItem";
+import { type CalendarOrder, readCalendarOrder } from "./calendarOrder";
+import { type ConciergeAnswer, conciergeAnswer } from "./conciergeReceipts";
+import { type AskToRemove, carryOut, type OrderEnd } from "./instructionActions";
+
+interface Settled extends OrderEnd {
+  /** The order is still to be carried out: its words stay where they were typed. */
+  isOpen?: boolean;
+}
+
+interface InstructionRun extends OrderEnd {
+  busy: boolean;
+  /** What would go, until the member has answered. */
+  question?: { day: string; entries: readonly CalendarItem[]; answer: (isAgreed: boolean) => void };
+}
+
+const QUIET: InstructionRun = { busy: false, text: "" };
+
+/** The order under way, or how the last one ended. It goes on when its calendar is closed. */
+export const instructionRun = liveValue<InstructionRun>(QUIET);
+registerSessionCacheCleaner(() => instructionRun.set(QUIET));
+export const clearInstructionReply = () => instructionRun.set(QUIET);
+
+/** Where the typed order is kept. */
+export const ORDER_TEXT = "zq_calendar_order";
+/** A concierge who says nothing more may still be at work, so that nobody else does it after this time. */
+const LONGEST_ANSWER_MS = 90_000;
+
+type ShownCalendar = { readonly current: CalendarOnScreen };
+const shown = new Set<ShownCalendar>();
+const calendarOnScreen = () => [...shown].at(-1)?.current;
+
+/** Lets orders know the calendar that they are written in; returns what ends that. */
+export function followCalendar(calendar: ShownCalendar): () => void {
+  shown.add(calendar);
+  return () => {
+    shown.delete(calendar);
+    // Nobody is there to answer any more.
+    if (shown.size === 0) instructionRun.get().question?.answer(false);
+  };
+}
+
+const askAbout =
+  (day: string): AskToRemove =>
+  (entries) =>
+    new Promise((resolve) => {
+      const answer = (isAgreed: boolean) => {
+        if (instructionRun.get().question?.answer !== answer) return;
+        instructionRun.set({ busy: true, text: "" });
+        resolve(isAgreed);
+      };
+      if (shown.size === 0) resolve(false);
+      else instructionRun.set({ busy: true, text: "", question: { day, entries, answer } });
+    });
+
+/** Puts an order to the concierge, who may carry it out. */
+async function askConcierge(order: string): Promise<ConciergeAnswer & { isStalled?: boolean }> {
+  const { answer, read } = conciergeAnswer();
+  const signal = AbortSignal.timeout(LONGEST_ANSWER_MS);
+  const body = { messages: [{ role: "user", content: order }], surface: "calendar-concierge" };
+  try {
+    for await (const chunk of textChunks(await fetchFromHouse("/ai/stream", { body, signal }))) read(chunk);
+    return answer;
+  } catch {
+    // Words that broke off may have been about to say the opposite.
+    return { ...answer, text: "", isStalled: signal.aborted };
+  }
+}
+
+const unconfirmed = ({ targetDate }: CalendarOrder): Settled => ({
+  isOpen: true,
+  text: `The calendar did not confirm this. Check ${targetDate} below before trying again.`,
+});
+
+function clash({ intent, targetDate: date, scheduledTime }: CalendarOrder, said: string): Settled {
+  const unsaid =
+    intent === "video_call"
+      ? `Cannot schedule video call on ${date} at ${scheduledTime}: date is blocked or has a conflict.`
+      : `Nothing was changed: something else stands on ${date}.`;
+  return { isOpen: true, text: said || unsaid, receipt: { type: "calendar_conflict_notice", date } };
+}
+
+async function settle(order: CalendarOrder, words: string): Promise<Settled> {
+  const { receipt, conflict, isStalled, ...said } = await askConcierge(words);
+  const text = said.text.trim();
+  if (receipt) return { receipt, text: text || conflict || "Calendar instruction applied and synchronized." };
+  if (conflict !== undefined) return clash(order, conflict || text);
+  if (order.intent === "question" && text) return { text };
+  if (order.intent === "question" || isStalled) return unconfirmed(order);
+  try {
+    const end = await carryOut(order, words, askAbout(order.targetDate));
+    // The concierge has done nothing, whatever it says, so that the line tells what it did itself.
+    return end.receipt && text ? { ...end, text: `${text}\n${end.text}` } : end;
+  } catch (failure) {
+    const isClash = failure instanceof HouseRefusal && failure.status === 409;
+    return isClash ? clash(order, failure.words) : unconfirmed(order);
+  }
+}
+
+/** Brings what was ordered on screen, if a calendar is open. */
+async function show({ targetDate }: CalendarOrder, { receipt }: OrderEnd): Promise<void> {
+  const calendar = calendarOnScreen();
+  if (calendar?.view === "market") calendar.chooseView("both");
+  const days = [receipt?.start_date, receipt?.date, receipt?.scheduled_date, targetDate];
+  const day = days.map((each) => asText(each).slice(0, 10)).find(isDay);
+  await calendar?.showDay(day ?? toDateKey(new Date()));
+}
+
+/** Has an order carried out, one at a time. What is typed stays until it is done. */
+export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
+  const words = text.trim();
+  if (!words || instructionRun.get().busy) return;
+  const { selectedDay, anchor } = calendarOnScreen() ?? {};
+  const today = toDateKey(new Date());
+  const order = readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor });
+  if (order.unreadable) {
+    instructionRun.set({ busy: false, text: `The calendar can’t read “${order.unreadable}”. Nothing was sent.` });
+    return;
+  }
+  instructionRun.set({ busy: true, text: "" });
+  const { isOpen, ...end } = await settle(order, words);
+  await show(order, end);
+  raise("zq:calendar-refresh", { source: "calendar-slim-chat-console" });
+  instructionRun.set({ busy: false, ...end });
+  if (isTyped && !isOpen) changeKeptText(ORDER_TEXT, (now) => (now.trim() === words ? "" : now));
+}

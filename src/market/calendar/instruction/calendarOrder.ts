@@ -1,0 +1,82 @@
+import { isQuestion } from "../../../chat/intents/memberTurn";
+import { houseInstant, houseTimeText } from "../../../ui/houseTime";
+import { isDay } from "../records/calendarDays";
+import type { InstructionReference } from "./instructionDate";
+import { type CalendarInstruction, type CalendarIntent, parseCalendarInstruction } from "./parseCalendarInstruction";
+
+/** What a member's words have the calendar do. */
+export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
+  /** A question is answered, and changes nothing. */
+  intent: CalendarIntent | "question";
+  /** Of the day's entries only the calls are meant. */
+  callsOnly: boolean;
+  /** A day or an hour in the words that there isn't; "" when all can be read. */
+  unreadable: string;
+}
+
+/** "Please", "can you", "could you please": what follows is an order, whatever it ends with. */
+const POLITE = /^(please,?\s+)?((can|could)\s+you\s+)?(please,?\s+)?/i;
+const ORDERS = /^(please,?\s+)?((can|could)\s+you|do\s+not)\b/i;
+/** Who asks politely to be told something orders nothing either. */
+const ASKS_TO_KNOW = /^(explain|(tell|show)\s+(me|us|my)|(check|see)\s+(if|whether|what|when|my))\b/i;
+const REMOVES = /^(cancel|delete|remove|clear)\b/i;
+
+/** What the words mean where they begin with a removal: they take something away and never add anything. */
+const REMOVAL: Readonly<Record<CalendarIntent, CalendarIntent>> = {
+  block: "unblock",
+  unblock: "unblock",
+  video_call: "cancel",
+  schedule: "cancel",
+  cancel: "cancel",
+};
+
+const isHour = (time: string) => /^([01]?\d|2[0-3]):[0-5]\d$/.test(time);
+
+function unreadableIn(words: string, { scheduledTime, targetDate, targetEndDate }: CalendarInstruction): string {
+  const hours = [...(words.match(/\b\d{1,2}:\d{2}\b/g) ?? []), scheduledTime];
+  return hours.find((hour) => !isHour(hour)) ?? [targetDate, targetEndDate].find((day) => !isDay(day)) ?? "";
+}
+
+/** Reads what a member writes to their calendar, so that nothing is done that they didn't order. */
+export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
+  const words = text.trim();
+  const read = parseCalendarInstruction(words, { ...reference, isAhead: true });
+  const matter = words.replace(POLITE, "");
+  if (ASKS_TO_KNOW.test(matter) || (isQuestion(words) && !ORDERS.test(words))) {
+    return { ...read, intent: "question", callsOnly: false, unreadable: "" };
+  }
+  const removes = REMOVES.test(matter);
+  return {
+    ...read,
+    intent: removes ? REMOVAL[read.intent] : read.intent,
+    callsOnly: removes && read.intent === "video_call",
+    unreadable: unreadableIn(words, read),
+  };
+}
+
+/** When an order's matter begins and ends, in House time. */
+export function orderSpan(order: CalendarOrder): { start: string; end: string } {
+  const { targetDate, targetEndDate, scheduledTime, durationMinutes, isAllDay } = order;
+  if (isAllDay && order.intent !== "video_call") {
+    return { start: `${targetDate}T00:00:00+04:00`, end: `${targetEndDate}T23:59:59+04:00` };
+  }
+  const start = houseInstant(targetDate, scheduledTime);
+  return { start: houseTimeText(start), end: houseTimeText(new Date(start.getTime() + durationMinutes * 60_000)) };
+}
+
+/** What is told once an order is carried out. */
+export function doneWords(order: CalendarOrder): string {
+  const { intent, targetDate: day, targetEndDate: end, scheduledTime, title, isAllDay } = order;
+  switch (intent) {
+    case "unblock":
+      return `Unblocked ${day} on your calendar.`;
+    case "block":
+      return `Blocked ${day}${end === day ? "" : ` to ${end}`} (All Day — ${title}).`;
+    case "cancel":
+      return `Removed scheduled items on ${day}.`;
+    case "video_call":
+      return `Scheduled ${title} on ${day} at ${scheduledTime}.`;
+    default:
+      return `Scheduled "${title}" on ${day}${isAllDay ? " (All Day)" : ` at ${scheduledTime}`}.`;
+  }
+}
