@@ -1,4 +1,4 @@
-import type { CSSProperties } from "react";
+import type { CSSProperties, Ref } from "react";
 import { classNames } from "../../ui/classNames";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./LiveVoicePill.module.css";
@@ -33,6 +33,8 @@ interface LiveVoicePillProps {
   state?: string;
   onInterrupt?: () => void;
   onEnd: () => void;
+  /** The way out. */
+  end?: Ref<HTMLButtonElement>;
   testId?: string;
 }
 
@@ -44,6 +46,7 @@ export function LiveVoicePill({
   state = (iconOnly ? shortWords : words)[status],
   onInterrupt,
   onEnd,
+  end,
   testId = "talk-to-qent-btn",
 }: LiveVoicePillProps) {
   const sign = (
@@ -78,10 +81,14 @@ export function LiveVoicePill({
         )}
       </span>
       <WordButton
+        ref={end}
         className={styles.end}
         aria-label="End live voice session"
         data-testid={`${testId}-end`}
-        onClick={onEnd}
+        // It stands where the talk was begun: the second half of a double press must not end it.
+        onClick={({ detail }) => {
+          if (detail < 2) onEnd();
+        }}
       >
         End
       </WordButton>

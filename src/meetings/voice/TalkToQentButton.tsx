@@ -42,7 +42,7 @@ export function TalkToQentButton({
   const [error, setError] = useState("");
   const session = useRef<LiveVoiceSession>(null);
   const isTalking = status !== "idle" && status !== "error";
-  const group = useFocusKept<HTMLDivElement>(isTalking);
+  const button = useFocusKept<HTMLButtonElement>(isTalking);
 
   // The host's newest callbacks, whenever the talk began.
   const hear = useEffectEvent((tell: (host: Partial<TalkToQentButtonProps>) => void) =>
@@ -74,14 +74,13 @@ export function TalkToQentButton({
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form's fields
     <div
-      ref={group}
-      tabIndex={-1}
       role="group"
       aria-label="Live voice session controls"
       className={classNames(styles.group, iconOnly && styles.inRow)}
     >
       {isTalking ? (
         <LiveVoicePill
+          end={button}
           status={status}
           level={level}
           iconOnly={iconOnly}
@@ -91,6 +90,7 @@ export function TalkToQentButton({
         />
       ) : iconOnly ? (
         <SignButton
+          ref={button}
           sign="voice"
           size={15}
           label={label}
@@ -100,7 +100,7 @@ export function TalkToQentButton({
           onClick={start}
         />
       ) : (
-        <PortalButton title={label} data-testid={testId} onClick={start}>
+        <PortalButton ref={button} title={label} data-testid={testId} onClick={start}>
           <span className={styles.light} />
           {label}
         </PortalButton>
