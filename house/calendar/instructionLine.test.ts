@@ -62,14 +62,14 @@ beforeEach(async () => {
     question.answer(agrees);
   });
   const calendar: CalendarOnScreen = {
-    items: [],
     selectedDay: "",
     anchor: new Date(),
     view: "both",
     chooseView: () => {},
-    showDay: async (day) => {
+    showDay: (day) => {
       shownDay = day;
     },
+    onJoinVideoCall: () => {},
   };
   const close = followCalendar({ current: calendar });
   leave = () => {

@@ -98,10 +98,16 @@ test.each([
 });
 
 test("it opens nothing that the terminal can’t show", () => {
-  for (const words of ["Open my calendar", "Show me my messages", "Is there any mail from the Desk?"]) {
+  for (const words of ["Show me my messages", "Is there any mail from the Desk?"]) {
     const { visible, nav, mail } = parseDirectives(reply(words).text);
     expect([visible, nav, mail]).toEqual([expect.stringContaining("can’t be opened from here yet"), null, null]);
   }
+});
+
+test("it names what stands in the calendar, each appointment once", () => {
+  const { text } = reply("What is in my calendar?");
+  expect(text).toMatch(/^In your calendar in the next two weeks: “Terms of the villa” \(.*, and \d more\. “Show my/);
+  expect(text.match(/notary/g)?.length ?? 0).toBeLessThan(2);
 });
 
 test("a wish that nothing fits ends with a mandate to complete", () => {

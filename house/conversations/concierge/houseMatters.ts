@@ -1,3 +1,4 @@
+import { whatLiesAhead } from "../../calendar/conciergeCalendar";
 import { searchDocuments } from "../../vault/documents";
 import { aboutMandates } from "./mandates";
 import { line, nextQuestions, replyText, samples } from "./markup";
@@ -6,12 +7,14 @@ import type { Reply } from "./replyStream";
 
 /** What members ask to see that their terminal has no view for yet. */
 const comingViews: Record<string, RegExp> = {
-  "Your calendar": /\bcalendar\b/i,
   "Your messages": /\bmessages\b/i,
   "Your mail": /\b((e-?)?mails?|mailbox|inbox)\b/i,
   "Your portfolio": /\bportfolio\b/i,
   "The Private Office": /\bcorporate\b/i,
 };
+
+const ASKS_FOR_CALENDAR =
+  /\b(calendar|diary|agenda)\b|\b(my|any|next|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
 
 /** Writes the mark-up that a message names, such as "§CHART§", or one of each kind. */
 export function shownMarkup({ words }: Question): Reply | undefined {
@@ -50,6 +53,9 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
   }
   if (/\bmandates\b/i.test(words)) return aboutMandates(store, speaker, opening);
   if (opening && /\bvault\b/i.test(words)) return { text: replyText("Of course.", line("NAV", { route: "vault" })) };
+  if (ASKS_FOR_CALENDAR.test(words)) {
+    return { text: `${whatLiesAhead(store, speaker.seat)} “Show my calendar” opens it.` };
+  }
   const coming = Object.keys(comingViews).find((name) => comingViews[name]?.test(words));
   if (coming) {
     return {

@@ -16,6 +16,7 @@ import { CalendarGrid } from "./days/CalendarGrid";
 import { DaySheet } from "./days/DaySheet";
 import { BookingForms } from "./forms/BookingForms";
 import { askForm } from "./forms/openForm";
+import { InstructionLine } from "./instruction/InstructionLine";
 import { exportAppointmentIcs } from "./invitation/exportAppointmentIcs";
 import { answerInvitation, joinCall, unblockCalendarDay } from "./itemActions";
 import { monthGrid, weekDays } from "./records/calendarDays";
@@ -85,6 +86,12 @@ export function CalendarView({ embedded = false, onJoin }: CalendarViewProps) {
         : new Date(anchor.getFullYear(), anchor.getMonth() + by, 1),
     );
 
+  const showDay = (day: string) => {
+    const date = new Date(`${day}T12:00`);
+    const isInMonth = date.getMonth() === anchor.getMonth() && date.getFullYear() === anchor.getFullYear();
+    if (!isInMonth || !cells.some((cell) => toDateKey(cell) === day)) moveTo(date);
+  };
+
   const onAddDay = useCallback((day: string) => askForm({ day, isHouse: canEditHouse }), [canEditHouse]);
   const onEditEvent = useCallback((item: CalendarItem) => askForm({ item }), []);
   const onJoinVideoCall = useCallback(
@@ -116,6 +123,7 @@ export function CalendarView({ embedded = false, onJoin }: CalendarViewProps) {
   return (
     <div className={classNames(styles.diary, embedded && styles.embedded)}>
       {embedded ? <PanelHead title="Your calendar" note={zone} /> : <p className={styles.zone}>{zone}</p>}
+      <InstructionLine calendar={{ selectedDay, anchor, view, chooseView, showDay, onJoinVideoCall }} />
       <div className={styles.spread}>
         {showsMine && (
           <div className={styles.adds}>

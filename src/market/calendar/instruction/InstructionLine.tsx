@@ -1,6 +1,5 @@
 import { type SubmitEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import { readMeetAddress } from "../../../meetings/launch/meetAddress";
-import { showFramedRoom } from "../../../meetings/launch/openCall";
 import { asText } from "../../../session/replyFields";
 import { useKeptText } from "../../../session/useKeptText";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
@@ -62,15 +61,15 @@ function RemovalQuestion() {
 }
 
 /** The way into a call that was arranged: only this page's own meetings and encrypted addresses are one. */
-function JoinCall({ receipt }: { receipt: CalendarReceipt }) {
+function JoinCall({ receipt, onJoin }: { receipt: CalendarReceipt; onJoin: CalendarOnScreen["onJoinVideoCall"] }) {
   const address = asText(receipt.join_url);
   const { origin } = window.location;
   const target = address && URL.canParse(address, origin) ? new URL(address, origin) : undefined;
   const { roomId, token } = target?.origin === origin ? readMeetAddress(target) : { roomId: "", token: "" };
   const words = "JOIN VIDEO CALL →";
   if (roomId) {
-    const room = { roomName: roomId, token, title: asText(receipt.title) || "Scheduled Video Call" };
-    return <WordButton onClick={() => showFramedRoom({ ...room, userName: "Participant" })}>{words}</WordButton>;
+    const call = { title: asText(receipt.title), meeting_room_id: roomId, meeting_join_token: token };
+    return <WordButton onClick={() => onJoin(call)}>{words}</WordButton>;
   }
   return /^https:\/\//i.test(address) ? (
     <ExternalLink href={address} allowHttp={false}>
@@ -80,7 +79,7 @@ function JoinCall({ receipt }: { receipt: CalendarReceipt }) {
 }
 
 /** How the last order ended. */
-function InstructionReply() {
+function InstructionReply({ onJoinVideoCall }: Pick<CalendarOnScreen, "onJoinVideoCall">) {
   const { text, receipt } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
   const isDone = receipt && receipt.type !== "calendar_conflict_notice";
   return (
@@ -89,7 +88,7 @@ function InstructionReply() {
         <>
           <SpacedLabel>{receipt ? receipt.type.replaceAll("_", " ").toUpperCase() : "CONCIERGE RECEIPT"}</SpacedLabel>
           <p>{text}</p>
-          {receipt ? <JoinCall receipt={receipt} /> : null}
+          {receipt ? <JoinCall receipt={receipt} onJoin={onJoinVideoCall} /> : null}
           <WordButton quiet onClick={clearInstructionReply}>
             CLEAR
           </WordButton>
@@ -150,7 +149,7 @@ export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
         <WordButton quiet onClick={order((day) => `Arrange a video call on ${day} at 15:00`)}>
           Arrange video call
         </WordButton>
-        <InstructionReply />
+        <InstructionReply onJoinVideoCall={calendar.onJoinVideoCall} />
       </div>
       <RemovalQuestion />
     </div>

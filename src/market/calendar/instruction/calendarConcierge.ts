@@ -108,12 +108,12 @@ async function settle(order: CalendarOrder, words: string): Promise<Settled> {
 }
 
 /** Brings what was ordered on screen, if a calendar is open. */
-async function show({ targetDate }: CalendarOrder, { receipt }: OrderEnd): Promise<void> {
+function show({ targetDate }: CalendarOrder, { receipt }: OrderEnd): void {
   const calendar = calendarOnScreen();
   if (calendar?.view === "market") calendar.chooseView("both");
   const days = [receipt?.start_date, receipt?.date, receipt?.scheduled_date, targetDate];
   const day = days.map((each) => asText(each).slice(0, 10)).find(isDay);
-  await calendar?.showDay(day ?? toDateKey(new Date()));
+  if (day) calendar?.showDay(day);
 }
 
 /** Has an order carried out, one at a time. What is typed stays until it is done. */
@@ -129,7 +129,7 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
   }
   instructionRun.set({ busy: true, text: "" });
   const { isOpen, ...end } = await settle(order, words);
-  await show(order, end);
+  show(order, end);
   raise("zq:calendar-refresh", { source: "calendar-slim-chat-console" });
   instructionRun.set({ busy: false, ...end });
   if (isTyped && !isOpen) changeKeptText(ORDER_TEXT, (now) => (now.trim() === words ? "" : now));
