@@ -87,7 +87,7 @@ export function useCallView(call: CallSession, stage: { width: number; height: n
     }),
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: a hosted room sends what is seen, whenever that changes
-  useEffect(() => tellRoom(), [visible, remotes, layout.stageId, audioOnly, status]);
+  useEffect(() => tellRoom(), [tiles, visible, layout.stageId, audioOnly, status]);
 
   const showGallery = (gallery: boolean) => {
     setView(gallery ? "gallery" : "speaker");

@@ -10,6 +10,7 @@ export async function joinRoomService(call: CallSession): Promise<void> {
   // Its library is large, and most calls go without it.
   const { connectRoomService, StillWaiting } = await import("./connectRoomService");
   if (call.isStopped) return;
+  const told = new Map<string, { muted: boolean; camOff: boolean }>();
   try {
     const room = await connectRoomService({
       ...wish,
@@ -21,13 +22,21 @@ export async function joinRoomService(call: CallSession): Promise<void> {
         showParticipant(call, id, { name, stream, screen });
         if (isNew && call.room) broadcastPeerState(call);
       },
-      onPeerLeft: (id) => dropParticipant(call, id),
-      onPeerMeta: (id, patch) => patchParticipant(call, id, patch),
+      onPeerLeft: (id) => {
+        told.delete(id);
+        dropParticipant(call, id);
+      },
+      // A track that a switched-off device sends isn't a muted one to the room: its owner knows better.
+      onPeerMeta: (id, patch) => patchParticipant(call, id, { ...patch, ...told.get(id) }),
       onStatus: (status) => {
         if (status !== "left" || state.get().status === "in") change({ status });
       },
       onConnectionQuality: (id, quality) => patchParticipant(call, id, { quality }),
-      onData: (message) => handleMeetingData(call, message),
+      onData: (message) => {
+        const { kind, from = "", muted, camOff } = message;
+        if (kind === "peer_state") told.set(from, { muted: muted === true, camOff: camOff === true });
+        handleMeetingData(call, message);
+      },
       onActiveSpeaker: (speaking) => change({ speaking }),
     });
     if (call.isStopped) return room.disconnect();
@@ -35,6 +44,7 @@ export async function joinRoomService(call: CallSession): Promise<void> {
     change({ ownId: room.identity, notice: "" });
     // What was chosen on the way.
     void room.replaceCameraTrack(call.media.outgoing);
+    void room.replaceAudioTrack(call.media.local.getAudioTracks()[0]);
     broadcastPeerState(call);
   } catch (failure) {
     if (call.isStopped) return;

@@ -1,6 +1,8 @@
 import {
   type ConnectionQuality,
+  LocalAudioTrack,
   type LocalTrackPublication,
+  LocalVideoTrack,
   type Participant,
   type RemoteParticipant,
   type RemoteTrackPublication,
@@ -13,6 +15,7 @@ import {
   VideoPresets,
   VideoQuality,
 } from "livekit-client";
+import { pause } from "../../../shell/pause";
 
 /** What a hosted room tells of the others, in no library's words. */
 export interface HostedRoomListeners {
@@ -104,6 +107,18 @@ const trackOf = (publication: RemoteTrackPublication, media: MediaStreamTrack): 
   },
 });
 
+/**
+ * The library switches on every track that it takes over, at once or a moment later. One that is off stays so, else
+ * somebody is heard who believes to be muted.
+ */
+async function keepSwitched<Done>(track: MediaStreamTrack, takeOver: () => Done | Promise<Done>): Promise<Done> {
+  const { enabled } = track;
+  const done = await takeOver();
+  await pause(0);
+  track.enabled = enabled;
+  return done;
+}
+
 /** The hosted room service. Nothing else of the client knows its library. */
 export function createHostedRoom(hear: HostedRoomListeners): HostedRoom {
   const room = new Room(ROOM_SERVICE_OPTIONS);
@@ -144,13 +159,15 @@ export function createHostedRoom(hear: HostedRoomListeners): HostedRoom {
     identity: () => own().identity,
     people: () => [...room.remoteParticipants.values()].map(presentOf),
     publish: async (track, source) => {
-      const encoding = source === "camera" ? { videoEncoding: HD_CAMERA_ENCODING } : {};
-      published.set(source, await own().publishTrack(track, { source: SOURCES[source], ...encoding }));
+      const isCamera = source === "camera";
+      const encoding = isCamera ? { videoEncoding: HD_CAMERA_ENCODING } : {};
+      const local = await keepSwitched(track, () => new (isCamera ? LocalVideoTrack : LocalAudioTrack)(track));
+      published.set(source, await own().publishTrack(local, { source: SOURCES[source], ...encoding }));
     },
     replace: async (source, track) => {
       const local = published.get(source)?.track;
       if (!local) throw new Error("Nothing is published there");
-      await local.replaceTrack(track, { userProvidedTrack: true });
+      await keepSwitched(track, () => local.replaceTrack(track, { userProvidedTrack: true }));
     },
     unpublish: async (source) => {
       const track = published.get(source)?.track;
