@@ -1,6 +1,7 @@
 import type { ReplyRecord } from "../../src/session/replyFields";
 import type { OpenedSocket } from "../sockets";
 import type { Store } from "../store";
+import { rooms } from "./rooms";
 
 /** One socket in a room or at its door: two windows of one browser are two. */
 export interface Attendee extends Pick<OpenedSocket, "send" | "close"> {
@@ -39,4 +40,15 @@ export function tellRoom(
   isMeant: (attendee: Attendee) => boolean = () => true,
 ): void {
   for (const attendee of insideOf(store, roomId)) if (isMeant(attendee)) attendee.send(frame);
+}
+
+/** Somebody begins to record a room, or ends it. The others learn whether they are recorded now. */
+export function tellRecording(store: Store, roomId: string, name: string, on: boolean, recorder?: Attendee): void {
+  const recorders = rooms.find(store, roomId)?.recorders ?? [];
+  if (!on && !recorders.includes(name)) return;
+  const others = recorders.filter((other) => other !== name);
+  const left = on ? [...others, name] : others;
+  rooms.change(store, roomId, { recorders: left });
+  const frame = { type: "recording_state", active: left.length > 0, by: left.at(-1) ?? name };
+  tellRoom(store, roomId, frame, (attendee) => attendee !== recorder);
 }

@@ -11,7 +11,11 @@ interface Said {
 export const readTranscript = (given: unknown): Said[] =>
   asList(given)
     .map(asRecord)
-    .map((line) => ({ speaker: firstText(line, "speaker") || "Guest", text: asText(line.text).trim() }))
+    .map((line) => ({
+      // Whoever asks is called "… (you)" on their own screen.
+      speaker: firstText(line, "speaker").replace(/ \(you\)$/, "") || "Guest",
+      text: asText(line.text).trim(),
+    }))
     .filter(({ text }) => text);
 
 const DECISION = /\b(agreed?|decided?|we (will|take|go)|let['’]?s|settled)\b/i;
@@ -23,7 +27,7 @@ const peopleIn = (said: readonly Said[]) => [...new Set(said.map(({ speaker }) =
 const decisionsIn = (said: readonly Said[]) => said.flatMap(({ text }) => (DECISION.test(text) ? text : []));
 const tasksIn = (said: readonly Said[]) =>
   said.flatMap(({ speaker, text }) =>
-    TASK.test(text) ? { task: text, owner: speaker.replace(/ \(you\)$/, ""), due: DUE.exec(text)?.[0] ?? "" } : [],
+    TASK.test(text) ? { task: text, owner: speaker, due: DUE.exec(text)?.[0] ?? "" } : [],
   );
 
 function chaptersIn(said: readonly Said[]) {
@@ -60,7 +64,7 @@ function answerTo(question: string, said: readonly Said[]): string {
   const asked = wordsOf(question);
   const about = said.filter(({ text }) => [...wordsOf(text)].some((word) => asked.has(word)));
   if (about.length === 0) return "Nobody spoke of that in this meeting.";
-  return about.map(({ speaker, text }) => `**${speaker.replace(/ \(you\)$/, "")}**: ${text}`).join("\n\n");
+  return about.map(({ speaker, text }) => `**${speaker}**: ${text}`).join("\n\n");
 }
 
 /** What the House makes of a meeting, by simple rules. */

@@ -9,9 +9,9 @@ import type { Routes } from "../routes";
 import { isoNow, type Store } from "../store";
 import { createFolder, fileDocument, foldersOf } from "../vault/documents";
 import { addBytes, heldBytes, newFile } from "../vault/fileBytes";
-import { attendeesOf, tellRoom } from "./attendance";
+import { attendeesOf, tellRecording } from "./attendance";
 import { meetingAi, readTranscript, recordOf } from "./meetingAi";
-import { requireModerated, rooms } from "./rooms";
+import { requireModerated } from "./rooms";
 
 const LARGEST_PART = 16 * 1024 * 1024;
 const FOLDER = "Meetings";
@@ -88,9 +88,7 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
     const room = requireModerated(store, id, seat);
     const own = [...attendeesOf(store, id)].find(({ accountId }) => accountId === seat.account_id);
     const by = own?.name || room.host_name || "Host";
-    const active = given.active === true;
-    rooms.change(store, id, { recorded_by: active ? by : "" });
-    tellRoom(store, id, { type: "recording_state", active, by }, (attendee) => attendee !== own);
+    tellRecording(store, id, by, given.active === true, own);
     return {};
   });
 

@@ -8,7 +8,7 @@ import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
-import { tellRoom } from "./attendance";
+import { attendeesOf } from "./attendance";
 import { joinPath, openRoom, type Room, rooms } from "./rooms";
 
 /** Nobody lets it ring for longer. */
@@ -166,6 +166,7 @@ export function callerIsGone(house: Pick<House, "store">, roomId: string, accoun
 
 export function endRoom(house: Pick<House, "store">, roomId: string): void {
   settle(house, roomId, "cancelled");
-  rooms.change(house.store, roomId, { status: "ended", recorded_by: "" });
-  tellRoom(house.store, roomId, { type: "room_ended" });
+  rooms.change(house.store, roomId, { status: "ended", recorders: [] });
+  // Also those who still wait at its door.
+  for (const { send } of attendeesOf(house.store, roomId)) send({ type: "room_ended" });
 }

@@ -6,7 +6,16 @@ import { findSignedIn } from "../sessions";
 import type { Store } from "../store";
 import { attendeesOf, tellRoom, waitingAt } from "./attendance";
 import { calleesOf, endRoom, incomingFor, respond, ring, rings } from "./ringing";
-import { joinPath, mayModerate, openRoom, type Room, requireJoinable, requireModerated, rooms } from "./rooms";
+import {
+  joinPath,
+  mayModerate,
+  openRoom,
+  type Room,
+  requireJoinable,
+  requireModerated,
+  rooms,
+  standingOf,
+} from "./rooms";
 import { letIn, tellModerators } from "./signalRoutes";
 
 const CALLS = "meetings";
@@ -18,13 +27,6 @@ const granted = (room: Room) => ({
   join_token: room.join_token,
   join_path: joinPath(room),
   title: room.title,
-});
-
-const standingOf = ({ waiting_room, room_locked, recorded_by }: Room) => ({
-  waiting_room,
-  room_locked,
-  recording_active: recorded_by !== "",
-  recording_started_by: recorded_by,
 });
 
 /** The home that a meeting is about, as everybody in it sees it. */

@@ -5,17 +5,15 @@ import type { Routes } from "../routes";
 import { findSignedIn } from "../sessions";
 import { acceptSockets } from "../sockets";
 import type { Store } from "../store";
-import { type Attendee, attendeesOf, insideOf, tellRoom } from "./attendance";
+import { type Attendee, attendeesOf, insideOf, tellRecording, tellRoom } from "./attendance";
 import { callerIsGone } from "./ringing";
-import { mayModerate, type Room, requireJoinable, rooms } from "./rooms";
+import { mayModerate, type Room, requireJoinable, rooms, standingOf } from "./rooms";
 
 /** Clients say something every 15 seconds; one that has been silent for so long is gone. */
 const LONGEST_SILENCE_MS = 30_000;
 
 const RELAYED = ["offer", "answer", "ice-candidate"];
 const MESSAGES = ["transcript", "chat"];
-
-const policyOf = ({ waiting_room, room_locked }: Room) => ({ waiting_room, room_locked });
 
 /** Lets somebody in: they learn who is there, and those there learn of them. */
 export function letIn(store: Store, room: Room, attendee: Attendee): void {
@@ -29,9 +27,7 @@ export function letIn(store: Store, room: Room, attendee: Attendee): void {
     type: "room_info",
     peer_id: attendee.peerId,
     peers: present.map(({ peerId, name }) => ({ peer_id: peerId, user_name: name })),
-    ...policyOf(room),
-    recording_active: room.recorded_by !== "",
-    recording_started_by: room.recorded_by,
+    ...standingOf(room),
   });
   const news = { type: "peer_joined", peer_id: attendee.peerId, user_name: attendee.name };
   tellRoom(store, room.id, news, (other) => other !== attendee);
@@ -111,11 +107,9 @@ export const signalRoutes: Routes = ({ app }, house) => {
         attendeesOf(store, id).delete(attendee);
         if (attendee.isWaiting) tellModerators(store, id);
         else tellRoom(store, id, { type: "peer_left", peer_id: attendee.peerId });
-        // Nobody records from outside.
-        if (attendee.isHost && rooms.find(store, id)?.recorded_by === attendee.name) {
-          rooms.change(store, id, { recorded_by: "" });
-          tellRoom(store, id, { type: "recording_state", active: false, by: attendee.name });
-        }
+        // Nobody records from outside; a broken line may be gone only after its browser has come back.
+        const isBack = [...attendeesOf(store, id)].some(({ clientKey }) => clientKey === attendee.clientKey);
+        if (!isBack) tellRecording(store, id, attendee.name, false);
         if (attendee.accountId) callerIsGone(house, id, attendee.accountId);
       };
       const silence = setTimeout(() => {

@@ -1,5 +1,5 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: lines are only added, and the oldest go
-import { type SubmitEvent, useState } from "react";
+import type { SubmitEvent } from "react";
 import { TextField } from "../../../ui/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { addChatLine, sendMeetingData } from "../moderation/meetingData";
@@ -15,13 +15,14 @@ const TO_EVERYONE = "Message everyone in call…";
 
 export function ChatTab({ call }: { call: CallSession }) {
   const chat = useCall(call, (state) => state.chat);
-  const [text, setText] = useState("");
-  const list = useNewestLine<HTMLUListElement>(chat.length);
+  const text = useCall(call, (state) => state.chatDraft);
+  const write = (chatDraft: string) => call.change({ chatDraft });
+  const list = useNewestLine<HTMLUListElement>(chat);
   const message = text.trim().slice(0, LONGEST_MESSAGE);
   const send = (event: SubmitEvent) => {
     event.preventDefault();
     if (!message) return;
-    setText("");
+    write("");
     addChatLine(call, ownSpeaker(call), message, true);
     sendMeetingData(call, { kind: CHAT_DATA_KIND, speaker: call.wish.userName || "You", text: message });
   };
@@ -48,7 +49,7 @@ export function ChatTab({ call }: { call: CallSession }) {
           placeholder={TO_EVERYONE}
           autoComplete="off"
           value={text}
-          onChange={({ target }) => setText(target.value)}
+          onChange={({ target }) => write(target.value)}
         />
         <PortalButton small primary={message !== ""} type="submit">
           SEND

@@ -1,4 +1,3 @@
-import { useEffect } from "react";
 import { ErrorStrip } from "../../../ui/ErrorStrip";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
@@ -74,8 +73,6 @@ export function MeetingTranscriptPanel({ call, sheet }: MeetingTranscriptPanelPr
   const tab = useCall(call, (state) => state.panel) as Tab;
   const property = useCall(call, (state) => state.property);
   const { running, optedOut, note, error } = useCall(call, (state) => state.transcription);
-  // Whoever closes it is written down no more; the others go on.
-  useEffect(() => () => stopLiveTranscription(call, { remote: true }), [call]);
 
   const close = () => call.change({ panel: "" });
   const select = (chosen: Tab) => call.change({ panel: chosen, ...(chosen === "chat" && { unreadChat: 0 }) });

@@ -6,7 +6,7 @@ import { useNewestLine } from "./useNewestLine";
 
 export function TranscriptTab({ call }: { call: CallSession }) {
   const transcript = useCall(call, (state) => state.transcript);
-  const list = useNewestLine<HTMLUListElement>(transcript.length);
+  const list = useNewestLine<HTMLUListElement>(transcript);
   const own = ownSpeaker(call);
   if (transcript.length === 0) {
     return (

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { meetingAiErrorText } from "./meetingAi";
-import { OTHER_LANGUAGE_CHOICE, pickTranscriptionLanguage, resolveTranslateTarget } from "./meetingLanguages";
+import { OTHER_LANGUAGE_CHOICE, pickTranscriptionLanguage, resolveTranslationTarget } from "./meetingLanguages";
 
 test.each([
   ["en-GB", "en-US"],
@@ -14,9 +14,9 @@ test.each([
 });
 
 test("a text is translated into a language that is offered, or that the member names", () => {
-  expect(resolveTranslateTarget("Hindi", "")).toBe("Hindi");
-  expect(resolveTranslateTarget("Klingon", "")).toBe("");
-  expect(resolveTranslateTarget(OTHER_LANGUAGE_CHOICE, ` ${"x".repeat(80)}`)).toBe("x".repeat(60));
+  expect(resolveTranslationTarget("Hindi", "")).toBe("Hindi");
+  expect(resolveTranslationTarget("Klingon", "")).toBe("");
+  expect(resolveTranslationTarget(OTHER_LANGUAGE_CHOICE, ` ${"x".repeat(80)}`)).toBe("x".repeat(60));
 });
 
 test.each([

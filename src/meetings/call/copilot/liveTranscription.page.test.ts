@@ -108,3 +108,18 @@ test("a recogniser that has stalled is begun anew; a stop is final", () => {
   vi.advanceTimersByTime(60_000);
   expect([StandInRecogniser.all.length, call.state.get().transcript]).toEqual([2, []]);
 });
+
+test("closing the copilot takes the member out of it alone; the end of the call ends it", () => {
+  call.change({ panel: "transcript" });
+  startLiveTranscription(call);
+  newest().hear("Good afternoon.");
+  call.change({ panel: "" });
+  expect(state().running).toBe(false);
+  expect(send).not.toHaveBeenCalledWith(expect.objectContaining({ on: false }));
+  handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
+  expect([call.state.get().panel, state().running]).toEqual(["transcript", true]);
+  expect(call.state.get().transcript).toHaveLength(1);
+  teardownCall(call);
+  startLiveTranscription(call);
+  expect([state().running, StandInRecogniser.all.length]).toEqual([false, 2]);
+});

@@ -135,6 +135,7 @@ function runRecogniser(call: CallSession, own: Listening) {
 /** Writes down what the member says: because they wish it, or because somebody else in the call does. */
 export function startLiveTranscription(call: CallSession, { remote = false, by = "" } = {}) {
   const { running, optedOut } = call.state.get().transcription;
+  if (call.isStopped) return;
   if (!isTranscribable()) return show(call, { error: "Live transcription isn't supported in this browser." });
   if (running || (remote && optedOut)) return;
   const note = remote ? `Transcription started by ${by || "a participant"}` : "";
@@ -196,9 +197,20 @@ function followPauses(call: CallSession): () => void {
   });
 }
 
+/** Whoever closes the copilot is written down no more, and the others go on. A call in its corner keeps it. */
+function followPanel(call: CallSession): () => void {
+  let isOpen = false;
+  return call.state.subscribe(() => {
+    const wasOpen = isOpen;
+    isOpen = call.state.get().panel !== "";
+    if (wasOpen && !isOpen) stopLiveTranscription(call, { remote: true });
+  });
+}
+
 /** The transcript belongs to the call: it grows whether its panel is open or not. */
 export function followTranscription(call: CallSession): void {
   const stopPauses = followPauses(call);
+  const stopPanel = followPanel(call);
   const stopHearing = subscribeMeetingData(call, (message) => {
     if (message.kind === TRANSCRIBE_DATA_KIND) {
       if (message.on === true) startLiveTranscription(call, { remote: true, by: asText(message.by) });
@@ -212,7 +224,8 @@ export function followTranscription(call: CallSession): void {
   });
   call.releases.add(() => {
     stopPauses();
+    stopPanel();
     stopHearing();
-    forget(call);
+    stopLiveTranscription(call, { remote: true });
   });
 }

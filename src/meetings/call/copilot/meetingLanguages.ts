@@ -43,7 +43,7 @@ export function pickTranscriptionLanguage(tag: string): string {
 }
 
 /** The language to translate into; "" when the member hasn't named one. */
-export function resolveTranslateTarget(choice: string, otherLanguage: string): string {
+export function resolveTranslationTarget(choice: string, otherLanguage: string): string {
   if (choice === OTHER_LANGUAGE_CHOICE) return otherLanguage.trim().slice(0, LONGEST_LANGUAGE);
   return TRANSLATION_LANGUAGES.includes(choice) ? choice : "";
 }

@@ -1,31 +1,27 @@
 import { askHouse } from "../../../session/askHouse";
-import { asRecord, type ReplyRecord } from "../../../session/replyFields";
+import { asRecord } from "../../../session/replyFields";
 import { getStoredToken } from "../../../session/sessionStore";
 import { holdPage } from "../../../shell/leaveReasons";
+import { tellVaultFiled } from "../../../vault/vaultNews";
 import type { CallSession } from "../session/callState";
-import { type MeetingAiAction, meetingAiErrorText } from "./meetingAi";
+import { changeAi, meetingAiErrorText } from "./meetingAi";
 
 /** Browsers refuse a request that is to outlast the page and weighs more than 64 KiB. */
 const HEAVIEST_KEPT_ALIVE = 60_000;
+const LONGEST_FAILURE = 160;
 
-/** Saves one after the other; how many lines the last one held, for each call. */
-const saves = new WeakMap<CallSession, { last: Promise<unknown>; lines: number }>();
+/** One after the other, for each call. */
+const saves = new WeakMap<CallSession, Promise<unknown>>();
 
-const saveOf = (call: CallSession) => {
-  const known = saves.get(call) ?? { last: Promise.resolve(), lines: 0 };
-  saves.set(call, known);
-  return known;
-};
-
-const mayBeSaved = ({ state }: CallSession) =>
-  Boolean(getStoredToken()) && state.get().rights.can_save && state.get().transcript.length > 0;
-
-const isSaved = (call: CallSession) => saveOf(call).lines === call.state.get().transcript.length;
+/** Whether something was said that the member may save and hasn't. */
+function isUnsaved({ state }: CallSession): boolean {
+  const { rights, transcript, savedLines } = state.get();
+  return rights.can_save && transcript.length !== savedLines && Boolean(getStoredToken());
+}
 
 /** Files what was said in the vault, over an earlier record of the same meeting. Answers a sentence about it. */
 export function saveMeetingRecord(call: CallSession): Promise<string> {
-  const save = saveOf(call);
-  const next = save.last.then(async () => {
+  const next = (saves.get(call) ?? Promise.resolve()).then(async () => {
     const { transcript } = call.state.get();
     const body = {
       transcript: transcript.map(({ speaker, text }) => ({ speaker: speaker.replace(/ \(you\)$/, ""), text })),
@@ -34,34 +30,35 @@ export function saveMeetingRecord(call: CallSession): Promise<string> {
     const keepalive = new Blob([JSON.stringify(body)]).size < HEAVIEST_KEPT_ALIVE;
     const path = `/meetings/${encodeURIComponent(call.wish.roomId)}/save-record`;
     const { scope, updated, ai } = asRecord(await askHouse(path, { body, keepalive }));
-    save.lines = transcript.length;
+    call.change({ savedLines: transcript.length });
+    tellVaultFiled();
     const where = `✓ Meeting record saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)`;
     return `${where}${updated === true ? " — updated" : ""}${ai === false ? " · summary unavailable, transcript kept" : ""}`;
   });
-  save.last = next.catch(() => {});
+  saves.set(
+    call,
+    next.catch(() => {}),
+  );
   return next;
 }
 
-/** Asks the House about what was said. */
-export async function askMeetingAi(
-  { state, wish }: CallSession,
-  action: MeetingAiAction,
-  more: { question?: string; target?: string; topic?: string },
-): Promise<ReplyRecord> {
-  const body = { transcript: state.get().transcript, title: wish.title ?? "", ...more };
+/** The member saves it while the call goes on, and reads what became of it. */
+export async function saveRecordNow(call: CallSession): Promise<void> {
+  if (call.state.get().ai.busy) return;
+  changeAi(call, { busy: true, error: "", done: "Saving the meeting record…" });
   try {
-    return asRecord(await askHouse(`/meetings/ai/${action}`, { body }));
+    changeAi(call, { busy: false, done: await saveMeetingRecord(call) });
   } catch (failure) {
-    throw new Error(meetingAiErrorText(failure));
+    const reason = meetingAiErrorText(failure).slice(0, LONGEST_FAILURE);
+    changeAi(call, { busy: false, done: "", error: `Couldn't save: ${reason}` });
   }
 }
 
 /** What nobody has saved is saved as the member leaves; a page that goes asks them first. */
 export function keepMeetingRecord(call: CallSession): void {
   let letPageGo: (() => void) | undefined;
-  const isAtRisk = () => mayBeSaved(call) && !isSaved(call);
   const follow = () => {
-    if (isAtRisk()) letPageGo ??= holdPage("a meeting's record isn't saved yet");
+    if (isUnsaved(call)) letPageGo ??= holdPage("a meeting's record isn't saved yet");
     else {
       letPageGo?.();
       letPageGo = undefined;
@@ -69,7 +66,7 @@ export function keepMeetingRecord(call: CallSession): void {
   };
   const stop = call.state.subscribe(follow);
   call.saves.add(async () => {
-    if (!isAtRisk()) return;
+    if (!isUnsaved(call)) return;
     call.change({ line: "Saving the meeting record…" });
     await saveMeetingRecord(call);
   });

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { refused, standInHouse } from "../../../session/standInHouse";
 import { isPageHeld } from "../../../shell/leaveReasons";
-import { type CallSession, newCall, showParticipant } from "../session/callState";
+import { type CallSession, newCall, showParticipant, showRemoteRecording } from "../session/callState";
 import { leaveCall, teardownCall } from "../session/endCall";
 import { startCallRecording, stopCallRecording } from "./callRecording";
 
@@ -27,12 +27,16 @@ afterEach(() => {
 /** The browser's recorder, which has something to hand over at once; a real one takes a busy machine a while. */
 class StandInRecorder {
   static isTypeSupported = () => true;
+  static newest: StandInRecorder;
   state = "inactive";
   mimeType = "video/webm;codecs=vp9,opus";
   ondataavailable = (_: { data: Blob }) => {};
   onstop = () => {};
   start(): void {
     this.state = "recording";
+  }
+  constructor() {
+    StandInRecorder.newest = this;
   }
   stop(): void {
     this.state = "inactive";
@@ -71,6 +75,46 @@ test("who leaves while recording keeps what was recorded", async () => {
   await leaveCall(call);
   expect(sent.some(({ route }) => route === COMPLETE)).toBe(true);
   expect(call.state.get()).toMatchObject({ status: "left", line: "✓ Recording saved to the House vault (Meetings)" });
+});
+
+test("a room that ends takes the sign of a recording along, and what was recorded is kept", async () => {
+  const sent = standInHouse({ [COMPLETE]: { scope: "own" } });
+  startCallRecording(call);
+  call.change({ remoteRecording: { active: true, by: "Nadia", acked: false } });
+  teardownCall(call);
+  expect(call.state.get()).toMatchObject({ recording: "off", remoteRecording: { active: false } });
+  await vi.waitFor(() => expect(call.state.get().line).toBe("✓ Recording saved to your vault (Meetings)"));
+  expect(sent.filter(({ route }) => route === COMPLETE)).toHaveLength(1);
+});
+
+test("after a broken line everybody is told again, and the member isn't warned of their own recording", async () => {
+  const sent = standInHouse({ [COMPLETE]: { scope: "own" } });
+  startCallRecording(call);
+  call.change({ status: "reconnecting" });
+  showRemoteRecording(call, true, "Layla");
+  call.change({ status: "in" });
+  await vi.waitFor(() => expect(sent.filter(({ body }) => body?.active === true)).toHaveLength(2));
+  await stopCallRecording(call);
+  expect(call.state.get().remoteRecording.active).toBe(false);
+});
+
+test("a recorder that gives up by itself ends the recording for everybody", async () => {
+  const sent = standInHouse({ [COMPLETE]: { scope: "own" } });
+  startCallRecording(call);
+  StandInRecorder.newest.stop();
+  await vi.waitFor(() => expect(call.state.get().recording).toBe("off"));
+  await vi.waitFor(() => expect(isPageHeld()).toBe(false));
+  expect(sent.some(({ body }) => body?.active === false)).toBe(true);
+});
+
+test("a recorder that can't begin leaves the call not recording, and the page free", () => {
+  standInHouse();
+  vi.spyOn(StandInRecorder.prototype, "start").mockImplementationOnce(() => {
+    throw new DOMException("no", "NotSupportedError");
+  });
+  startCallRecording(call);
+  expect(call.state.get()).toMatchObject({ recording: "off", line: "Could not start recording." });
+  expect(isPageHeld()).toBe(false);
 });
 
 test("a browser without a recorder says so, and isn't recording", () => {

@@ -2,11 +2,12 @@ import { askHouse, fetchFromHouse } from "../../../session/askHouse";
 import { failureText } from "../../../session/replyFailure";
 import { asRecord } from "../../../session/replyFields";
 import { holdPage } from "../../../shell/leaveReasons";
+import { tellVaultFiled } from "../../../vault/vaultNews";
 import { postMeetingConsent } from "../moderation/meetingConsent";
 import { sendMeetingData } from "../moderation/meetingData";
 import type { CallSession } from "../session/callState";
 import { type RecorderHandle, startMeetingRecorder } from "./meetingRecorder";
-import { newRecordingUploadId, recordingPartFileName, recordingStatusLine } from "./recordingUpload";
+import { newRecordingUploadId, recordingPartFileName, recordingProgressText } from "./recordingUpload";
 
 const NO_ANSWER = "the House did not answer";
 
@@ -14,6 +15,7 @@ interface Recording {
   handle: RecorderHandle;
   /** Its last part is with the House, or it is lost. */
   done: Promise<void>;
+  stopFollowing: () => void;
 }
 
 const running = new WeakMap<CallSession, Recording>();
@@ -43,7 +45,30 @@ async function completeRecordingUpload(call: CallSession, uploadId: string, part
   const content_type = type.split(";")[0] || "video/webm";
   const body = { upload_id: uploadId, parts, title: call.wish.title || "Meeting recording", content_type };
   const { scope } = asRecord(await askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true }));
+  tellVaultFiled();
   call.change({ line: `✓ Recording saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)` });
+}
+
+/** The House takes a recording for ended when its recorder's line breaks: it is told again once that is back. */
+function announceAfterBreaks(call: CallSession): () => void {
+  let before = call.state.get().status;
+  return call.state.subscribe(() => {
+    const { status } = call.state.get();
+    const isBack = status === "in" && before !== "in";
+    before = status;
+    if (isBack) void announceRecordingState(call, true);
+  });
+}
+
+/** Nothing more is recorded. What was goes to the House all the same. */
+function endRecording(call: CallSession): Recording | undefined {
+  const recording = running.get(call);
+  if (!recording) return undefined;
+  running.delete(call);
+  recording.stopFollowing();
+  recording.handle.stop();
+  call.change({ recording: "off" });
+  return recording;
 }
 
 /** Records the member and everybody who is in the call now. Whoever joins later isn't asked, and isn't in it. */
@@ -57,18 +82,15 @@ export function startCallRecording(call: CallSession): void {
   const letPageGo = holdPage("a recording isn't saved yet");
   let isRefused = false;
   let uploads = Promise.resolve();
-  const fail = (failure: unknown) => {
-    isRefused = true;
-    call.change({ line: `Recording not saved: ${failureText(failure, NO_ANSWER)}` });
-    void stopCallRecording(call);
-  };
   const inTurn = (step: () => Promise<unknown>) => {
     uploads = uploads.then(async () => {
       if (isRefused) return;
       try {
         await step();
       } catch (failure) {
-        fail(failure);
+        isRefused = true;
+        call.change({ line: `Recording not saved: ${failureText(failure, NO_ANSWER)}` });
+        void stopCallRecording(call);
       }
     });
   };
@@ -80,32 +102,43 @@ export function startCallRecording(call: CallSession): void {
       resolve();
     };
   });
-  let isUnsupported = false;
-  const handle = startMeetingRecorder({
-    getStreams: () => {
-      const { preview, participants } = call.state.get();
-      return [preview ?? call.media.local, ...recorded.map((each) => participants.get(each)?.stream)];
-    },
-    onPart: (part, index) =>
-      inTurn(async () => {
-        await uploadRecordingPart(call, id, index, part);
-        call.change({ line: recordingStatusLine(index + 1) });
-      }),
-    onStop: (parts) => {
-      inTurn(() => completeRecordingUpload(call, id, parts, handle.mimeType));
-      void uploads.then(end);
-    },
-    onError: () => {
-      isUnsupported = true;
-      call.change({ line: "Recording isn't supported in this browser." });
-      end();
-    },
-    onLimit: () => void stopCallRecording(call),
-  });
-  if (isUnsupported) return;
-  running.set(call, { handle, done });
+  const giveUp = (line: string) => {
+    call.change({ line });
+    end();
+  };
+  let isSupported = true;
+  let handle: RecorderHandle;
+  try {
+    handle = startMeetingRecorder({
+      getStreams: () => {
+        const { preview, participants } = call.state.get();
+        return [preview ?? call.media.local, ...recorded.map((each) => participants.get(each)?.stream)];
+      },
+      onPart: (part, index) =>
+        inTurn(async () => {
+          await uploadRecordingPart(call, id, index, part);
+          call.change({ line: recordingProgressText(index + 1) });
+        }),
+      onStop: (parts) => {
+        // It may have ended by itself.
+        if (running.get(call)?.handle === handle) void stopCallRecording(call);
+        inTurn(() => completeRecordingUpload(call, id, parts, handle.mimeType));
+        void uploads.then(end);
+      },
+      onError: () => {
+        isSupported = false;
+        giveUp("Recording isn't supported in this browser.");
+      },
+      onLimit: () => void stopCallRecording(call),
+    });
+  } catch {
+    giveUp("Could not start recording.");
+    return;
+  }
+  if (!isSupported) return;
+  running.set(call, { handle, done, stopFollowing: announceAfterBreaks(call) });
   call.change({ recording: "on" });
-  call.releases.add(handle.stop);
+  call.releases.add(() => endRecording(call));
   call.saves.add(async () => {
     if (!running.has(call)) return;
     call.change({ line: "Saving recording…" });
@@ -116,11 +149,8 @@ export function startCallRecording(call: CallSession): void {
 
 /** Ends a recording, and settles once the House has it or has refused it. */
 export async function stopCallRecording(call: CallSession): Promise<void> {
-  const recording = running.get(call);
+  const recording = endRecording(call);
   if (!recording) return;
-  running.delete(call);
-  recording.handle.stop();
-  call.change({ recording: "off" });
   void announceRecordingState(call, false);
   await recording.done;
 }

@@ -31,12 +31,13 @@ async function colourAt(part: Blob, x: number): Promise<readonly number[]> {
   return Array.from(context.getImageData(x, 180, 1, 1).data);
 }
 
-test("a recording shows everybody in their place, and follows who comes back with another stream", async () => {
+test("a recording shows everybody in their place, and follows who comes back", async () => {
   // A page that listens may also play, and so mix, without a press.
   const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
-  const [red, green, blue] = ["#d00000", "#00b000", "#0000d0"].map(colouredStream);
-  red?.stream.addTrack(microphone.getAudioTracks()[0] as MediaStreamTrack);
-  let streams = [red?.stream, green?.stream];
+  const cameras = ["#d00000", "#d0d000", "#00b000", "#0000d0"].map(colouredStream);
+  const [red, yellow, green, blue] = cameras.map(({ stream }) => stream) as [MediaStream, ...MediaStream[]];
+  for (const track of microphone.getAudioTracks()) green?.addTrack(track);
+  let streams = [red, green];
   const parts: Blob[] = [];
   const stopped = vi.fn();
   const recorder = startMeetingRecorder({
@@ -49,7 +50,14 @@ test("a recording shows everybody in their place, and follows who comes back wit
     onLimit: () => {},
   });
   await new Promise((resolve) => setTimeout(resolve, 3000));
-  streams = [red?.stream, blue?.stream];
+  // One comes back with another picture in the same stream, one with another stream.
+  for (const ended of red.getTracks()) {
+    ended.stop();
+    red.removeTrack(ended);
+  }
+  streams = [red, blue];
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  for (const track of yellow?.getTracks() ?? []) red.addTrack(track);
   await new Promise((resolve) => setTimeout(resolve, 5000));
   recorder.stop();
   await vi.waitFor(() => expect(stopped).toHaveBeenCalledWith(1));
@@ -57,8 +65,9 @@ test("a recording shows everybody in their place, and follows who comes back wit
   if (!part) throw new Error("Nothing was recorded");
   const [left, right] = [await colourAt(part, 200), await colourAt(part, 900)];
   expect(left[0]).toBeGreaterThan(150);
+  expect(left[1]).toBeGreaterThan(150);
   expect(right[2]).toBeGreaterThan(150);
   expect(right[1]).toBeLessThan(80);
-  for (const each of [red, green, blue]) each?.end();
+  for (const { end } of cameras) end();
   for (const track of microphone.getTracks()) track.stop();
 });

@@ -44,6 +44,7 @@ function mixStreams(getStreams: RecorderWish["getStreams"]) {
   canvas.width = RECORDING_CANVAS_WIDTH;
   canvas.height = RECORDING_CANVAS_HEIGHT;
   const context = canvas.getContext("2d", { alpha: false });
+  const [picture] = canvas.captureStream(FRAMES).getVideoTracks();
   const videos: HTMLVideoElement[] = [];
   const sources = new Map<MediaStreamTrack, MediaStreamAudioSourceNode>();
   let audio: AudioContext | undefined;
@@ -81,8 +82,9 @@ function mixStreams(getStreams: RecorderWish["getStreams"]) {
       video.muted = true;
       video.playsInline = true;
       video.srcObject = stream ?? null;
-      if (stream) void video.play().catch(() => {});
     }
+    // It also stops when all tracks of a stream have ended, and others may come.
+    if (stream && (video.paused || video.ended)) void video.play().catch(() => {});
     return video;
   }
 
@@ -107,7 +109,7 @@ function mixStreams(getStreams: RecorderWish["getStreams"]) {
 
   draw();
   const stopDrawing = everyFrame(draw);
-  const tracks = [...canvas.captureStream(FRAMES).getVideoTracks(), ...(mixed?.stream.getAudioTracks() ?? [])];
+  const tracks = [picture, ...(mixed?.stream.getAudioTracks() ?? [])].filter((track) => track !== undefined);
   return {
     stream: new MediaStream(tracks),
     release: () => {
@@ -159,8 +161,13 @@ export function startMeetingRecorder(wish: RecorderWish): RecorderHandle {
     handOver(true);
     wish.onStop(parts);
   };
+  try {
+    recorder.start(SLICE_MS);
+  } catch (failure) {
+    release();
+    throw failure;
+  }
   const limit = setTimeout(wish.onLimit, RECORDING_MAX_MS);
-  recorder.start(SLICE_MS);
 
   return {
     mimeType: recorder.mimeType,

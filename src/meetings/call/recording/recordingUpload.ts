@@ -15,4 +15,4 @@ export function newRecordingUploadId(): string {
 
 export const recordingPartFileName = (index: number) => `part-${String(index).padStart(5, "0")}.webm`;
 
-export const recordingStatusLine = (saved: number) => `● Recording — ${saved} part${saved === 1 ? "" : "s"} saved`;
+export const recordingProgressText = (saved: number) => `● Recording — ${saved} part${saved === 1 ? "" : "s"} saved`;

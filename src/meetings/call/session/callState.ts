@@ -14,6 +14,7 @@ import type {
 } from "../callRecords";
 import { NO_RIGHTS } from "../callRecords";
 import type { TranscriptionState } from "../copilot/liveTranscription";
+import { type MeetingAiState, NOTHING_ASKED } from "../copilot/meetingAi";
 import { pickTranscriptionLanguage } from "../copilot/meetingLanguages";
 import type { Mesh } from "../mesh/peerConnections";
 
@@ -85,10 +86,15 @@ export interface CallState {
   property: PropertyContext | undefined;
   waiting: readonly WaitingPeer[];
   chat: readonly CallChatEntry[];
+  /** What the member is writing there. */
+  chatDraft: string;
   unreadChat: number;
   /** What was said, as the devices in the call have written it down. */
   transcript: readonly TranscriptLine[];
+  /** So many of its lines are in the vault. */
+  savedLines: number;
   transcription: TranscriptionState;
+  ai: MeetingAiState;
   /** The side panel, by its tab; "" while it is closed. */
   panel: string;
 }
@@ -159,8 +165,10 @@ export function newCall(wish: CallWish, clientKey: string): CallSession {
     property: undefined,
     waiting: [],
     chat: [],
+    chatDraft: "",
     unreadChat: 0,
     transcript: [],
+    savedLines: 0,
     transcription: {
       running: false,
       optedOut: false,
@@ -168,6 +176,7 @@ export function newCall(wish: CallWish, clientKey: string): CallSession {
       error: "",
       language: pickTranscriptionLanguage(navigator.language),
     },
+    ai: NOTHING_ASKED,
     panel: "",
   });
   return {
@@ -229,7 +238,9 @@ export function dropParticipant({ state, change }: CallSession, id: string): voi
 }
 
 /** A recording by somebody else, as the House reports it. A running one keeps the member's answer to its banner. */
-export function showRemoteRecording({ state, change }: CallSession, active: boolean, by?: string): void {
-  const { remoteRecording: known } = state.get();
+export function showRemoteRecording({ wish, state, change }: CallSession, active: boolean, by?: string): void {
+  const { recording, remoteRecording: known } = state.get();
+  // Whoever comes back to a room hears of their own recording there.
+  if (active && recording === "on" && by === wish.userName) return;
   change({ remoteRecording: { active, by: by || known.by || "Host", acked: active && known.acked } });
 }

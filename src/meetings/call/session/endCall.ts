@@ -1,4 +1,4 @@
-import type { CallSession } from "./callState";
+import { type CallSession, showRemoteRecording } from "./callState";
 
 /** A save that takes longer than this doesn't keep a member who has left. */
 const LONGEST_SAVE_MS = 20_000;
@@ -17,12 +17,14 @@ export function teardownCall(call: CallSession): void {
   call.isStopped = true;
   for (const release of call.releases) attempt(release);
   call.releases.clear();
+  attempt(() => media.effects?.stop());
   attempt(() => room?.disconnect());
   attempt(() => mesh?.close());
   call.room = undefined;
   call.mesh = undefined;
   for (const track of [...media.local.getTracks(), media.camera, media.outgoing]) track?.stop();
   call.media = { local: new MediaStream(), camera: undefined, outgoing: undefined };
+  showRemoteRecording(call, false);
   call.change({ preview: null, participants: new Map(), waiting: [], sharing: false });
 }
 
