@@ -141,8 +141,8 @@ export function createVideoEffects(options: VideoEffectsOptions): VideoEffectsHa
       lastResultAt = Date.now();
       results.add(performance.now());
       painter.takeMask(mask, input.canvas, isFirst);
-      // With the member's own room behind them, an unsure edge hardly shows.
-      if (!isBackgroundEnvironmentMode(readConfig().mode)) return quality.forgetBadResults();
+      // With the member's own room behind them, an unsure edge hardly shows; a camera that is off shows nobody at all.
+      if (!sourceTrack.enabled || !isBackgroundEnvironmentMode(readConfig().mode)) return quality.forgetBadResults();
       const reason = quality.judge(readSmall(mask), readSmall(input.canvas));
       if (reason) suggest("blur-soft", reason);
     },

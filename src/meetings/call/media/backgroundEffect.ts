@@ -17,15 +17,18 @@ const isActive = ({ state }: CallSession) => {
   return mode !== "none" || dim > FAINTEST;
 };
 
-const showPicture = (call: CallSession) => {
-  if (!call.state.get().sharing) replaceOutgoingVideo(call, memberPicture(call));
-};
+/** Sends it, but for where a shared screen has its place; a hosted room carries both. */
+export function showMemberPicture(call: CallSession): void {
+  const picture = memberPicture(call);
+  const isScreenSent = call.state.get().sharing && !call.room;
+  if (!call.isStopped && !isScreenSent && picture !== call.media.outgoing) replaceOutgoingVideo(call, picture);
+}
 
 function stopEffects(call: CallSession): void {
   const { effects } = call.media;
   if (!effects) return;
   call.media.effects = undefined;
-  if (!call.isStopped) showPicture(call);
+  showMemberPicture(call);
   effects.stop();
 }
 
@@ -67,12 +70,12 @@ async function startEffects(call: CallSession): Promise<void> {
         if (!isActive(call)) stopEffects(call);
       },
     });
-    showPicture(call);
   } catch {
     note("Effects aren't supported in this browser.");
   } finally {
     loading.delete(call);
   }
+  showMemberPicture(call);
   if (!isActive(call)) stopEffects(call);
 }
 
@@ -101,7 +104,8 @@ export function retryBackground(call: CallSession): void {
 
 function prepare(call: CallSession, mode: BackgroundMode): void {
   const status = call.media.effects?.status();
-  if (mode === "none" || status === "ready") call.change({ backgroundNote: "" });
+  // Without a camera there is nothing to prepare yet.
+  if (mode === "none" || status === "ready" || !call.media.camera) call.change({ backgroundNote: "" });
   else if (status === "failed") retryBackground(call);
   else call.change({ backgroundNote: PREPARING });
 }

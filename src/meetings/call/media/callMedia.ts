@@ -1,7 +1,7 @@
 import { broadcastPeerState } from "../moderation/meetingData";
 import type { CallSession } from "../session/callState";
-import { restartBackground } from "./backgroundEffect";
-import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingAudio, replaceOutgoingVideo } from "./outgoingMedia";
+import { restartBackground, showMemberPicture } from "./backgroundEffect";
+import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingAudio } from "./outgoingMedia";
 
 type Facing = "user" | "environment";
 
@@ -43,7 +43,7 @@ function takeCamera(call: CallSession, track: MediaStreamTrack): void {
   for (const old of local.getVideoTracks()) local.removeTrack(old);
   local.addTrack(track);
   call.media.camera = track;
-  if (!restartBackground(call) && !call.state.get().sharing) replaceOutgoingVideo(call, track);
+  if (!restartBackground(call)) showMemberPicture(call);
   if (former !== track) former?.stop();
   call.change({ camera: track.getSettings().deviceId ?? "", camOff: false, audioOnly: false });
   broadcastPeerState(call);

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { isCompactViewport } from "../../../ui/compactViewport";
 import { HiddenText } from "../../../ui/primitives/HiddenText";
 import { useElementSize } from "../../../ui/useElementSize";
@@ -22,6 +22,7 @@ const WAITING_LIST_MS = 3000;
 
 /** Nobody but moderators in a call asks who is at the door. */
 function WaitingList({ call }: { call: CallSession }) {
+  useEffect(() => void refreshWaitingList(call), [call]);
   useEvery(WAITING_LIST_MS, () => refreshWaitingList(call));
   return null;
 }
