@@ -1,6 +1,4 @@
 import { type SubmitEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
-import { readMeetAddress } from "../../../meetings/launch/meetAddress";
-import { asText } from "../../../session/replyFields";
 import { useKeptText } from "../../../session/useKeptText";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { classNames } from "../../../ui/classNames";
@@ -20,7 +18,7 @@ import {
   ORDER_TEXT,
   runCalendarConcierge,
 } from "./calendarConcierge";
-import type { CalendarReceipt } from "./conciergeReceipts";
+import { type CalendarReceipt, callOf } from "./conciergeReceipts";
 import styles from "./InstructionLine.module.css";
 
 const HINT =
@@ -60,18 +58,11 @@ function RemovalQuestion() {
   );
 }
 
-/** The way into a call that was arranged: only this page's own meetings and encrypted addresses are one. */
 function JoinCall({ receipt, onJoin }: { receipt: CalendarReceipt; onJoin: CalendarOnScreen["onJoinVideoCall"] }) {
-  const address = asText(receipt.join_url);
-  const { origin } = window.location;
-  const target = address && URL.canParse(address, origin) ? new URL(address, origin) : undefined;
-  const { roomId, token } = target?.origin === origin ? readMeetAddress(target) : { roomId: "", token: "" };
+  const { call, address } = callOf(receipt, window.location.origin);
   const words = "JOIN VIDEO CALL →";
-  if (roomId) {
-    const call = { title: asText(receipt.title), meeting_room_id: roomId, meeting_join_token: token };
-    return <WordButton onClick={() => onJoin(call)}>{words}</WordButton>;
-  }
-  return /^https:\/\//i.test(address) ? (
+  if (call) return <WordButton onClick={() => onJoin(call)}>{words}</WordButton>;
+  return address ? (
     <ExternalLink href={address} allowHttp={false}>
       {words}
     </ExternalLink>

@@ -124,7 +124,8 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
   const today = toDateKey(new Date());
   const order = readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor });
   if (order.unreadable) {
-    instructionRun.set({ busy: false, text: `The calendar can’t read “${order.unreadable}”. Nothing was sent.` });
+    const hint = "Write an hour as 16:00 or 4 pm, and a day as 2026-11-15.";
+    instructionRun.set({ busy: false, text: `The calendar can’t read “${order.unreadable}”. ${hint}` });
     return;
   }
   instructionRun.set({ busy: true, text: "" });

@@ -10,7 +10,7 @@ export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
   intent: CalendarIntent | "question";
   /** Of the day's entries only the calls are meant. */
   callsOnly: boolean;
-  /** A day or an hour in the words that there isn't; "" when all can be read. */
+  /** A day or an hour in the words that nobody can tell; "" when all can be read. */
   unreadable: string;
 }
 
@@ -31,10 +31,17 @@ const REMOVAL: Readonly<Record<CalendarIntent, CalendarIntent>> = {
 };
 
 const isHour = (time: string) => /^([01]?\d|2[0-3]):[0-5]\d$/.test(time);
+/** "Tomorrow at 4" names an hour, and not which one; "at 4 Palm Street" names none. */
+const UNCLEAR_HOUR = /\bat\s+\d{1,2}(?=\s*($|[,.;])|\s+(o.?clock|on|for|with|tomorrow|today|next|this)\b)/i;
 
-function unreadableIn(words: string, { scheduledTime, targetDate, targetEndDate }: CalendarInstruction): string {
-  const hours = [...(words.match(/\b\d{1,2}:\d{2}\b/g) ?? []), scheduledTime];
-  return hours.find((hour) => !isHour(hour)) ?? [targetDate, targetEndDate].find((day) => !isDay(day)) ?? "";
+function unreadableIn(words: string, read: CalendarInstruction): string {
+  const hours = [...(words.match(/\b\d{1,2}:\d{2}\b/g) ?? []), read.scheduledTime];
+  const isTimed = !read.hasExplicitTime && !read.isAllDay;
+  return (
+    hours.find((hour) => !isHour(hour)) ??
+    [read.targetDate, read.targetEndDate].find((day) => !isDay(day)) ??
+    ((isTimed && UNCLEAR_HOUR.exec(words)?.[0]) || "")
+  );
 }
 
 /** Reads what a member writes to their calendar, so that nothing is done that they didn't order. */

@@ -1,3 +1,4 @@
+import { readMeetAddress } from "../../../meetings/launch/meetAddress";
 import {
   asRecord,
   asText,
@@ -7,6 +8,8 @@ import {
   parsedJson,
   type ReplyRecord,
 } from "../../../session/replyFields";
+
+import type { CalendarItem } from "../records/calendarItem";
 
 /** What was done in the calendar, by whoever did it: the concierge or the line. */
 export interface CalendarReceipt extends ReplyRecord {
@@ -74,4 +77,16 @@ export function conciergeAnswer(): { answer: ConciergeAnswer; read: (chunk: stri
       for (const line of lines) readLine(line.trim());
     },
   };
+}
+
+/** Where a receipt's call is: in a room of this very site, or at an encrypted address. Nothing else is a way there. */
+export function callOf(
+  { join_url, title }: CalendarReceipt,
+  origin: string,
+): { call?: CalendarItem; address?: string } {
+  const address = asText(join_url);
+  const target = address && URL.canParse(address, origin) ? new URL(address, origin) : undefined;
+  const { roomId, token } = target?.origin === origin ? readMeetAddress(target) : { roomId: "", token: "" };
+  if (roomId) return { call: { title: asText(title), meeting_room_id: roomId, meeting_join_token: token } };
+  return /^https:\/\//i.test(address) ? { address } : {};
 }

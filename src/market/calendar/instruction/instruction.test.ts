@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { readCalendarOrder } from "./calendarOrder";
+import { callOf, conciergeAnswer } from "./conciergeReceipts";
 import { parseCalendarInstruction } from "./parseCalendarInstruction";
 
 const march = { today: "2026-03-11", tomorrowIso: "2026-03-12", selectedDay: "", anchor: new Date(2026, 2, 1) };
@@ -61,4 +63,61 @@ test.each([
   ["for 1.5 hrs", "15:00", 90],
 ])("%j begins and lasts", (text, scheduledTime, durationMinutes) => {
   expect(parseCalendarInstruction(text, march)).toMatchObject({ scheduledTime, durationMinutes });
+});
+
+const december = { today: "2026-12-15", anchor: new Date(2026, 11, 1) };
+const tomorrow = "2026-12-16";
+
+test.each([
+  ["Am I busy tomorrow?", { intent: "question" }],
+  ["Do I have a video call on Friday?", { intent: "question" }],
+  ["Could you tell me if I am busy on 31 February", { intent: "question", unreadable: "" }],
+  ["Can you book a viewing tomorrow at 10:00?", { intent: "schedule", targetDate: tomorrow }],
+  ["Please do not book Friday", { intent: "block", targetDate: "2026-12-18" }],
+  ["Cancel the video call", { intent: "cancel", callsOnly: true }],
+  ["delete the out of office on Friday", { intent: "unblock", targetDate: "2026-12-18" }],
+  ["please cancel my viewing", { intent: "cancel", callsOnly: false }],
+  ["Block 5 January", { targetDate: "2027-01-05" }],
+  ["Block 5 January 2026", { targetDate: "2026-01-05" }],
+  ["Block Dec 30 to Jan 2", { targetDate: "2026-12-30", targetEndDate: "2027-01-02" }],
+  ["Block 1 December", { targetDate: "2026-12-01" }],
+  ["Lunch tomorrow at 4", { unreadable: "at 4" }],
+  ["Lunch at 4 Palm Street tomorrow", { unreadable: "", scheduledTime: "15:00" }],
+  ["Call Omar at 13:75 pm", { unreadable: "13:75" }],
+  ["Block 31 February", { unreadable: "2027-02-31" }],
+])("%j in December", (words, order) => {
+  expect(readCalendarOrder(words, december)).toMatchObject(order);
+});
+
+test("the concierge's answer is understood in pieces, whatever surrounds its cards", () => {
+  const { answer, read } = conciergeAnswer();
+  const card = { card_type: "calendar_block_receipt", start_date: "2026-12-24", data: { block_id: 7 } };
+  const stream = [
+    "event: token",
+    "  data: One ",
+    "",
+    'data: {"token": "moment."}',
+    "data: [DONE]",
+    `data: ${JSON.stringify({ payload: { inline_card: { card_type: "video_call_scheduled_receipt" } } })}`,
+    `data: ${JSON.stringify({ payload: { inline_card: card } })}`,
+    'data: {"delta": {"text": " Done"}}',
+    'data: {"delta": {"text": " and lost',
+  ].join("\n");
+  for (const piece of stream.match(/[\s\S]{1,11}/g) ?? []) read(piece);
+  expect(answer).toEqual({
+    text: "Onemoment. Done",
+    receipt: expect.objectContaining({ type: "calendar_block_receipt", start_date: "2026-12-24", block_id: 7 }),
+  });
+});
+
+test.each([
+  ["/meet/room-1?t=abc", { call: { title: "", meeting_room_id: "room-1", meeting_join_token: "abc" } }],
+  ["https://portal.example/meet/room-1", { call: { title: "", meeting_room_id: "room-1", meeting_join_token: "" } }],
+  ["https://calls.example/room-1", { address: "https://calls.example/room-1" }],
+  ["/\\calls.example/meet/room-1", {}],
+  ["http://calls.example/room-1", {}],
+  ["javascript:alert(1)", {}],
+  [undefined, {}],
+])("%j leads to its call, or nowhere", (join_url, way) => {
+  expect(callOf({ type: "video_call_scheduled_receipt", join_url }, "https://portal.example")).toEqual(way);
 });
