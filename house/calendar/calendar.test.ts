@@ -39,6 +39,13 @@ test("the House books for several members; each answers for themselves and reads
   expect((await own(daniel))?.rsvp_status).toBeUndefined();
   expect(house.latestMail("guest@elsewhere.example").subject).toContain("Both sides");
 
+  const headers = { authorization: `Bearer ${daniel}` };
+  const file = await house.app.inject({ url: `/api/calendar/appointments/${id}/invite.ics`, headers });
+  expect([file.headers["content-type"], file.body]).toEqual([
+    "text/calendar; charset=utf-8",
+    expect.stringMatching(/^BEGIN:VCALENDAR.*SUMMARY:Both sides/s),
+  ]);
+
   await house.call("PATCH", `/calendar/appointments/${id}/rsvp`, { status: "accepted" }, daniel);
   expect([(await own(daniel))?.rsvp_status, (await own(layla))?.rsvp_status]).toEqual(["accepted", undefined]);
   expect(await refuses("PATCH", `/calendar/appointments/${id}`, daniel, at(11, "14:00", "15:00"))).toBe(403);

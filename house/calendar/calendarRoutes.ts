@@ -1,3 +1,4 @@
+import { invitationText } from "../../src/market/calendar/invitation/invitationText";
 import { isHouseRole } from "../../src/session/houseRoles";
 import { asNumber, asText, firstText } from "../../src/session/replyFields";
 import { houseInstant, houseTimeText } from "../../src/ui/houseTime";
@@ -60,6 +61,13 @@ export const calendarRoutes: Routes = ({ members }, house) => {
     if (status !== "accepted" && status !== "declined") throw new Refusal(400, "Accept or decline the invitation.");
     answerInvitation(house, seat, id, status);
     return {};
+  });
+
+  members.get("/calendar/appointments/:id/invite.ics", ({ seat, id, reply }) => {
+    const item = itemsOf(store, seat, "house").find((each) => each.id === id);
+    if (!item) throw new Refusal(404, "That appointment is no longer in the calendar.");
+    reply.type("text/calendar; charset=utf-8");
+    return invitationText(item);
   });
 
   for (const path of ["/calendar/appointments/block", "/calendar/blocks"]) {

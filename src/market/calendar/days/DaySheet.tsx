@@ -93,7 +93,6 @@ export function DaySheet(props: DaySheetProps) {
           {dayTitle(day)}
         </span>
       }
-      subtitle={<span className={styles.caption}>EVERYTHING ON THIS DAY · NOTHING IS TRIMMED HERE</span>}
       state={
         <WordButton quiet onClick={onClose}>
           Close day
@@ -101,6 +100,7 @@ export function DaySheet(props: DaySheetProps) {
       }
     >
       <div className={styles.sheet}>
+        <p className={styles.caption}>EVERYTHING ON THIS DAY · NOTHING IS TRIMMED HERE</p>
         {mine.map((item, at) => (
           <SheetRow
             key={item.id ?? at}
