@@ -98,6 +98,33 @@ test("a guest without an account waits at the door, is admitted, and both see an
   await expect(guest.getByRole("heading", { name: "You left the meeting" })).toBeVisible();
 });
 
+test("without the model for backgrounds others go on seeing a member, who reads why their room shows", async ({
+  page,
+  context,
+  browser,
+}) => {
+  test.slow();
+  // Without a GPU, a large picture would make the effects give up for another reason.
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = (wanted) => open({ ...wanted, video: wanted?.video && { width: 160, height: 120 } });
+  });
+  await laylasTerminal(page);
+  // The page's worker asks for it, not the page.
+  await context.route("**/segmentation/**", (route) => route.fulfill({ status: 404 }));
+  await page.getByRole("button", { name: "HOME", exact: true }).click();
+  await page.getByTestId("home-meeting-start-btn").click();
+  await expect(page.getByText("MEETING · IN")).toBeVisible();
+  const [{ link = "" } = {}] = await meetings();
+  const guest = await follow(browser, link, "Omar");
+  await page.getByRole("button", { name: "ADMIT" }).click();
+  await page.getByRole("button", { name: "EFFECTS" }).click();
+  await page.getByRole("button", { name: "SOFT BLUR" }).click();
+  await expect(page.getByText("The background could not load (background model missing (404")).toBeVisible();
+  await sees(guest, "PRIVATE CLIENT");
+});
+
 test("the House rings a member, whose answer counts in all their windows", async ({ page, context }) => {
   await laylasTerminal(page);
   const other = await context.newPage();

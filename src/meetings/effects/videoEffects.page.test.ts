@@ -113,6 +113,20 @@ test.each([
   await vi.waitFor(() => expect(gpus.filter((gpu) => !gpu.isContextLost())).toEqual([]));
 });
 
+test("until it is known where the person is, the camera's own picture goes out", async () => {
+  let finish = () => {};
+  const loading = new Promise<void>((done) => {
+    finish = done;
+  });
+  standInSegmenter({ initialize: () => loading });
+  config = { mode: "backdrop", dim: 0 };
+  begin();
+  await expectSeen(...FILMED);
+  expect(effects.status()).toBe("loading");
+  finish();
+  await expectSeen("200", "020", "000", "000");
+});
+
 test("without the model the camera's own picture goes out, dimmed as asked, until a retry finds it", async () => {
   standInSegmenter();
   const site = vi.spyOn(window, "fetch").mockImplementation(async () => new Response(null, { status: 404 }));
