@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { asList, asRecord } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
+import { latestMonths } from "./marketFigures";
 
 let house: TestHouse;
 let layla: string;
@@ -46,4 +47,19 @@ test("a forecast begins at the price that was named", async () => {
   const path = [first?.value_downside, first?.value_low, first?.value_base, first?.value_high].map(Number);
   expect(path).toEqual([...path].sort((one, other) => one - other));
   expect(forecast.horizons).toMatchObject({ "1y": { base_value_aed: first?.value_base } });
+});
+
+test("the House's view of the market is drawn from the register", async () => {
+  const { dld, long_term, top_districts, disclaimer } = await ask("intelligence");
+  const month = latestMonths(2)[0];
+  const [counted] = asList((await ask(`monthly?from_month=${month}&to_month=${month}`)).months).map(asRecord);
+  expect(asRecord(dld)).toMatchObject({
+    registered_sales: counted?.registered_sales,
+    median_price_aed: counted?.median_sale_price,
+  });
+  const [ahead] = asList(asRecord(long_term).areas).map(asRecord);
+  const { growth } = await ask(`forecast?area=${encodeURIComponent(String(ahead?.area))}`);
+  expect(ahead?.base_cagr_pct).toBe(asRecord(growth).base_pct);
+  expect(asList(top_districts)).toHaveLength(5);
+  expect(disclaimer).toMatch(/invented/);
 });

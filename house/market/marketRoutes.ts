@@ -14,7 +14,9 @@ import {
   scopeOf,
 } from "./marketFigures";
 import { forecastFor } from "./marketForecast";
+import { houseBrief, marketIntelligence } from "./propertyView";
 import { publicReport } from "./publicReports";
+import { pulseQuotes } from "./quotes";
 
 const salesSource = "Dubai Land Department register, demonstration figures of this House";
 const leaseSource = "Ejari register, demonstration figures of this House";
@@ -181,4 +183,7 @@ export const marketRoutes: Routes = ({ members }) => {
       { area: question.area, beds, price: price && price > 0 ? price : undefined },
     );
   });
+  members.get("/market/intelligence", marketIntelligence);
+  members.get("/pulse/quotes", () => ({ quotes: pulseQuotes() }));
+  members.get("/pulse/brief", houseBrief);
 };

@@ -86,6 +86,9 @@ const MandateWorkspace = lazyView(
 const MailboxSettingsPanel = lazyView(
   async () => (await import("../messaging/mail/member/MailboxSettingsPanel")).MailboxSettingsPanel,
 );
+const MarketIntelPanel = lazyView(
+  async () => (await import("../market/intelligence/MarketIntelPanel")).MarketIntelPanel,
+);
 const MessagesTabs = lazyView(async () => (await import("../messaging/mail/MessagesTabs")).MessagesTabs);
 const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel")).NotesPanel);
 const PrivateInvitationsPanel = lazyView(
@@ -255,6 +258,7 @@ export const PLACES: readonly Place[] = [
     viewDesk: "real_estate",
     show: ({ client }) => <ClientNoticesPanel client={client} />,
   },
+  { title: "Market Intelligence", panel: "market_intel", desk: "real_estate", show: () => <MarketIntelPanel /> },
   { title: "Notes", panel: "notes", show: () => <NotesPanel /> },
   { title: "Legal", panel: "legal", show: () => <LegalPanel /> },
   { title: "Meetings", panel: "shared_meetings", show: () => <SharedMeetingsPanel /> },

@@ -162,3 +162,15 @@ const ownBeginning = dateWriter("en-GB", {
 /** When something begins, in the member's own time zone: "Thu, 24 Dec, 11:00". */
 export const formatOwnBeginning = (value: string | null | undefined) =>
   writtenTime(value, (date) => ownBeginning(date).replace("Sept", "Sep"));
+
+const ownMinute = dateWriter("en-GB", { day: "2-digit", month: "short", hour: "2-digit", minute: "2-digit" });
+
+/** The same without the weekday, for what has been written: "23 Dec, 08:30". */
+export const formatOwnMinute = (value: string | null | undefined) =>
+  writtenTime(value, (date) => ownMinute(date).replace("Sept", "Sep"));
+
+const wholeDay = dateWriter("en-GB", { timeZone: HOUSE_TZ, weekday: "short", day: "2-digit", month: "short" });
+
+/** The House's day of what fills it, "Thu, 24 Dec", wherever the member is. */
+export const formatWholeDay = (value: string | null | undefined) =>
+  writtenTime(value, (date) => wholeDay(date).replace("Sept", "Sep"));

@@ -16,17 +16,22 @@ export function confidenceState(level: unknown) {
 }
 
 const MOST_SOURCES = 8;
-const LONGEST_SOURCE = 68;
 
-/** What a forecast rests on. */
-export function SourceLinks({ sources }: { sources: unknown }) {
+interface SourceLinksProps {
+  sources: unknown;
+  /** How many letters of a source's name are shown. */
+  longest?: number;
+}
+
+/** What a view of the market rests on. */
+export function SourceLinks({ sources, longest = 68 }: SourceLinksProps) {
   const shown = asList(sources)
     .filter(Boolean)
     .slice(0, MOST_SOURCES)
     .map((source) => {
       const { title, name, url } = asRecord(source);
       const label = isRecord(source) ? asText(title) || asText(name) || asText(url) : asText(source);
-      return { label: label.slice(0, LONGEST_SOURCE), url: asText(url) };
+      return { label: label.slice(0, longest), url: asText(url) };
     })
     .filter(({ label }) => label);
   if (shown.length === 0) return null;

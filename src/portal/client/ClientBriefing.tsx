@@ -20,6 +20,10 @@ import { briefingLine, briefingOf, greetingName } from "./briefingLists";
 import styles from "./ClientBriefing.module.css";
 import { useClientNotices } from "./clientNotices";
 
+const HouseAppointments = lazyView(
+  async () => (await import("../../market/calendar/HouseAppointments")).HouseAppointments,
+);
+const MarketPulse = lazyView(async () => (await import("../../market/pulse/MarketPulse")).MarketPulse);
 const TalkToQentButton = lazyView(async () => (await import("../../meetings/voice/TalkToQentButton")).TalkToQentButton);
 
 const SHOWN_NOTICES = 3;
@@ -62,6 +66,12 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
           Not everything could be read just now, so something may be missing here.
         </ErrorStrip>
       ) : null}
+      <LazyPart>
+        <MarketPulse />
+      </LazyPart>
+      <LazyPart>
+        <HouseAppointments frame={Part} onOpenCalendar={wayTo("calendar")} />
+      </LazyPart>
       <OrnamentDivider />
       <nav aria-label="Shortcuts" className={styles.tiles}>
         <button type="button" className={styles.tile} onClick={wayTo("concierge")}>

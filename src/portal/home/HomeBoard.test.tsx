@@ -62,6 +62,13 @@ const answers = {
   "GET /documents/search?q=": [{ id: "d", title: "Title deed", name: "deed.pdf" }],
 };
 
+const noCalendar = Object.fromEntries(
+  ["events", "appointments", "personal", "appointments/personal"].map((source) => [
+    `GET /calendar/${source}?days=14`,
+    refused(404, "No such thing."),
+  ]),
+);
+
 const board = (more: Partial<HomeBoardProps> = {}): HomeBoardProps => ({
   apiBase: "https://house.example",
   token: TOKEN,
@@ -147,6 +154,7 @@ test("a gain is told with its sign once every home is valued, and nothing of it 
 test("with nothing to tell the board is short, and a briefing that fails is asked for again", async () => {
   let briefings = 0;
   standInHouse({
+    ...noCalendar,
     "GET /workspace/briefing": () => {
       briefings += 1;
       return briefings === 1 ? { state: "error" } : { state: "ok" };

@@ -20,6 +20,10 @@ import { askedWith, type HomeBoardProps, type HomeSectionProps } from "./homeBoa
 import { OffplanHoldings, TrackedLaunches } from "./OffplanHoldings";
 import { DESK_PROMPTS, PRIVATE_OFFICE_DESKS } from "./privateOfficeDesks";
 
+const HouseAppointments = lazyView(
+  async () => (await import("../../market/calendar/HouseAppointments")).HouseAppointments,
+);
+const MarketPulse = lazyView(async () => (await import("../../market/pulse/MarketPulse")).MarketPulse);
 const HomeMeetingCard = lazyView(async () => (await import("../../meetings/launch/HomeMeetingCard")).HomeMeetingCard);
 
 const DISMISSED_DRAFT_KEY = "zq.dismissed.homeCorpDraft";
@@ -44,6 +48,12 @@ function DeskStrip({ isPrivateOffice, draft, onAsk, onOpenQuotes }: HomeSectionP
     </HomeSection>
   );
 }
+
+const Pulse = ({ isPrivateOffice }: HomeSectionProps) => (isPrivateOffice ? null : <MarketPulse />);
+
+const Appointments = ({ onOpenCalendar }: HomeSectionProps) => (
+  <HouseAppointments frame={HomeSection} onOpenCalendar={onOpenCalendar} />
+);
 
 function FeatureTiles({ features = [] }: HomeSectionProps) {
   if (features.length === 0) return null;
@@ -196,6 +206,8 @@ const SECTIONS: Readonly<Record<string, (board: HomeSectionProps) => ReactNode>>
   hero: HomeHero,
   meeting: HomeMeetingCard,
   desks: DeskStrip,
+  pulse: Pulse,
+  appointments: Appointments,
   features: FeatureTiles,
   briefing: Briefing,
   facts: Facts,

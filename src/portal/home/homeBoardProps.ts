@@ -37,6 +37,8 @@ export interface HomeBoardProps {
   /** Leaves the board for the conversation. */
   onEnter?: () => void;
   onOpenQuotes?: () => void;
+  /** Shows the calendar in the board's place. */
+  onOpenCalendar?: () => void;
   hasActiveThread?: boolean;
   activeMessageCount?: number;
   isStreaming?: boolean;

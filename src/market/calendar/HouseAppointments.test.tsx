@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { closeCall, openCall } from "../../meetings/launch/openCall";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
+import { Part } from "../../ui/Part";
+import { HouseAppointments } from "./HouseAppointments";
+
+beforeEach(clearAllClientSessionCaches);
+afterEach(() => {
+  closeCall();
+  vi.unstubAllGlobals();
+});
+
+const SOURCES = ["events", "appointments", "personal", "appointments/personal"];
+/** What each of the four sources answers, in this order. */
+const calendar = (...answers: (object | (() => object))[]) =>
+  standInHouse(
+    Object.fromEntries(SOURCES.map((source, at) => [`GET /calendar/${source}?days=14`, answers[at] ?? none])),
+  );
+const none = refused(404, "No such thing.");
+const on = (day: number, title: string, more: object = {}) => ({
+  id: title,
+  title,
+  start: `2026-12-${day}T15:00:00+04:00`,
+  ...more,
+});
+const shown = () =>
+  page
+    .getByRole("listitem")
+    .elements()
+    .map(({ textContent }) => textContent);
+
+test("the next five entries are shown, each once, and a call can be joined", async () => {
+  const call = on(24, "Terms", { id: "AP-12", modality: "video_call", location: "Video call" });
+  const own = [28, 27, 26, 25, 29].map((day) => on(day, `Own ${day}`, { kind: "personal" }));
+  calendar(
+    { events: [] },
+    { events: [call] },
+    { events: [...own, on(24, "Copy", { linked_appointment_id: "AP-12" })] },
+  );
+  await render(<HouseAppointments frame={Part} />);
+  await expect.element(page.getByText("Terms")).toBeVisible();
+  expect(shown().map((entry) => entry?.match(/Terms|Own \d+/)?.[0])).toEqual([
+    "Terms",
+    "Own 25",
+    "Own 26",
+    "Own 27",
+    "Own 28",
+  ]);
+  await page.getByTestId("calendar-join-video-btn").click();
+  expect(openCall.get()?.room).toMatchObject({ roomName: "zq-appt-AP-12", title: "Terms" });
+});
+
+test("a part that can't be read is told, never as a free fortnight; a booking elsewhere shows at once", async () => {
+  let house: object = refused(500, "Not now.");
+  calendar(
+    () => house,
+    () => house,
+  );
+  const { container } = await render(<HouseAppointments frame={Part} onOpenCalendar={() => {}} />);
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent(
+      "House appointments could not be loaded (returned 500). Open the calendar to retry; this is not a statement that nothing is booked.",
+    );
+  expect(container.textContent).not.toContain("Nothing ahead");
+  house = { events: [on(24, "Review")] };
+  raise("zq:calendar-refresh");
+  await expect.element(page.getByText("Review")).toBeVisible();
+  house = { events: [] };
+  raise("zq:calendar-refresh");
+  await expect.element(page.getByText("Nothing ahead — open the calendar to add personal items.")).toBeVisible();
+  house = none;
+  raise("zq:calendar-refresh");
+  await new Promise((done) => setTimeout(done, 50));
+  await expect.element(page.getByText("Nothing ahead", { exact: false })).toBeVisible();
+});
+
+test("a House without a calendar leaves no trace of one", async () => {
+  const sent = calendar();
+  const { container } = await render(<HouseAppointments frame={Part} />);
+  await vi.waitFor(() => expect(sent).toHaveLength(4));
+  await new Promise((done) => setTimeout(done, 50));
+  expect(container.textContent).toBe("");
+});
