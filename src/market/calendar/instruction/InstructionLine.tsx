@@ -3,6 +3,7 @@ import { useKeptText } from "../../../session/useKeptText";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { classNames } from "../../../ui/classNames";
 import { ExternalLink } from "../../../ui/ExternalLink";
+import { wholeWords } from "../../../ui/FactLine";
 import { TextField } from "../../../ui/Field";
 import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
 import { addDays, toDateKey, toHouseTime } from "../../../ui/houseTime";
@@ -45,7 +46,9 @@ function RemovalQuestion() {
       onCancel={() => answer(false)}
     >
       <p className={styles.question}>
-        {entries.length === 1 ? "This" : `These ${entries.length}`} would go from your calendar on {day}:
+        {wholeWords(
+          `${entries.length === 1 ? "This" : `These ${entries.length}`} would go from your calendar on ${day}:`,
+        )}
       </p>
       <ul className={styles.entries}>
         {entries.map((item) => (
@@ -78,7 +81,7 @@ function InstructionReply({ onJoinVideoCall }: Pick<CalendarOnScreen, "onJoinVid
       {text ? (
         <>
           <SpacedLabel>{receipt ? receipt.type.replaceAll("_", " ").toUpperCase() : "CONCIERGE RECEIPT"}</SpacedLabel>
-          <p>{text}</p>
+          <p>{wholeWords(text)}</p>
           {receipt ? <JoinCall receipt={receipt} onJoin={onJoinVideoCall} /> : null}
           <WordButton quiet onClick={clearInstructionReply}>
             CLEAR
