@@ -100,7 +100,15 @@ export function ConfirmBox({ confirmLabel, cancelLabel = "Cancel", onConfirm, ..
           <PortalButton ref={cancel} small disabled={busy} onClick={onCancel}>
             {cancelLabel}
           </PortalButton>
-          <PortalButton small danger={danger} disabled={busy} onClick={onConfirm}>
+          <PortalButton
+            small
+            danger={danger}
+            disabled={busy}
+            // The box may have opened under the second half of a double press, which answers nothing.
+            onClick={({ detail }) => {
+              if (detail < 2) onConfirm();
+            }}
+          >
             {confirmLabel}
           </PortalButton>
         </>
