@@ -57,6 +57,12 @@ test("a member rings the House, and works on with the call in its corner, whatev
 
   await page.keyboard.press("Escape");
   await expect(page.getByRole("button", { name: "EXPAND" })).toBeVisible();
+  // Whatever the window's width, the corner leaves the composer free.
+  await page.getByRole("textbox").first().fill("Is the terrace quiet?");
+  for (const width of [1000, 1440]) {
+    await page.setViewportSize({ width, height: 900 });
+    await page.getByRole("button", { name: "INSTRUCT" }).click({ trial: true });
+  }
   await page.keyboard.press("Control+k");
   await page.getByRole("dialog").getByRole("button", { name: "MUTE", exact: true }).click();
   await expect(tileOf(house, "PRIVATE CLIENT")).toContainText("MUTED");

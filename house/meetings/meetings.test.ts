@@ -64,6 +64,14 @@ test("a guest waits at the door, is admitted, and comes back without waiting unt
   await (await come(room, "Omar")).hears("waiting_room");
 });
 
+test("whoever waits at the door learns that the meeting has ended", async () => {
+  const room = await open();
+  const guest = await come(room, "Omar");
+  await guest.hears("waiting_room");
+  await house.post(`/meetings/room/${room.room_id}/end`, {}, layla);
+  await guest.hears("room_ended");
+});
+
 test("nobody but the host and the House moderates, ends or reads a room, and only its link leads there", async () => {
   const room = await open();
   const path = `/meetings/room/${room.room_id}`;

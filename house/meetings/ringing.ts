@@ -78,7 +78,9 @@ const told = (
 export const incomingFor = (store: Store, { account_id }: Pick<Seat, "account_id">) =>
   rings.all(store).flatMap((ring) => {
     const room = rooms.find(store, ring.id);
-    if (ring.status !== "ringing" || !ring.callees.includes(account_id) || room?.status !== "open") return [];
+    // A House that was stopped meanwhile has ended none.
+    const isOver = Date.now() - Date.parse(ring.created_at) > LONGEST_RING_MS;
+    if (ring.status !== "ringing" || isOver || !ring.callees.includes(account_id) || room?.status !== "open") return [];
     return [told(ring, room, joinPath(room))];
   });
 

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { DialogLine } from "../../ui/DialogLine";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { useSingleAction } from "../../ui/useSingleAction";
 import { LOCAL_SCREEN_ID } from "./callRecords";
 import { enumerateCallDevices, toggleMicrophone } from "./media/callMedia";
 import { CallScreen } from "./screen/CallScreen";
@@ -64,20 +65,22 @@ function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession })
 
   useEffect(() => {
     const refresh = () => void enumerateCallDevices(call);
-    refresh();
     navigator.mediaDevices?.addEventListener("devicechange", refresh);
     return () => navigator.mediaDevices?.removeEventListener("devicechange", refresh);
   }, [call]);
 
-  const leave = async () => {
-    await leaveCall(call);
-    onLeave?.();
-  };
+  // A second press must not cut short what is still being saved.
+  const [leaveOnce] = useSingleAction();
+  const leave = () =>
+    void leaveOnce(async () => {
+      await leaveCall(call);
+      onLeave?.();
+    });
   return (
     <div className={styles.call} {...UNREPEATABLE}>
       <Sound call={call} />
       <DialogLine>
-        <CallLine call={call} onLeave={() => void leave()} />
+        <CallLine call={call} onLeave={leave} />
       </DialogLine>
       <CallScreen
         call={call}
@@ -85,7 +88,7 @@ function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession })
         joinUrl={joinUrl}
         onMinimize={onMinimize}
         onExpand={onExpand}
-        onLeave={() => void leave()}
+        onLeave={leave}
       />
     </div>
   );

@@ -21,6 +21,9 @@ export interface CallParticipant {
 /** The member's own shared screen, where it is sent beside their camera. */
 export const LOCAL_SCREEN_ID = "local#screen";
 
+/** Only ids of those who may moderate begin so, and the House gives the ids. */
+export const isHostId = (id: string) => id.startsWith("host-");
+
 /** What a reply says with these members counts; what it leaves out stays as it was. */
 const maybeTrue = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 

@@ -1,9 +1,11 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useSyncExternalStore } from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { onTopDialog, topDialog } from "../../ui/openDialogs";
 import { useCompactViewport } from "../../ui/useCompactViewport";
 import { useCoversPage } from "../../ui/useCoversPage";
 import styles from "./CallShell.module.css";
 import { isCallSmall } from "./openCall";
+import { useClearCorner } from "./useClearCorner";
 
 /**
  * The place of the page's one call: over everything, or in a corner beside what the member does. It is one element that
@@ -13,7 +15,23 @@ export function CallShell({ label, children }: { label: string; children: ReactN
   const isSmall = useSyncExternalStore(isCallSmall.subscribe, isCallSmall.get);
   const isCompact = useCompactViewport();
   const layer = useRef<HTMLDivElement>(null);
+  const shell = useRef<HTMLElement>(null);
+  useClearCorner(shell, isSmall);
+
+  const cameFrom = useRef<Element>(null);
+  useLayoutEffect(() => {
+    if (!isSmall) cameFrom.current = document.activeElement;
+  }, [isSmall]);
   useCoversPage(layer, !isSmall);
+  useEffect(() => {
+    if (isSmall) return;
+    // Once the call gives the page free, the member goes on where they were.
+    return () => {
+      const { current: before } = cameFrom;
+      const next = before === document.body ? layer.current : before;
+      if (isFocusLost(layer.current) && next instanceof HTMLElement) next.focus({ preventScroll: true });
+    };
+  }, [isSmall]);
 
   // What opens a dialog wants an answer: the call gives way, and stays at hand in the dialog's own line.
   useEffect(() => {
@@ -33,6 +51,7 @@ export function CallShell({ label, children }: { label: string; children: ReactN
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape puts the whole call into its corner
     <div ref={layer} tabIndex={-1} className={styles.layer} data-minimized={isSmall ? "1" : "0"} onKeyDown={onKeyDown}>
       <section
+        ref={shell}
         aria-label={label}
         className={styles.shell}
         data-testid="call-shell"

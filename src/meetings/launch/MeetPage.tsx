@@ -7,6 +7,7 @@ import { isFramedPage } from "../../shell/displayMode";
 import { CheckField, TextField } from "../../ui/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { useElementSize } from "../../ui/useElementSize";
 import { type MeetingJoinRecord, readMeetingJoinRecord } from "../call/callRecords";
 import { getMeetingClientKey } from "../call/session/meetingClientKey";
 import { VideoCall } from "../call/VideoCall";
@@ -16,6 +17,9 @@ import { meetReturnTarget, readMeetAddress } from "./meetAddress";
 const NOT_FOUND = "This meeting was not found, has ended, or the link expired.";
 const NOTICE =
   "Encrypted WebRTC session routed via Zorv Qent meeting infrastructure. Live transcription or host recording displays an active in-call notice with opt-out controls in accordance with UAE Federal Decree-Law No. 45/2021 (PDPL).";
+
+/** The page that frames this one has put the call into its corner. */
+const DOCKED_BELOW_PX = 240;
 
 type Address = ReturnType<typeof readMeetAddress>;
 
@@ -103,6 +107,7 @@ export function MeetPage() {
   const [name, setName] = useState(() => address.name || asText(readStoredMember()?.name));
   const [consented, setConsented] = useState(false);
   const [audioOnly, setAudioOnly] = useState(false);
+  const [measured, { height }] = useElementSize<HTMLElement>();
   const [stage, setStage] = useState<"before" | "in" | "left">("before");
   const called = name.trim();
   const mayJoin = called !== "" && consented;
@@ -115,8 +120,9 @@ export function MeetPage() {
 
   if (stage === "in" && record) {
     return (
-      <main className={styles.call}>
+      <main ref={measured} className={styles.call}>
         <VideoCall
+          minimized={isFramedPage() && height > 0 && height < DOCKED_BELOW_PX}
           roomId={address.roomId}
           token={address.token}
           userName={called}

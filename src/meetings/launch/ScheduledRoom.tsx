@@ -7,6 +7,7 @@ import { ExternalLink } from "../../ui/ExternalLink";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useBriefly } from "../../ui/useBriefly";
 import { markOpenCall } from "../call/session/callMarker";
+import { endSpeaking } from "../capture/speaking";
 import { closeCall, type FramedRoom, isCallSmall } from "./openCall";
 import { readRoomJoinToken } from "./roomJoinToken";
 import styles from "./ScheduledRoom.module.css";
@@ -26,6 +27,8 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
   const address = token && joinAddress(room, token);
   const [copied, tellCopied] = useBriefly();
   useEffect(markOpenCall, []);
+  // The call in the frame can't reach what listens to the member out here.
+  useEffect(endSpeaking, []);
   const copy = () =>
     copyText(address)
       .then(tellCopied)

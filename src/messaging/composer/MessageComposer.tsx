@@ -86,7 +86,7 @@ export function MessageComposer({
   };
 
   return (
-    <div className={styles.composer}>
+    <div className={styles.composer} data-writing-foot>
       <ErrorStrip
         data-testid="send-error"
         dismissLabel="Dismiss notice"

@@ -38,7 +38,7 @@ beforeEach(() => {
   send.mockClear();
   vi.stubGlobal("SpeechRecognition", StandInRecogniser);
   call = newCall({ roomId: "r", token: "t", userName: "Layla" }, "ck");
-  call.mesh = { send, replaceTrack: () => {}, close: () => {} };
+  call.mesh = { send, replaceTrack: () => {}, rejoin: () => {}, close: () => {} };
   followTranscription(call);
 });
 afterEach(() => {

@@ -32,7 +32,8 @@ const WINDOW = 512;
 const QUIETEST = 0.02;
 
 interface Heard {
-  stream: MediaStream;
+  /** A peer who connects anew sends another one in the same stream. */
+  sound: MediaStreamTrack;
   source: MediaStreamAudioSourceNode;
   analyser: AnalyserNode;
 }
@@ -68,16 +69,17 @@ export function createAudioLevelSpeakerDetector(report: (id: string | undefined)
     ids: () => [...heard.keys()],
     untrack,
     track: (id: string, stream: MediaStream) => {
-      if (heard.get(id)?.stream === stream) return;
+      const [sound] = stream.getAudioTracks();
+      if (sound && heard.get(id)?.sound === sound) return;
       untrack(id);
-      if (stream.getAudioTracks().length === 0) return;
+      if (!sound) return;
       try {
         context ??= new AudioContext();
-        const source = context.createMediaStreamSource(stream);
+        const source = context.createMediaStreamSource(new MediaStream([sound]));
         const analyser = context.createAnalyser();
         analyser.fftSize = WINDOW;
         source.connect(analyser);
-        heard.set(id, { stream, source, analyser });
+        heard.set(id, { sound, source, analyser });
       } catch {
         // Without it, that one never takes the stage by speaking.
       }

@@ -7,8 +7,10 @@ type Facing = "user" | "environment";
 
 const { audio, video } = CALL_MEDIA_CONSTRAINTS;
 
-const openMicrophone = async (deviceId: string) =>
-  navigator.mediaDevices.getUserMedia({ audio: { ...audio, deviceId: { exact: deviceId } }, video: false });
+async function openMicrophone(deviceId: string): Promise<MediaStreamTrack | undefined> {
+  const wanted = deviceId ? { ...audio, deviceId: { exact: deviceId } } : audio;
+  return (await navigator.mediaDevices.getUserMedia({ audio: wanted, video: false })).getAudioTracks()[0];
+}
 
 async function openCamera(constraints: MediaTrackConstraints): Promise<MediaStreamTrack | undefined> {
   const stream = await navigator.mediaDevices.getUserMedia({ video: constraints, audio: false });
@@ -29,12 +31,47 @@ function enable(tracks: readonly MediaStreamTrack[], on: boolean): void {
   for (const track of tracks) track.enabled = on;
 }
 
-export function toggleMicrophone(call: CallSession): void {
-  if (call.isStopped) return;
-  const muted = !call.state.get().muted;
+/** The devices that the call begins with are still being opened. */
+const isWithoutMedia = ({ state }: CallSession) => state.get().preview === null;
+
+/** Speaks with another microphone. Answers whether it does. */
+async function takeMicrophone(call: CallSession, deviceId: string): Promise<boolean> {
+  const { state, change, media } = call;
+  try {
+    const track = await openMicrophone(deviceId);
+    if (!track) return false;
+    // The member may have left, or chosen another one.
+    if (call.isStopped || state.get().microphone !== deviceId) {
+      track.stop();
+      return false;
+    }
+    track.enabled = !state.get().muted;
+    replaceOutgoingAudio(call, track);
+    return true;
+  } catch {
+    const [used] = media.local.getAudioTracks();
+    change({ microphone: used?.getSettings().deviceId ?? "", line: "Could not switch microphone." });
+    return false;
+  }
+}
+
+function setMuted(call: CallSession, muted: boolean): void {
   enable(call.media.local.getAudioTracks(), !muted);
   call.change({ muted });
   broadcastPeerState(call);
+}
+
+export function toggleMicrophone(call: CallSession): void {
+  if (call.isStopped) return;
+  const { muted, microphone } = call.state.get();
+  const isWithout = call.media.local.getAudioTracks().length === 0 && !isWithoutMedia(call);
+  if (!muted || !isWithout) setMuted(call, !muted);
+  // Who came without a microphone is heard only with one.
+  else {
+    void takeMicrophone(call, microphone).then((isTaken) => {
+      if (isTaken) setMuted(call, false);
+    });
+  }
 }
 
 /** Puts another camera in the place of the one before it: behind a background, and never in a shared screen's place. */
@@ -49,11 +86,20 @@ function takeCamera(call: CallSession, track: MediaStreamTrack): void {
   broadcastPeerState(call);
 }
 
+function loseCamera(call: CallSession, camera: MediaStreamTrack): void {
+  call.media.local.removeTrack(camera);
+  call.media.camera = undefined;
+  showMemberPicture(call);
+  call.change({ camera: "", camOff: true });
+  broadcastPeerState(call);
+}
+
 export async function toggleCamera(call: CallSession): Promise<void> {
   const { local } = call.media;
   const { camOff, camera, facing: side } = call.state.get();
   if (call.isStopped) return;
   if (camOff && local.getVideoTracks().length === 0) {
+    if (isWithoutMedia(call)) return;
     const track = await openCamera(camera ? exactly(camera) : facing(side)).catch(() => undefined);
     if (track && call.isStopped) track.stop();
     else if (track) takeCamera(call, track);
@@ -83,17 +129,9 @@ export async function enumerateCallDevices(call: CallSession): Promise<void> {
 }
 
 export async function switchMicrophone(call: CallSession, deviceId: string): Promise<void> {
+  if (isWithoutMedia(call)) return;
   call.change({ microphone: deviceId });
-  if (!deviceId || !navigator.mediaDevices) return;
-  try {
-    const [track] = (await openMicrophone(deviceId)).getAudioTracks();
-    if (!track) return;
-    if (call.isStopped) return track.stop();
-    track.enabled = !call.state.get().muted;
-    replaceOutgoingAudio(call, track);
-  } catch {
-    call.change({ line: "Could not switch microphone." });
-  }
+  if (deviceId && navigator.mediaDevices) await takeMicrophone(call, deviceId);
 }
 
 /**
@@ -101,7 +139,7 @@ export async function switchMicrophone(call: CallSession, deviceId: string): Pro
  * when that fails, too.
  */
 async function switchCamera(call: CallSession, constraints: MediaTrackConstraints, side?: Facing): Promise<void> {
-  if (!navigator.mediaDevices) return;
+  if (!navigator.mediaDevices || isWithoutMedia(call)) return;
   const { camera: former } = call.media;
   const way = former?.getSettings().deviceId;
   let track = await openCamera(constraints).catch(() => undefined);
@@ -114,8 +152,12 @@ async function switchCamera(call: CallSession, constraints: MediaTrackConstraint
       side = undefined;
     }
   } else if (!track) call.change({ line: "Could not switch camera." });
-  if (!track) return;
-  if (call.isStopped) return track.stop();
+  if (track && call.isStopped) return track.stop();
+  if (!track) {
+    // Not even the first comes back: the others are told, and "START CAM" asks anew.
+    if (former?.readyState === "ended" && !call.isStopped) loseCamera(call, former);
+    return;
+  }
   takeCamera(call, track);
   if (side) call.change({ facing: side });
 }

@@ -11,10 +11,15 @@ export const CALL_MEDIA_CONSTRAINTS = {
   },
 } satisfies MediaStreamConstraints;
 
+export const WITHOUT_DEVICES =
+  "Joined without camera/microphone (device or permission unavailable) — listen & view active.";
+
 /** The member's own tile shows what the others get. */
-function showPreview({ media, change }: CallSession): void {
+function showPreview({ media, state, change }: CallSession): void {
   const tracks = [media.outgoing, ...media.local.getAudioTracks()].filter((track) => track !== undefined);
-  change({ preview: new MediaStream(tracks) });
+  const { notice } = state.get();
+  const isOutdated = notice === WITHOUT_DEVICES && tracks.length > 0;
+  change({ preview: new MediaStream(tracks), notice: isOutdated ? "" : notice });
 }
 
 /** Makes a track the member's picture everywhere; none leaves their place without one. */

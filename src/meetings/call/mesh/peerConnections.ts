@@ -22,6 +22,8 @@ export interface Mesh {
   send: (frame: object) => void;
   /** Gives every peer another track of the member's, or none. */
   replaceTrack: (kind: Kind, track: MediaStreamTrack | undefined) => void;
+  /** Enters the room anew, with whatever session there is now. */
+  rejoin: () => void;
   close: () => void;
 }
 
@@ -251,6 +253,7 @@ export function joinMesh(call: CallSession): Mesh {
 
   return {
     send: socket.send,
+    rejoin: socket.renew,
     replaceTrack: (kind, track) => {
       for (const connection of peers.values()) {
         void lineFor(connection, kind)

@@ -20,6 +20,8 @@ interface Handlers {
 export interface SignalSocket {
   /** Dropped while the line is down. */
   send: (frame: object) => void;
+  /** Comes back in a moment and says anew who is there. */
+  renew: () => void;
   close: () => void;
 }
 
@@ -77,6 +79,7 @@ export function openSignalSocket(address: string, { hello, frame, opened, down, 
   window.addEventListener("online", comeBack);
   return {
     send,
+    renew: () => socket.close(),
     close: () => {
       isClosed = true;
       window.removeEventListener("online", comeBack);

@@ -1,6 +1,6 @@
 import { asText, parsedRecord, type ReplyRecord } from "../../../session/replyFields";
 
-/** For tests: a room's signalling within the page. Everybody is let in; what is sent reaches whom it is meant for. */
+/** For tests: a room's signalling within the page. Everybody is let in, who has a session as a host; what is sent reaches whom it is meant for. */
 export function standInSignalling() {
   const Real = window.WebSocket;
   const lines = new Set<Line>();
@@ -38,7 +38,7 @@ export function standInSignalling() {
       const others = [...lines].filter((line) => line !== this);
       if (frame.type === "join") {
         count += 1;
-        this.id = `peer-${count}`;
+        this.id = `${frame.auth_token ? "host" : "peer"}-${count}`;
         this.name = asText(frame.user_name);
         lines.add(this);
         const peers = others.map(({ id, name }) => ({ peer_id: id, user_name: name }));

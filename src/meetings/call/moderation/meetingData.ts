@@ -1,6 +1,6 @@
 import { asText } from "../../../session/replyFields";
 import { dateWriter } from "../../../ui/houseTime";
-import type { MeetingDataMessage } from "../callRecords";
+import { isHostId, type MeetingDataMessage } from "../callRecords";
 import { CHAT_DATA_KIND, TRANSCRIBE_DATA_KIND } from "../copilot/transcriptionLimits";
 import { type CallSession, patchParticipant, showRemoteRecording } from "../session/callState";
 import { applyHostModeration } from "./hostModeration";
@@ -34,8 +34,7 @@ export function addChatLine({ state, change }: CallSession, speaker: string, tex
   change({ chat: [...state.get().chat, entry].slice(-LONGEST_CHAT) });
 }
 
-/** Only ids of hosts begin so, and the House gives the ids. */
-const isFromHost = ({ from }: MeetingDataMessage) => from?.startsWith("host-") === true;
+const isFromHost = ({ from = "" }: MeetingDataMessage) => isHostId(from);
 
 /** Takes in what the call keeps to itself. Answers whether it was such a message. */
 function takeForCall(call: CallSession, message: MeetingDataMessage): boolean {

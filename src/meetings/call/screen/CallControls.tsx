@@ -69,16 +69,19 @@ function FlipButton({ call }: { call: CallSession }) {
 }
 
 interface MoreSheetProps extends ControlProps {
+  /** What is chosen there takes its place. */
+  onChosen: () => void;
   isGallery: boolean;
   /** Absent while there is nobody to see in another way. */
   onView?: () => void;
 }
 
 /** What has no room in a phone's bar. */
-export function MoreSheet({ isGallery, onView, ...control }: MoreSheetProps) {
+export function MoreSheet({ isGallery, onView, onChosen, ...control }: MoreSheetProps) {
   const { call } = control;
   return (
-    <div className={styles.more}>
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: its buttons are what is pressed
+    <div className={styles.more} onClick={onChosen}>
       {onView && (
         <CallControlButton
           icon={isGallery ? "speaker" : "grid"}

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { isCompactViewport } from "../../../ui/compactViewport";
+import { useFocusBack } from "../../../ui/focus/useFocusBack";
 import { HiddenText } from "../../../ui/primitives/HiddenText";
 import { useElementSize } from "../../../ui/useElementSize";
 import { useEvery } from "../../../ui/useEvery";
@@ -30,14 +31,17 @@ function WaitingList({ call }: { call: CallSession }) {
 /** Who comes, goes and waits, for those who don't see it. */
 function Announcements({ call, view }: { call: CallSession; view: CallView }) {
   const waiting = useCall(call, (state) => state.waiting);
-  const others = view.tiles.filter(({ me }) => !me).map(({ name }) => name || "Guest");
+  const others = view.tiles.filter(({ me, screen }) => !me && !screen);
   const [known, setKnown] = useState(others);
   const [said, setSaid] = useState("");
-  if (known.join("\n") !== others.join("\n")) {
-    const came = others.filter((name) => !known.includes(name)).map((name) => `${name} has joined.`);
-    const went = known.filter((name) => !others.includes(name)).map((name) => `${name} has left.`);
+  const without = (people: typeof others, gone: typeof others) =>
+    people.filter(({ id }) => !gone.some((other) => other.id === id)).map(({ name }) => name || "Guest");
+  const came = without(others, known);
+  const went = without(known, others);
+  // When the member's own call ends, nobody has left it.
+  if (came.length + went.length > 0 && !call.isStopped) {
     setKnown(others);
-    setSaid([...came, ...went].join(" "));
+    setSaid([...came.map((name) => `${name} has joined.`), ...went.map((name) => `${name} has left.`)].join(" "));
   }
   const atDoor = waiting.map(({ user_name }) => `${user_name || "Guest"} waits to join.`).join(" ");
   return (
@@ -70,12 +74,12 @@ export function CallScreen({ call, minimized, joinUrl, onMinimize, onExpand, onL
   const [open, setOpen] = useState<ReadonlySet<CallPanel>>(new Set());
   const isCompact = isCompactViewport(root.width, root.height);
 
+  useFocusBack(open.has("more"));
+
   const toggle = (pressed: CallPanel) =>
     setOpen((now) => {
       const next = new Set(now);
       if (!next.delete(pressed)) next.add(pressed);
-      // What is chosen there takes its place.
-      if (pressed !== "more") next.delete("more");
       return next;
     });
   const onHost = () => {
@@ -120,7 +124,12 @@ export function CallScreen({ call, minimized, joinUrl, onMinimize, onExpand, onL
           {open.has("devices") && <DevicesPanel call={call} isCompact={isCompact} />}
           {open.has("background") && <BackgroundPanel call={call} />}
           {isCompact && open.has("more") && (
-            <MoreSheet {...control} isGallery={isGallery} onView={view.people > 1 ? view.toggleView : undefined} />
+            <MoreSheet
+              {...control}
+              isGallery={isGallery}
+              onView={view.people > 1 ? view.toggleView : undefined}
+              onChosen={() => toggle("more")}
+            />
           )}
           <CallControls {...control} isCompact={isCompact} onLeave={onLeave} />
           <p role="status" className={styles.line} data-done={line.startsWith("✓") || undefined}>

@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { storeToken } from "../../../session/sessionStore";
 import { standInHouse } from "../../../session/standInHouse";
+import { raise } from "../../../shell/houseEvents";
+import { toggleMicrophone } from "../media/callMedia";
 import { replaceOutgoingVideo } from "../media/outgoingMedia";
 import { standInSignalling } from "../mesh/standInSignalling";
 import { sendMeetingData, subscribeMeetingData } from "../moderation/meetingData";
@@ -10,8 +13,15 @@ import { leaveCall, teardownCall } from "./endCall";
 let signalling: ReturnType<typeof standInSignalling>;
 let calls: CallSession[] = [];
 beforeEach(() => {
+  storeToken("");
   standInHouse();
   signalling = standInSignalling();
+  // Three pictures in full size, each sent twice, keep a small machine busy.
+  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  const video = { width: 160, height: 120, frameRate: 10 };
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation((wish = {}) =>
+    open({ ...wish, ...(wish.video && { video }) }),
+  );
 });
 afterEach(() => {
   for (const call of calls) teardownCall(call);
@@ -68,6 +78,10 @@ test("three see and hear each other, also who comes without devices and turns a 
   await receives(guest, "Layla");
   devices.mockRestore();
 
+  toggleMicrophone(guest);
+  await vi.waitFor(() => expect(others(layla).at(-1)).toMatchObject({ muted: false }));
+  expect(guest.media.local.getAudioTracks()).toMatchObject([{ enabled: true, readyState: "live" }]);
+  expect(guest.state.get().notice).toBe("");
   const [camera] = (await navigator.mediaDevices.getUserMedia({ video: true })).getVideoTracks();
   replaceOutgoingVideo(guest, camera);
   await receives(nadia, "Guest");
@@ -141,4 +155,23 @@ test("a removed member's call ends with its reason and doesn't come back", async
   window.dispatchEvent(new Event("online"));
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(layla.state.get().status).toBe("ended");
+});
+
+test("who mutes themselves while the browser still asks for the devices is never heard", async () => {
+  const layla = call("Layla");
+  toggleMicrophone(layla);
+  await isIn(layla);
+  expect(layla.state.get().muted).toBe(true);
+  expect(layla.media.local.getAudioTracks()).toMatchObject([{ enabled: false }]);
+});
+
+test("a host who came without their session is the host again once they have signed in", async () => {
+  standInHouse({ "GET /meetings/room/me?t=t": { can_moderate: true } });
+  const layla = call("Layla");
+  await isIn(layla);
+  expect(layla.state.get().ownId).toMatch(/^peer-/);
+  storeToken("renewed");
+  raise("zq:session-restored", { token: "renewed", me: {} } as never);
+  await vi.waitFor(() => expect(layla.state.get().ownId).toMatch(/^host-/), { timeout: 5000 });
+  await isIn(layla);
 });

@@ -1,21 +1,22 @@
 import { askHouse } from "../../../session/askHouse";
 import { asRecord } from "../../../session/replyFields";
+import { hear } from "../../../shell/houseEvents";
 import { endSpeaking } from "../../capture/speaking";
 import { policyIn, readMeetingJoinRecord } from "../callRecords";
 import { followTranscription } from "../copilot/liveTranscription";
 import { keepMeetingRecord } from "../copilot/meetingRecord";
 import { watchSpeaker } from "../layout/stageSpeaker";
-import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingVideo } from "../media/outgoingMedia";
+import { restartBackground } from "../media/backgroundEffect";
+import { enumerateCallDevices } from "../media/callMedia";
+import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingVideo, WITHOUT_DEVICES } from "../media/outgoingMedia";
 import { joinMesh } from "../mesh/peerConnections";
 import { joinRoomService } from "../roomService/joinRoomService";
 import { type CallSession, type CallWish, newCall, showRemoteRecording } from "./callState";
 import { getMeetingClientKey } from "./meetingClientKey";
-import { readMeetingRights } from "./meetingRights";
+import { readMeetingRights, renewMeetingRights } from "./meetingRights";
 
 /** The backend of rooms that a hosted service runs. */
 const ROOM_SERVICE = "room_service";
-
-const WITHOUT_DEVICES = "Joined without camera/microphone (device or permission unavailable) — listen & view active.";
 
 /** The member's devices, or as many of them as there are. */
 async function openDevices({ wish, change }: CallSession): Promise<MediaStream> {
@@ -43,12 +44,17 @@ async function connect(call: CallSession): Promise<void> {
   }
   const [camera] = local.getVideoTracks();
   if (camera) camera.contentHint = "detail";
+  // The member may have decided while the browser was still asking.
+  const { muted, camOff } = state.get();
+  for (const track of local.getTracks()) track.enabled = track.kind === "audio" ? !muted : !camOff;
   call.media = { local, camera, outgoing: undefined };
   change({
     microphone: local.getAudioTracks()[0]?.getSettings().deviceId ?? "",
     camera: camera?.getSettings().deviceId ?? "",
   });
   replaceOutgoingVideo(call, camera);
+  restartBackground(call);
+  void enumerateCallDevices(call);
 
   const path = `/meetings/join/${encodeURIComponent(wish.roomId)}?t=${encodeURIComponent(wish.token)}`;
   const reply = asRecord(await askHouse(path, { token: "" }).catch(() => undefined));
@@ -71,5 +77,6 @@ export function startCall(wish: CallWish): CallSession {
   keepMeetingRecord(call);
   void connect(call);
   void readMeetingRights(call);
+  call.releases.add(hear("zq:session-restored", () => void renewMeetingRights(call)));
   return call;
 }

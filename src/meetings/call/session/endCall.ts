@@ -25,7 +25,7 @@ export function teardownCall(call: CallSession): void {
   for (const track of [...media.local.getTracks(), media.camera, media.outgoing]) track?.stop();
   call.media = { local: new MediaStream(), camera: undefined, outgoing: undefined };
   showRemoteRecording(call, false);
-  call.change({ preview: null, participants: new Map(), waiting: [], sharing: false });
+  call.change({ preview: call.media.local, participants: new Map(), waiting: [], sharing: false });
 }
 
 /** For a call whose view goes. What the member hasn't saved by now is lost. */

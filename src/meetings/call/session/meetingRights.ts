@@ -1,7 +1,7 @@
 import { askHouse, HouseRefusal } from "../../../session/askHouse";
 import { asRecord, asText } from "../../../session/replyFields";
 import { pause } from "../../../shell/pause";
-import { policyIn } from "../callRecords";
+import { isHostId, policyIn } from "../callRecords";
 import { type CallSession, showRemoteRecording } from "./callState";
 
 /** How long to wait before each further attempt. */
@@ -36,4 +36,11 @@ export async function readMeetingRights(call: CallSession): Promise<void> {
       if (status < 500) return;
     }
   }
+}
+
+/** For a member who has signed in again: a room that they came back to without a session took them for a guest. */
+export async function renewMeetingRights(call: CallSession): Promise<void> {
+  await readMeetingRights(call);
+  const { ownId, rights } = call.state.get();
+  if (rights.can_moderate && ownId && !isHostId(ownId)) call.mesh?.rejoin();
 }

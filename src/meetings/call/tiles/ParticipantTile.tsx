@@ -102,7 +102,8 @@ export function ParticipantTile(props: ParticipantTileProps) {
     zIndex: rect.z,
   };
   const fit = videoFitMode({ screen, sharing, ...size, boxWidth: rect.w, boxHeight: rect.h, role });
-  const isConnecting = !stream || stream.getTracks().length === 0;
+  // Of the member's own devices there may be none.
+  const isConnecting = !stream || (!me && stream.getTracks().length === 0);
   const canBeSelected = onSelect && role !== "hidden" && id !== LOCAL_SCREEN_ID;
   const what =
     more > 0 ? `Show all ${more} more participants` : `${pinned ? "Unpin" : "Pin"} ${tile.name || "participant"}`;

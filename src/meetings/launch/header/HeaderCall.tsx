@@ -15,6 +15,7 @@ import styles from "./HeaderCall.module.css";
 import {
   acceptIncomingCall,
   declineIncomingCall,
+  dropIncomingCall,
   incomingCall,
   pollIncomingCalls,
   watchMeetingNotifications,
@@ -98,6 +99,9 @@ export function HeaderCall({ userName, deskName, hasRoom }: HeaderCallProps) {
   });
   useEffect(() => void readConfig(), []);
   useEffect(() => watchMeetingNotifications(), []);
+  useEffect(() => {
+    if (isOpen) dropIncomingCall();
+  }, [isOpen]);
   useHouseEvent("zq:start-video-call", (request) => start(request ?? {}));
   useEffect(() => {
     if (!error) return;

@@ -125,6 +125,9 @@ export async function acceptIncomingCall(userName: string, small: boolean): Prom
   );
 }
 
+/** A call that the member begins stands for their answer; whoever still rings is offered again afterwards. */
+export const dropIncomingCall = () => offer(undefined);
+
 export function declineIncomingCall(): void {
   const call = incomingCall.get();
   if (!call) return;

@@ -77,7 +77,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const leaveHome = () => changeConcierge(store, { home: false });
 
   return (
-    <div className={styles.foot}>
+    <div className={styles.foot} data-writing-foot>
       <ErrorStrip
         onDismiss={told ? () => changeConcierge(store, { notice: "" }) : undefined}
         dismissLabel="Dismiss notice"

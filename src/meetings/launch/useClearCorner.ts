@@ -1,0 +1,44 @@
+import { type RefObject, useLayoutEffect } from "react";
+import { useEvery } from "../../ui/useEvery";
+
+/** Where the page writes: its composer, at the foot of a conversation. */
+const WRITING_FOOT = "[data-writing-foot]";
+
+const MEASURE_MS = 300;
+const GAP_PX = 12;
+
+/** How far from the layer's bottom a corner must stand to keep off what the member writes in. */
+function heightUnder(corner: DOMRect, layer: DOMRect): number {
+  const heights = [...document.querySelectorAll(WRITING_FOOT)].map((foot) => {
+    const { top, left, right, height } = foot.getBoundingClientRect();
+    const isUnder = height > 0 && left < corner.right && right > corner.left && top > layer.top + layer.height / 2;
+    return isUnder && !foot.closest("[inert]") ? layer.bottom - top + GAP_PX : 0;
+  });
+  return Math.max(0, ...heights);
+}
+
+/**
+ * Keeps a corner of the page clear of what the member works with. A conversation that is wide enough ends beside it (the
+ * page's styles see to that by the root's mark), above any other composer it stands higher, and lists can be scrolled
+ * clear of it.
+ */
+export function useClearCorner(corner: RefObject<HTMLElement | null>, isSmall: boolean): void {
+  const measure = () => {
+    const { current: element } = corner;
+    const layer = element?.parentElement;
+    if (!isSmall || !element || !layer) return;
+    const height = heightUnder(element.getBoundingClientRect(), layer.getBoundingClientRect());
+    element.style.setProperty("--zq-foot", `${Math.round(height)}px`);
+  };
+  useLayoutEffect(() => {
+    if (!isSmall) return;
+    const root = document.documentElement;
+    root.dataset.zqCorner = "call";
+    return () => {
+      delete root.dataset.zqCorner;
+    };
+  }, [isSmall]);
+  useLayoutEffect(measure);
+  // Panels open, and what is written grows: nothing tells of all that may move a composer.
+  useEvery(MEASURE_MS, measure);
+}
