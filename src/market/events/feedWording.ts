@@ -14,23 +14,15 @@ export function ageLabel(seconds: number | undefined): string {
   return `${hours < 36 ? counted(hours, "hour") : counted(Math.round(seconds / 86_400), "day")} old`;
 }
 
-export function countSentence(count: number | undefined): string {
-  if (count === undefined) return "not reported";
-  return count === 0 ? "no events in this window" : counted(count, "event");
-}
-
-const countOf = ({ count }: MarketFeedStatus) => (typeof count === "number" ? count : undefined);
-export const hasCount = (status: MarketFeedStatus | undefined) => status !== undefined && countOf(status) !== undefined;
-
-const followsNothing = ({ scope, watchlist_empty }: MarketFeedStatus) =>
-  scope === "watchlist" && watchlist_empty === true;
+const countSentence = (count: number) => (count === 0 ? "no events in this window" : counted(count, "event"));
 
 /** How a feed stands. What isn't known is never told as none. */
 export function feedSentence(feed: MarketFeedStatus | undefined): string {
   if (!feed) return "not reported";
   if (feed.status === "unavailable") return "this feed could not be reached, so its events are unknown";
   const kept = feed.status === "stale" ? `showing cached events, ${ageLabel(feed.age_s)}` : "";
-  const what = followsNothing(feed) ? WATCHLIST_EMPTY : hasCount(feed) ? countSentence(countOf(feed)) : "";
+  const followsNothing = feed.scope === "watchlist" && feed.watchlist_empty;
+  const what = followsNothing ? WATCHLIST_EMPTY : feed.count === undefined ? "" : countSentence(feed.count);
   return [kept, what].filter(Boolean).join(" · ") || "not reported";
 }
 
@@ -47,7 +39,5 @@ export function windowSentence(payload: MarketCalendarPayload | undefined): stri
 /** The selected feeds whose events aren't current. */
 export const degradedFeeds = (payload: MarketCalendarPayload | undefined) =>
   Object.entries(payload?.feeds ?? {}).flatMap(([feed, status]) =>
-    status.selected === true && (status.status === "stale" || status.status === "unavailable")
-      ? [{ ...status, feed }]
-      : [],
+    status.selected && (status.status === "stale" || status.status === "unavailable") ? [{ ...status, feed }] : [],
   );

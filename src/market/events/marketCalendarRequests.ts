@@ -7,17 +7,19 @@ import {
   readMarketPrefs,
 } from "./marketEvents";
 
-/** What came of a reading: the state it leads to, with its payload or its reason. */
+/** What came of a request: the state it leads to, with its payload or its reason. */
 export interface MarketReading {
   state: MarketState;
   payload?: MarketCalendarPayload;
   detail: string;
 }
 
-const DENIED = "this session may not read the market calendar";
 const UNREADABLE = "the market calendar returned an unreadable body";
 
-/** Reads so many days of the market calendar. It never throws. */
+const refusalOf = (failure: unknown): Pick<HouseRefusal, "status" | "message"> =>
+  failure instanceof HouseRefusal ? failure : { message: String(failure) };
+
+/** Reads so many days of the market calendar. It throws only when it is stopped. */
 export async function loadMarketCalendar(start: string, days: number, signal: AbortSignal): Promise<MarketReading> {
   try {
     const query = new URLSearchParams({ ...(start && { start }), days: String(days) });
@@ -26,23 +28,25 @@ export async function loadMarketCalendar(start: string, days: number, signal: Ab
     return { state: payload.events ? "ready" : "unavailable", payload, detail: "" };
   } catch (failure) {
     signal.throwIfAborted();
-    const { status, message } = failure instanceof HouseRefusal ? failure : { message: String(failure) };
+    const { status, message } = refusalOf(failure);
+    if (!status) return { state: "failed", detail: message };
     if (status === 404) return { state: "off", detail: "" };
-    if (status === 401 || status === 403) return { state: "denied", detail: DENIED };
-    const isAnswer = status !== undefined && status < 400;
-    return {
-      state: "failed",
-      detail: isAnswer ? UNREADABLE : status ? `the market calendar returned ${status}` : message,
-    };
+    if (status === 401 || status === 403) {
+      return { state: "denied", detail: "this session may not read the market calendar" };
+    }
+    return { state: "failed", detail: status < 400 ? UNREADABLE : `the market calendar returned ${status}` };
   }
 }
 
 /** Keeps the preferences, always whole. Answers what the House has kept. */
 export async function saveMarketPrefs(prefs: MarketCalendarPrefs): Promise<MarketCalendarPrefs> {
-  const reply = await askHouse("/calendar/market/prefs", {
-    method: "PUT",
-    body: prefs,
-    otherwise: () => "the change could not be saved",
-  });
+  const reply = await askHouse("/calendar/market/prefs", { method: "PUT", body: prefs });
   return readMarketPrefs(reply) ?? prefs;
+}
+
+/** Where a failed save leaves the calendar. */
+export function unsavedReading(failure: unknown): MarketReading {
+  const { status = 0, message } = refusalOf(failure);
+  if (status === 404) return { state: "off", detail: "" };
+  return { state: "failed", detail: status >= 400 ? "the change could not be saved" : message };
 }

@@ -1,5 +1,5 @@
-import { asList, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { asId } from "../../session/replyRecords";
+import { asList, asNumber, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asId, asTrue, record } from "../../session/replyRecords";
 
 /** What follows the markets, in the order in which it is offered. */
 export const MARKET_FEEDS = [
@@ -62,23 +62,23 @@ export interface MarketEvent extends ReplyRecord {
   title: string;
 }
 
-export interface MarketFeedStatus extends ReplyRecord {
-  selected?: boolean;
+const readFeedStatus = record({
+  selected: asTrue,
   /** "stale" for what was kept, "unavailable" for what couldn't be reached; anything else is current. */
-  status?: string;
-  age_s?: number;
-  count?: number;
-  label?: string;
-  scope?: string;
-  watchlist_empty?: boolean;
-}
+  status: asText,
+  age_s: asNumber,
+  count: asNumber,
+  label: asText,
+  scope: asText,
+  watchlist_empty: asTrue,
+});
+export type MarketFeedStatus = ReturnType<typeof readFeedStatus>;
 
-export interface MarketCalendarPrefs {
+/** What a member follows. A save sends it whole, also what this page doesn't know of it. */
+export interface MarketCalendarPrefs extends ReplyRecord {
   feeds: readonly string[];
   countries: readonly string[];
-  impact_floor: string;
   watchlist: readonly string[];
-  view: string;
 }
 
 export interface MarketCalendarPayload {
@@ -98,7 +98,7 @@ export function readMarketPrefs(value: unknown): MarketCalendarPrefs | undefined
   if (!isRecord(value)) return undefined;
   const { feeds, countries, watchlist } = value;
   if (!isTexts(feeds) || !isTexts(countries) || !isTexts(watchlist)) return undefined;
-  return { feeds, countries, watchlist, impact_floor: asText(value.impact_floor), view: asText(value.view) };
+  return { ...value, feeds, countries, watchlist };
 }
 
 const readEvent = (value: unknown): MarketEvent[] =>
@@ -113,11 +113,11 @@ export function readMarketCalendar(reply: unknown): MarketCalendarPayload | unde
   const { watchlist_empty, selected_company_feeds } = isRecord(scope) ? scope : {};
   return {
     feeds: Object.fromEntries(
-      Object.entries(feeds).filter((entry): entry is [string, ReplyRecord] => isRecord(entry[1])),
+      Object.entries(feeds).flatMap(([feed, status]) => (isRecord(status) ? [[feed, readFeedStatus(status)]] : [])),
     ),
     events: "events" in reply ? asList(reply.events).flatMap(readEvent) : undefined,
     prefs: readMarketPrefs(reply.prefs),
-    count: typeof count === "number" ? count : undefined,
+    count: asNumber(count),
     scope: {
       watchlist_empty: watchlist_empty === true,
       selected_company_feeds: asList(selected_company_feeds).map(asText).filter(Boolean),

@@ -1,12 +1,8 @@
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { HouseRefusal } from "../../session/askHouse";
-import { failureText } from "../../session/replyFailure";
 import { useLoaded } from "../../session/useLoaded";
 import type { MarketState } from "./calendarViews";
-import { loadMarketCalendar, saveMarketPrefs } from "./marketCalendarRequests";
+import { loadMarketCalendar, type MarketReading, saveMarketPrefs, unsavedReading } from "./marketCalendarRequests";
 import { type MarketCalendarPrefs, marketByDay } from "./marketEvents";
-
-const UNSAVED = "the change could not be saved";
 
 /** The market events of so many days from a day on, with the member's choice of what they follow. */
 export function useMarketCalendar({ start = "", days = 45 }: { start?: string; days?: number }) {
@@ -15,8 +11,10 @@ export function useMarketCalendar({ start = "", days = 45 }: { start?: string; d
     (signal) => loadMarketCalendar(start, days, signal),
     { keepsLast: true },
   );
-  const [refusal, setRefusal] = useState<{ state: MarketState; detail: string }>();
   const [saving, setSaving] = useState(false);
+  /** Stands until the calendar is read again, for whatever reason. */
+  const [unsaved, setUnsaved] = useState<MarketReading>();
+  if (unsaved && loading) setUnsaved(undefined);
   /** What was read or saved last: each save goes on top of it. */
   const prefs = useRef<MarketCalendarPrefs>(undefined);
   useLayoutEffect(() => {
@@ -27,12 +25,7 @@ export function useMarketCalendar({ start = "", days = 45 }: { start?: string; d
   const [payload, setPayload] = useState(answer?.payload);
   if (answer?.payload && answer.payload !== payload) setPayload(answer.payload);
 
-  const saves = useRef<Promise<void>>(Promise.resolve());
-  const readAgain = useCallback(async () => {
-    setRefusal(undefined);
-    await reload();
-  }, [reload]);
-
+  const saves = useRef<Promise<unknown>>(Promise.resolve());
   /** Changes what the member follows; one save after the other. Answers whether it was taken. */
   const savePrefs = useCallback(
     (change: (now: MarketCalendarPrefs) => Partial<MarketCalendarPrefs>): Promise<boolean> => {
@@ -42,34 +35,26 @@ export function useMarketCalendar({ start = "", days = 45 }: { start?: string; d
         setSaving(true);
         try {
           prefs.current = await saveMarketPrefs({ ...now, ...change(now) });
-          await readAgain();
+          await reload();
           return true;
         } catch (failure) {
-          const isGone = failure instanceof HouseRefusal && failure.status === 404;
-          setRefusal({ state: isGone ? "off" : "failed", detail: failureText(failure, UNSAVED) });
+          setUnsaved(unsavedReading(failure));
           return false;
         } finally {
           setSaving(false);
         }
       });
-      saves.current = save.then(() => {});
+      saves.current = save;
       return save;
     },
-    [readAgain],
+    [reload],
   );
 
-  const state: MarketState = refusal?.state ?? (loading || !answer ? "loading" : answer.state);
-  const events = state === "ready" ? answer?.payload?.events : undefined;
+  const { state, detail }: MarketReading = unsaved ?? answer ?? { state: "loading", detail: "" };
+  const shown: MarketState = loading ? "loading" : state;
+  const events = shown === "ready" ? answer?.payload?.events : undefined;
   const byDay = useMemo(() => marketByDay(events), [events]);
-  return {
-    state,
-    payload,
-    byDay,
-    detail: refusal?.detail ?? answer?.detail ?? "",
-    saving,
-    reload: readAgain,
-    savePrefs,
-  };
+  return { state: shown, payload, byDay, detail, saving, reload, savePrefs };
 }
 
 export type MarketCalendar = ReturnType<typeof useMarketCalendar>;

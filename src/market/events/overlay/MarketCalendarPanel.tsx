@@ -1,9 +1,11 @@
 import { useState } from "react";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { feedSentence, hasCount, windowSentence } from "../feedWording";
+import { feedSentence, windowSentence } from "../feedWording";
 import { COUNTRY_CHOICES, feedMark, IMPACT_LADDER, MARKET_FEEDS } from "../marketEvents";
 import type { MarketCalendar } from "../useMarketCalendar";
 import { DegradedFeedsNotice } from "./DegradedFeedsNotice";
+import { FollowSwitch } from "./FollowSwitch";
 import styles from "./market.module.css";
 import { WatchlistEditor } from "./WatchlistEditor";
 
@@ -12,22 +14,20 @@ const toggled = (list: readonly string[], entry: string) =>
 
 /** Which events are shown: by feed, by weight and by country. */
 function MarketSettings({ market }: { market: MarketCalendar }) {
-  const { payload, saving, savePrefs } = market;
-  const prefs = payload?.prefs;
-  const isClosed = saving || !prefs;
+  const prefs = market.payload?.prefs;
   return (
     <div className={styles.settings}>
       <p className={styles.note}>IMPACT FLOOR — APPLIES TO ECONOMIC EVENTS</p>
       <div className={styles.row}>
         {IMPACT_LADDER.map(([impact_floor, label]) => (
-          <WordButton
+          <FollowSwitch
             key={impact_floor}
-            aria-pressed={prefs?.impact_floor === impact_floor}
-            disabled={isClosed}
-            onClick={() => savePrefs(() => ({ impact_floor }))}
+            market={market}
+            isOn={prefs?.impact_floor === impact_floor}
+            change={() => ({ impact_floor })}
           >
             {label}
-          </WordButton>
+          </FollowSwitch>
         ))}
       </div>
       <p className={styles.note}>
@@ -36,15 +36,15 @@ function MarketSettings({ market }: { market: MarketCalendar }) {
       </p>
       <div className={styles.row}>
         {COUNTRY_CHOICES.map(([code, country]) => (
-          <WordButton
+          <FollowSwitch
             key={code}
+            market={market}
             title={country}
-            aria-pressed={prefs?.countries.includes(code) === true}
-            disabled={isClosed}
-            onClick={() => savePrefs(({ countries }) => ({ countries: toggled(countries, code) }))}
+            isOn={prefs?.countries.includes(code) === true}
+            change={({ countries }) => ({ countries: toggled(countries, code) })}
           >
             {code}
-          </WordButton>
+          </FollowSwitch>
         ))}
       </div>
     </div>
@@ -52,7 +52,7 @@ function MarketSettings({ market }: { market: MarketCalendar }) {
 }
 
 function MarketFeedToggles({ market }: { market: MarketCalendar }) {
-  const { payload, saving, savePrefs } = market;
+  const { payload } = market;
   const [isOpen, setOpen] = useState(false);
   return (
     <>
@@ -60,17 +60,16 @@ function MarketFeedToggles({ market }: { market: MarketCalendar }) {
         {MARKET_FEEDS.map(({ name, label, note }) => {
           const status = payload?.feeds[name];
           return (
-            <WordButton
+            <FollowSwitch
               key={name}
+              market={market}
               className={styles.market}
               title={`${note} — ${feedSentence(status)}`}
-              aria-pressed={payload?.prefs?.feeds.includes(name) === true}
-              disabled={saving || !payload?.prefs}
-              onClick={() => savePrefs(({ feeds }) => ({ feeds: toggled(feeds, name) }))}
+              isOn={payload?.prefs?.feeds.includes(name) === true}
+              change={({ feeds }) => ({ feeds: toggled(feeds, name) })}
             >
-              {feedMark(name)} {label}
-              {hasCount(status) && ` ${status?.count}`}
-            </WordButton>
+              {[feedMark(name), label, status?.count].join(" ").trim()}
+            </FollowSwitch>
           );
         })}
         <WordButton quiet aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
@@ -94,13 +93,13 @@ const FAILURES = {
 /** Public dates of the markets over the member's calendar, and what they follow of them. */
 export function MarketCalendarPanel({ market }: { market: MarketCalendar }) {
   const { state, payload, detail, reload } = market;
+  const panel = useFocusKept<HTMLElement>(state === "failed");
   if (state === "off") return null;
   const failure = state in FAILURES ? FAILURES[state as keyof typeof FAILURES] : "";
   const summary = state === "ready" ? windowSentence(payload) : "";
-  // Switches and a half-typed symbol outlast a save and the reading after it.
-  const hasToggles = payload && state !== "denied" && state !== "failed";
+  const hasToggles = state !== "denied" && state !== "failed";
   return (
-    <section aria-label="Market calendar" className={styles.panel}>
+    <section ref={panel} tabIndex={-1} aria-label="Market calendar" className={styles.panel}>
       <header className={styles.head}>
         <h3>MARKET CALENDAR</h3>
         <span className={styles.note}>OVERLAY · NOT BOOKED BY THE HOUSE</span>
@@ -118,7 +117,12 @@ export function MarketCalendarPanel({ market }: { market: MarketCalendar }) {
           </WordButton>
         </div>
       )}
-      {hasToggles && <MarketFeedToggles market={market} />}
+      {/* Open settings and a half-typed symbol outlast a save, the reading after it, and a refusal. */}
+      {payload && (
+        <div hidden={!hasToggles} className={styles.follows}>
+          <MarketFeedToggles market={market} />
+        </div>
+      )}
       <p role="status" className={styles.note}>
         {state === "loading" ? "LOADING MARKET EVENTS…" : summary}
       </p>

@@ -1,29 +1,35 @@
 import { type SubmitEvent, useState } from "react";
 import { TextField } from "../../../ui/Field";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
+import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { WATCHLIST_EMPTY } from "../feedWording";
 import { isCompanyFeed, MARKET_FEEDS, parseWatchlist } from "../marketEvents";
 import type { MarketCalendar } from "../useMarketCalendar";
+import { FollowSwitch } from "./FollowSwitch";
 import styles from "./market.module.css";
 
 /** Whose results, dividends, splits and offerings are shown. */
 export function WatchlistEditor({ market }: { market: MarketCalendar }) {
   const { payload, saving, savePrefs } = market;
-  const { watchlist = [], feeds = [] } = payload?.prefs ?? {};
+  const prefs = payload?.prefs;
   const [typed, setTyped] = useState("");
+  const isClosed = saving || !prefs;
+  const focusReturn = useFocusReturn(isClosed);
+  const editor = useFocusKept<HTMLDivElement>(prefs?.watchlist.length);
   const add = async (event: SubmitEvent) => {
     event.preventDefault();
     const symbols = parseWatchlist(typed);
-    if (saving || symbols.length === 0) return;
+    if (isClosed || symbols.length === 0) return;
     const isSaved = await savePrefs((now) => ({ watchlist: [...new Set([...now.watchlist, ...symbols])] }));
     // What was typed meanwhile stays.
     if (isSaved) setTyped((now) => (now === typed ? "" : now));
   };
-  const empty = MARKET_FEEDS.filter(({ name }) => isCompanyFeed(name) && feeds.includes(name)).map(({ label }) =>
-    label.toLowerCase(),
-  );
+  const idle = MARKET_FEEDS.filter(({ name }) => isCompanyFeed(name) && prefs?.feeds.includes(name))
+    .map(({ label }) => label.toLowerCase())
+    .join(", ");
   return (
-    <div className={styles.settings}>
+    <div ref={editor} tabIndex={-1} className={styles.settings}>
       <p className={styles.note}>
         WATCHLIST — EARNINGS, DIVIDENDS, SPLITS AND PUBLIC OFFERINGS ARE SHOWN FOR THESE SYMBOLS ONLY. THE ECONOMIC FEED
         IS NOT AFFECTED BY IT.
@@ -37,29 +43,30 @@ export function WatchlistEditor({ market }: { market: MarketCalendar }) {
           value={typed}
           onChange={({ target }) => setTyped(target.value)}
         />
-        <WordButton type="submit" disabled={saving || !payload?.prefs}>
+        <WordButton {...focusReturn} type="submit" disabled={isClosed}>
           Add
         </WordButton>
       </form>
-      {watchlist.length > 0 ? (
+      {prefs && prefs.watchlist.length > 0 && (
         <div className={styles.row}>
-          {watchlist.map((symbol) => (
-            <WordButton
+          {prefs.watchlist.map((symbol) => (
+            <FollowSwitch
               key={symbol}
+              market={market}
               className={styles.market}
-              aria-pressed="true"
               title={`Remove ${symbol} from your watchlist`}
-              disabled={saving}
-              onClick={() => savePrefs((now) => ({ watchlist: now.watchlist.filter((each) => each !== symbol) }))}
+              isOn
+              change={({ watchlist }) => ({ watchlist: watchlist.filter((each) => each !== symbol) })}
             >
               {symbol} ×
-            </WordButton>
+            </FollowSwitch>
           ))}
         </div>
-      ) : (
+      )}
+      {prefs?.watchlist.length === 0 && (
         <p className={styles.empty}>
           {WATCHLIST_EMPTY}. Nothing has failed and nothing is hidden from you
-          {empty.length > 0 ? ` — ${empty.join(", ")} simply have no symbols to show yet.` : "."}
+          {idle ? ` — ${idle} simply have no symbols to show yet.` : "."}
         </p>
       )}
     </div>
