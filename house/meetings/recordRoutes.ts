@@ -1,12 +1,13 @@
 import { isHouseRole } from "../../src/session/houseRoles";
 import { asNumber, asText } from "../../src/session/replyFields";
+import { houseDayAndTime } from "../../src/ui/houseTime";
 import type { Seat } from "../accounts";
 import { transcriptFormats } from "../conversations/transcriptFiles";
 import { readUploadForm } from "../files/uploadForm";
 import { jsonRecords } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import { isoNow, type Store } from "../store";
+import type { Store } from "../store";
 import { createFolder, fileDocument, foldersOf } from "../vault/documents";
 import { addBytes, heldBytes, newFile } from "../vault/fileBytes";
 import { attendeesOf, tellRecording } from "./attendance";
@@ -75,9 +76,10 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
     const recording = requireRecording(asText(given.upload_id), id, seat);
     if (!recording || recording.parts !== given.parts) throw new Refusal(409, "Parts of the recording are missing.");
     const title = asText(given.title) || room.title;
+    const { day, time } = houseDayAndTime(new Date());
     fileForMeeting(store, seat, {
       id: recording.file,
-      name: `${title.replace(/[\\/]/g, "-")} ${isoNow().slice(0, 16).replace(":", "")}.webm`,
+      name: `${title.replace(/[\\/:]/g, "-")}, recorded ${day} ${time.replace(":", ".")}.webm`,
       mime: asText(given.content_type) || "video/webm",
       source: JSON.stringify({ recording: recording.id }),
     });
@@ -96,7 +98,7 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
     const room = requireModerated(store, id, seat);
     const said = readTranscript(given.transcript);
     if (said.length === 0) throw new Refusal(400, "Nothing has been said yet.");
-    const title = `Meeting record: ${asText(given.title) || room.title}`;
+    const title = `Meeting record, ${asText(given.title) || room.title}`;
     const { mime, write } = transcriptFormats.pdf;
     const bytes = await write({ title, messages: recordOf(said, room.title) });
     const source = JSON.stringify({ meeting: id });

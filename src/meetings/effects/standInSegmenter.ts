@@ -7,7 +7,9 @@ import { openSegmenter } from "./segmenterRuntime";
  * In tests that mock `segmenterRuntime.ts`: finds somebody in the left half of every picture, and does as it is told
  * otherwise.
  */
-export function standInSegmenter(orders: { initialize?: () => Promise<void>; send?: () => Promise<void> } = {}) {
+export function standInSegmenter(
+  orders: { initialize?: () => Promise<void>; send?: () => Promise<void>; findsNobody?: () => boolean } = {},
+) {
   const made: { isClosed: boolean }[] = [];
   class StandIn {
     isClosed = false;
@@ -24,7 +26,7 @@ export function standInSegmenter(orders: { initialize?: () => Promise<void>; sen
       await orders.send?.();
       const mask = makeContext(image.width, image.height);
       mask.fillStyle = "#f00";
-      mask.fillRect(0, 0, image.width / 2, image.height);
+      if (!orders.findsNobody?.()) mask.fillRect(0, 0, image.width / 2, image.height);
       const results: Results = { image, segmentationMask: await createImageBitmap(mask.canvas) };
       if (!this.isClosed) await this.tell(results);
     }

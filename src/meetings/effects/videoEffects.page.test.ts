@@ -153,6 +153,26 @@ test("others see the member move while another tab is in front", async () => {
   await expectSeen("202", "222", "000", "000");
 });
 
+test("a camera that is off shows nobody, and the room that was chosen stays", async () => {
+  let isOff = false;
+  let looks = 0;
+  standInSegmenter({
+    findsNobody: () => {
+      looks += 1;
+      return isOff;
+    },
+  });
+  const onQualityFallback = vi.fn();
+  config = { mode: "backdrop", dim: 0 };
+  const sourceTrack = begin({ onQualityFallback });
+  await expectSeen("200", "020", "000", "000");
+  isOff = true;
+  sourceTrack.enabled = false;
+  const before = looks;
+  await vi.waitFor(() => expect(looks).toBeGreaterThan(before + 15));
+  expect(onQualityFallback).not.toHaveBeenCalledWith("blur-soft", "low-light subject visibility");
+});
+
 test("the picture comes back after the GPU was lost", async () => {
   standInSegmenter();
   const contexts = vi.spyOn(HTMLCanvasElement.prototype, "getContext");

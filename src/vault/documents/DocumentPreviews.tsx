@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useState } from "react";
+import { type CSSProperties, type ReactNode, type SyntheticEvent, useState } from "react";
 import { classNames } from "../../ui/classNames";
 import { useFocusAwaited } from "../../ui/focus/useFocusAwaited";
 import { HtmlFrame } from "../../ui/HtmlFrame";
@@ -102,6 +102,16 @@ function Scrolled({ label, className, children }: { label: string; className?: s
   );
 }
 
+/** What a browser has recorded doesn't say how long it is: only its end does, and before that nobody can move in it. */
+function findLength({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>): void {
+  if (Number.isFinite(video.duration)) return;
+  const toStart = () => {
+    video.currentTime = 0;
+  };
+  video.addEventListener("seeked", toStart, { once: true });
+  video.currentTime = Number.MAX_SAFE_INTEGER;
+}
+
 interface DocumentContentProps {
   title: string;
   content: OpenedContent;
@@ -179,7 +189,8 @@ export function DocumentContent({ title, content, preview, zoom, onZoom, onSave 
       </div>,
     );
   // biome-ignore lint/a11y/useMediaCaption: a member's own recording has none
-  if (kind === "video") return show(<video src={address} controls className={styles.fitted} />, styles.centred);
+  const video = <video src={address} controls className={styles.fitted} onLoadedMetadata={findLength} />;
+  if (kind === "video") return show(video, styles.centred);
   // biome-ignore lint/a11y/useMediaCaption: a member's own recording has none
   if (kind === "audio") return show(<audio src={address} controls className={styles.sound} />, styles.centred);
   return (

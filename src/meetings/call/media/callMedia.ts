@@ -1,3 +1,4 @@
+import { MUTED_BY } from "../moderation/hostModeration";
 import { broadcastPeerState } from "../moderation/meetingData";
 import type { CallSession } from "../session/callState";
 import { restartBackground, showMemberPicture } from "./backgroundEffect";
@@ -56,8 +57,9 @@ async function takeMicrophone(call: CallSession, deviceId: string): Promise<bool
 }
 
 function setMuted(call: CallSession, muted: boolean): void {
+  const { line } = call.state.get();
   enable(call.media.local.getAudioTracks(), !muted);
-  call.change({ muted });
+  call.change({ muted, line: line.startsWith(MUTED_BY) ? "" : line });
   broadcastPeerState(call);
 }
 

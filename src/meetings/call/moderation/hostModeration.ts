@@ -20,6 +20,9 @@ const readWaiting = listOf(record({ user_name: asText, client_key: asText, peer_
 
 export const roomPath = ({ wish }: CallSession) => `/meetings/room/${encodeURIComponent(wish.roomId)}`;
 
+/** Begins what a muted member reads, until they speak again. */
+export const MUTED_BY = "Muted by ";
+
 /** A host's word reaches this device; it acts if the member is meant. */
 export function applyHostModeration(call: CallSession, message: MeetingDataMessage): void {
   const { action } = message;
@@ -28,7 +31,7 @@ export function applyHostModeration(call: CallSession, message: MeetingDataMessa
   const { ownId } = call.state.get();
   if (action === "mute_all" || (action === "mute_peer" && (!target || target === ownId))) {
     for (const track of call.media.local.getAudioTracks()) track.enabled = false;
-    call.change({ muted: true, line: `Muted by ${by}.` });
+    call.change({ muted: true, line: `${MUTED_BY}${by}.` });
     broadcastPeerState(call);
   } else if (action === "remove_peer" && target === ownId) {
     teardownCall(call);
