@@ -1,4 +1,5 @@
 import { crowdReadings } from "./measuring/crowdReadings";
+import { liveReadings } from "./measuring/liveReadings";
 import { mandateReadings } from "./measuring/mandateReadings";
 import { isMachineBusy } from "./measuring/otherWork";
 import { panelReadings } from "./measuring/panelReadings";
@@ -14,9 +15,14 @@ import { type Visit, visit, withHouse } from "./measuring/visits";
  */
 
 const word = (process.argv[2] ?? "").toLowerCase();
-const readings = [...startReadings, ...talkReadings, ...panelReadings, ...mandateReadings, ...crowdReadings].filter(
-  ({ what }) => what.toLowerCase().includes(word),
-);
+const readings = [
+  ...startReadings,
+  ...talkReadings,
+  ...panelReadings,
+  ...mandateReadings,
+  ...crowdReadings,
+  ...liveReadings,
+].filter(({ what }) => what.toLowerCase().includes(word));
 
 const line = (what: string, ...columns: string[]) =>
   console.log(what.padEnd(54) + columns.map((text) => text.padStart(16)).join(""));
