@@ -3,6 +3,13 @@ import { houseRecords } from "../session/houseRecords";
 import { asNumber, asRecord, asText, isRecord } from "../session/replyFields";
 import { asCount, asId, listOf, record } from "../session/replyRecords";
 
+declare module "../shell/houseEvents" {
+  interface HouseEvents {
+    /** Something of the member's book has changed, such as by an operation that they have confirmed. */
+    "zq:re-portfolio-updated": undefined;
+  }
+}
+
 /** A figure as the House wrote it, such as "-2.5"; "" for what is none. */
 const asWritten = (value: unknown) => (asNumber(value) === undefined ? "" : String(value).trim());
 
@@ -52,12 +59,16 @@ async function askForPortfolio(query: string, request: { signal: AbortSignal; ap
 }
 
 /** A client's first dozen, by the client's id. */
-export const clientOffplan = houseRecords((clientId, signal) =>
-  askForPortfolio(`?customer_id=${encodeURIComponent(clientId)}&summary=1&limit=12`, { signal }),
+export const clientOffplan = houseRecords(
+  (clientId, signal) => askForPortfolio(`?customer_id=${encodeURIComponent(clientId)}&summary=1&limit=12`, { signal }),
+  ["zq:re-portfolio-updated"],
 );
 
 /** All that the signed-in seat has, by the address of the back end. */
-export const ownOffplan = houseRecords((apiBase, signal) => askForPortfolio("", { signal, apiBase }));
+export const ownOffplan = houseRecords(
+  (apiBase, signal) => askForPortfolio("", { signal, apiBase }),
+  ["zq:re-portfolio-updated"],
+);
 
 const readLaunch = record({
   id: asId,

@@ -34,3 +34,20 @@ const inHundredths = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, 
 /** An amount that travels in hundredths, with its currency: "AED 10,900,000.00", "—" for none. */
 export const formatMinorAmount = (amount: number | null | undefined, currency = "AED"): string =>
   amount === null || amount === undefined ? "—" : `${currency || "AED"} ${inHundredths.format(amount / 100)}`;
+
+/** What a dollar costs in dirhams, to which it is pegged. */
+export const AED_PER_USD = 3.6725;
+/** Halves are rounded away from zero, and a deduction of nothing is no negative zero. */
+const whole = (value = 0) => groupedFigure(Math.sign(value) * Math.round(Math.abs(value)) || 0);
+
+/** "AED 12,500,000", "AED -250,000". */
+export const formatPortfolioAed = (value?: number): string => `AED ${whole(value)}`;
+/** The same for dollars: "$3,403,676". */
+export const formatPortfolioUsd = (value?: number): string => `$${whole(value)}`;
+/** "12.5%", "0.0%" for none. */
+export const formatPortfolioPercent = (value?: number): string => `${(value || 0).toFixed(1)}%`;
+
+export type PortfolioCurrency = "AED" | "USD";
+/** An amount in dirhams, in the currency that the member has chosen to read. */
+export const portfolioMoney = (value: number | undefined, currency: PortfolioCurrency): string =>
+  currency === "USD" ? formatPortfolioUsd((value ?? 0) / AED_PER_USD) : formatPortfolioAed(value);

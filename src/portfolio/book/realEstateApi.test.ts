@@ -1,0 +1,47 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { formatPortfolioAed, formatPortfolioPercent, portfolioMoney } from "../../ui/moneyText";
+import { readManagedProperty, withChanges } from "./managedPropertyRecords";
+import { clientRealEstateApi } from "./realEstateApi";
+
+const answer = (status: number, body?: unknown) =>
+  vi.stubGlobal(
+    "fetch",
+    vi.fn(async () => new Response(body === undefined ? null : JSON.stringify(body), { status })),
+  );
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  [{ detail: "The register says too little." }, "The register says too little."],
+  [{ detail: { msg: "No such home." }, message: "Refused" }, "No such home."],
+  [{ detail: "", error: "Closed for the day." }, "Closed for the day."],
+  [{ detail: [{ msg: "field required" }] }, "Could not refresh live DLD valuation."],
+  [undefined, "Could not refresh live DLD valuation."],
+])("a refusal %j reads %s", async (body, words) => {
+  answer(422, body);
+  await expect(clientRealEstateApi.refreshValuation("PRP-1/2")).rejects.toMatchObject({ message: words, status: 422 });
+  expect(vi.mocked(fetch).mock.calls[0]?.[0]).toContain("/client/re/properties/PRP-1%2F2/refresh-valuation");
+});
+
+test("a success without a record is an empty one, and figures that nobody told are no zeros", async () => {
+  answer(200);
+  const summary = await clientRealEstateApi.fetchSummary();
+  expect(summary.total_gav_aed).toBeUndefined();
+  expect(summary.upcoming_90d).toEqual([]);
+  expect(await clientRealEstateApi.fetchProperties()).toEqual([]);
+});
+
+test("an answer to a change leaves what it doesn't name", () => {
+  const home = readManagedProperty({
+    property_id: "cprop-1",
+    title: "Villa",
+    current_valuation_aed: 5,
+    size_sqft: 900,
+  });
+  expect(withChanges(home, { current_valuation_aed: 7 })).toEqual({ ...home, current_valuation_aed: 7 });
+});
+
+test("amounts are rounded away from zero, and nothing is no negative zero", () => {
+  expect([-2.5, 2.5, -0.2, undefined].map(formatPortfolioAed)).toEqual(["AED -3", "AED 3", "AED 0", "AED 0"]);
+  expect(portfolioMoney(12_500_000, "USD")).toBe("$3,403,676");
+  expect([12.5, undefined, -5].map(formatPortfolioPercent)).toEqual(["12.5%", "0.0%", "-5.0%"]);
+});

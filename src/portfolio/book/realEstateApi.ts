@@ -1,0 +1,88 @@
+import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
+import { asList, asRecord, asText, firstGiven, firstText, type ReplyRecord } from "../../session/replyFields";
+import {
+  type PropertyLease,
+  readManagedProperty,
+  readPortfolioSummary,
+  type SpaMilestone,
+} from "./managedPropertyRecords";
+
+/** What a refusal says itself; a list of errors is no sentence. */
+function wordsOf({ reply }: HouseRefusal): string {
+  const given = firstGiven(reply, "detail", "message", "error");
+  return asText(given) || firstText(asRecord(given), "message", "msg");
+}
+
+/** Asks for something of the book. A success without readable JSON is an empty record. */
+async function ask(path: string, otherwise: string, request: HouseRequest = {}): Promise<unknown> {
+  try {
+    return (await askHouse(path, { ...request, mayBeEmpty: true, otherwise: () => otherwise })) ?? {};
+  } catch (failure) {
+    if (!(failure instanceof HouseRefusal) || !failure.status) throw failure;
+    throw new HouseRefusal(wordsOf(failure) || otherwise, failure.status, failure.reply);
+  }
+}
+
+const asked = async (...given: Parameters<typeof ask>): Promise<ReplyRecord> => asRecord(await ask(...given));
+const homePath = (id: string, step = "") => `/client/re/properties/${encodeURIComponent(id)}${step && `/${step}`}`;
+
+export interface SimulationRequest {
+  property_id?: string;
+  /** From -100 to 250. */
+  eibor_shock_bps: number;
+  horizon_years: number;
+  annual_capital_growth_pct: number;
+}
+
+export type WaterfallPeriod = "annual" | "quarterly" | "monthly";
+
+/** The member's managed book at the House. */
+export const clientRealEstateApi = {
+  fetchSummary: async (signal?: AbortSignal) =>
+    readPortfolioSummary(await asked("/client/re/summary", "Could not fetch portfolio valuation summary.", { signal })),
+  fetchProperties: async (signal?: AbortSignal) => {
+    const reply = await ask("/client/re/properties", "Could not fetch property asset book.", { signal });
+    return asList(Array.isArray(reply) ? reply : asRecord(reply).properties).map(readManagedProperty);
+  },
+  fetchPropertyDetail: async (id: string, signal?: AbortSignal) =>
+    readManagedProperty(await asked(homePath(id), "Could not fetch property dossier.", { signal })),
+  createProperty: async (body: object) =>
+    readManagedProperty(await asked("/client/re/properties", "Could not create property asset record.", { body })),
+  updateProperty: (id: string, body: object) =>
+    asked(homePath(id), "Could not update property record.", { method: "PATCH", body }),
+  refreshValuation: (id: string) =>
+    asked(homePath(id, "refresh-valuation"), "Could not refresh live DLD valuation.", { method: "POST" }),
+  initiateDisposal: (id: string) =>
+    asked(homePath(id, "initiate-disposal"), "Could not initiate confidential disposal instruction.", { body: {} }),
+  extractFromVault: async (node_id: string) => {
+    const otherwise = "Could not extract property details from document.";
+    return asRecord((await asked("/client/re/properties/extract-from-vault", otherwise, { body: { node_id } })).fields);
+  },
+  importCsv: (file: File) => {
+    const body = new FormData();
+    body.append("file", file);
+    return asked("/client/re/properties/import-csv", "Could not import portfolio CSV.", { body });
+  },
+  /** Takes a home that the House has settled into the book; answers its id. */
+  fromAcquisition: async (room_id: string) => {
+    const otherwise = "Could not promote settled room to managed portfolio.";
+    const reply = await asked("/client/re/properties/from-acquisition", otherwise, { body: { room_id } });
+    return readManagedProperty(reply).id;
+  },
+  createLease: (id: string, lease: PropertyLease) =>
+    asked(homePath(id, "leases"), "Could not record Ejari tenancy lease.", { body: lease }),
+  fetchConnectivity: (id: string, signal?: AbortSignal) =>
+    asked(homePath(id, "connectivity"), "Could not fetch commute connectivity data.", { signal }),
+  addMilestone: (id: string, body: Omit<SpaMilestone, "id" | "paid_at">) =>
+    asked(homePath(id, "milestones"), "Could not record SPA payment milestone.", { body }),
+  updateMilestone: (id: string, body: Pick<SpaMilestone, "status" | "paid_at">) => {
+    const path = `/client/re/milestones/${encodeURIComponent(id)}`;
+    return asked(path, "Could not update milestone record.", { method: "PATCH", body });
+  },
+  fetchWaterfall: (period: WaterfallPeriod = "annual", signal?: AbortSignal) =>
+    asked(`/client/re/cashflow/waterfall?period=${period}`, "Could not fetch cashflow waterfall.", { signal }),
+  simulateAnalytics: (body: SimulationRequest, signal?: AbortSignal) =>
+    asked("/client/re/analytics/simulate", "Could not run investment simulation.", { body, signal }),
+  fetchMarketIntelligence: (signal?: AbortSignal) =>
+    asked("/market/intelligence", "Could not fetch UAE market intelligence.", { signal }),
+};
