@@ -1,5 +1,7 @@
+import { isDay } from "../../src/market/calendar/records/calendarDays";
 import { isHouseRole } from "../../src/session/houseRoles";
 import { asList, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { deployment } from "../../src/shell/deploymentSettings";
 import { formatHouseTime, toHouseTime } from "../../src/ui/houseTime";
 import { findSeat, type Seat } from "../accounts";
 import { requireClient } from "../clients/clientRecords";
@@ -8,15 +10,29 @@ import { makeMove } from "../moves";
 import { tell } from "../notifications/notifications";
 import { queueMail } from "../outbox";
 import { Refusal } from "../refusal";
-import { viewingSteps } from "../requests/viewingMoves";
-import { confirmViewing, readWindow, viewings } from "../requests/viewings";
+import { viewingMoves, viewingSteps } from "../requests/viewingMoves";
+import { readWindow, viewings } from "../requests/viewings";
 import type { House } from "../sessions";
+import type { Store } from "../store";
 import { nextAppointmentId } from "./appointmentIds";
-import { accountsOf, addressOf, type CalendarEntry, clashFor, type Entry, entries, guestOf } from "./entries";
+import {
+  accountsOf,
+  addressOf,
+  type CalendarEntry,
+  clashFor,
+  confirmedViewings,
+  type Entry,
+  entries,
+  type Guest,
+  guestOf,
+  isBlock,
+  isInvited,
+  itemsOf,
+} from "./entries";
 
 /** The day's last second, for what fills whole days. */
 const END_OF_DAY = "T23:59:59+04:00";
-const isInstant = (text: string) => !Number.isNaN(Date.parse(text));
+const isInstant = (text: string) => isDay(text.slice(0, 10)) && !Number.isNaN(Date.parse(text));
 
 /** When an entry begins and ends, in House time. */
 export function readTimes(given: ReplyRecord): Pick<CalendarEntry, "start" | "end" | "all_day"> {
@@ -31,7 +47,9 @@ export function readTimes(given: ReplyRecord): Pick<CalendarEntry, "start" | "en
 
 const TEXTS = ["location", "agenda", "notes", "reason", "deal_room_id", "ref"] as const;
 
-function readEntry(given: ReplyRecord): Omit<CalendarEntry, "source" | "guests" | "status" | "meeting_room_id"> {
+function readEntry(
+  given: ReplyRecord,
+): Omit<CalendarEntry, "source" | "guests" | "status" | "meeting_room_id" | "member_ref"> {
   const texts = Object.fromEntries(TEXTS.map((name) => [name, asText(given[name]).trim()])) as Pick<
     CalendarEntry,
     (typeof TEXTS)[number]
@@ -46,32 +64,67 @@ function readEntry(given: ReplyRecord): Omit<CalendarEntry, "source" | "guests" 
   };
 }
 
-const clashWords = (title = "another entry", start = "") =>
-  `That time is taken by “${title}”, ${formatHouseTime(start)}. Choose another one.`;
+/** Refuses a time that somebody who is to come hasn't got. What is theirs alone isn't named to others. */
+function refuseClash(
+  { store }: House,
+  by: Seat | undefined,
+  people: readonly Seat[],
+  times: Pick<CalendarEntry, "start" | "end">,
+  except?: string,
+): void {
+  const clash = clashFor(store, people, times, except);
+  if (!clash) return;
+  const { id, title, start } = clash;
+  const isSeen =
+    !by || (["own", "house"] as const).some((list) => itemsOf(store, by, list).some((item) => item.id === id));
+  const taken = isSeen
+    ? `That time is taken by “${title}”, ${formatHouseTime(start ?? "")}.`
+    : "Somebody who is invited isn’t free at that time.";
+  throw new Refusal(409, `${taken} Choose another one.`);
+}
+
+const NEWS = {
+  invited: "You are invited",
+  moved: "An appointment was moved",
+  cancelled: "An appointment was cancelled",
+};
+const NEWS_OF_BLOCK: typeof NEWS = {
+  invited: "The House keeps this time free for you",
+  moved: "What the House keeps free for you was moved",
+  cancelled: "The House no longer keeps this time free for you",
+};
 
 /** Tells everybody who is invited, but for whoever did it: members in their bell, others by mail. */
-function spread(house: House, entry: Entry, by: Seat | undefined, what: "invited" | "moved" | "cancelled"): void {
-  const words = {
-    invited: "You are invited",
-    moved: "An appointment was moved",
-    cancelled: "An appointment was cancelled",
-  };
+function spread(house: House, entry: Entry, by: Seat | undefined, what: keyof typeof NEWS): void {
+  const { store } = house;
+  const title = (isBlock(entry) ? NEWS_OF_BLOCK : NEWS)[what];
   const body = `${entry.title}, ${formatHouseTime(entry.start)}`;
-  for (const accountId of accountsOf(house.store, entry)) {
-    if (accountId === by?.account_id) continue;
+  const guests = entry.guests.filter(({ member_id }) => !by || member_id !== by.member_id);
+  for (const accountId of accountsOf(store, { guests })) {
     tell(house, accountId, {
       event_type: `appointment.${what}`,
       category: "leads_viewings",
-      title: words[what],
+      title,
       body,
       target_panel_id: "calendar",
       entity_id: entry.id,
     });
   }
-  for (const { email, member_id } of entry.guests) {
-    if (!member_id) queueMail(house.store, { to: email, subject: `${words[what]}: ${entry.title}`, text: body });
+  const room = what === "cancelled" ? undefined : rooms.find(store, entry.meeting_room_id);
+  const link = room && deployment.portalUrls.client + joinPath(room);
+  for (const { email, member_id } of guests) {
+    if (!member_id) queueMail(store, { to: email, subject: `${title}: ${entry.title}`, text: body, link });
   }
 }
+
+/** The room of what is a call: guests come without a host to admit them. "" for anything else. */
+const roomFor = (
+  store: Store,
+  account_id: string,
+  { modality, title }: Pick<CalendarEntry, "modality" | "title">,
+  known = "",
+): string =>
+  modality === "video_call" ? known || openRoom(store, { account_id }, { title, waiting_room: false }).id : "";
 
 /** Books something to which others may be invited, with a room if it is a call. Refuses a time that is taken. */
 export function book(
@@ -88,12 +141,8 @@ export function book(
   if (ref && isOfHouse) invited.push(addressOf(store, requireClient(store, ref)));
   const guests = [...new Set(invited.map((email) => email.trim().toLowerCase()))].map((email) => guestOf(store, email));
   const people = accountsOf(store, { guests }).flatMap((id) => findSeat(store, id) ?? []);
-  const clash = clashFor(store, seat && !isOfHouse ? [seat, ...people] : people, entry);
-  if (clash) throw new Refusal(409, clashWords(clash.title, clash.start));
-  const isVideo = entry.modality === "video_call";
-  // Guests come without a host to admit them.
-  const room =
-    isVideo && openRoom(store, { account_id: seat?.account_id ?? "" }, { title: entry.title, waiting_room: false });
+  refuseClash(house, seat, seat && !isOfHouse ? [seat, ...people] : people, entry);
+  const meeting_room_id = roomFor(store, seat?.account_id ?? "", entry);
   const booked = entries.create(store, {
     ...entry,
     ...(isOfHouse && { id: nextAppointmentId(store) }),
@@ -101,39 +150,60 @@ export function book(
     source: isOfHouse ? "house" : "own",
     status: "booked",
     guests,
-    meeting_room_id: room ? room.id : "",
-    location: entry.location || (isVideo ? "Video call" : ""),
+    member_ref: isOfHouse ? ref : "",
+    meeting_room_id,
+    location: entry.location || (meeting_room_id && "Video call"),
   });
   spread(house, booked, seat, "invited");
   return booked;
 }
 
 /** What a member notes for themselves; it clashes with nothing. */
-export const addOwn = ({ store }: House, { account_id }: Seat, given: ReplyRecord): Entry =>
-  entries.create(store, {
-    ...readEntry(given),
+export function addOwn({ store }: House, { account_id }: Seat, given: ReplyRecord): Entry {
+  const entry = readEntry(given);
+  return entries.create(store, {
+    ...entry,
     account_id,
     source: "own",
     status: "booked",
     guests: [],
+    member_ref: "",
+    meeting_room_id: roomFor(store, account_id, entry),
+  });
+}
+
+/** Keeps time free: the member's own, or with House rights that of the client who is named. */
+export function addBlock(house: House, seat: Seat, given: ReplyRecord): Entry {
+  const block = { ...given, kind: "block", modality: "block" };
+  const member_ref = isHouseRole(seat.role) ? asText(given.member_ref) : "";
+  if (!member_ref) return addOwn(house, seat, block);
+  const { store } = house;
+  const added = entries.create(store, {
+    ...readEntry(block),
+    source: "house",
+    status: "booked",
+    guests: [guestOf(store, addressOf(store, requireClient(store, member_ref)))],
+    member_ref,
     meeting_room_id: "",
   });
+  spread(house, added, seat, "invited");
+  return added;
+}
 
 /** An entry that the seat may change: its own, or with House rights any of the House's. */
 function requireChangeable({ store }: House, seat: Seat, id: string): Entry {
   const entry = entries.find(store, id);
   const isOwn = entry?.account_id === seat.account_id;
-  if (!entry || entry.status === "cancelled") throw new Refusal(404, "That entry is no longer in the calendar.");
-  if (!isOwn && !(entry.source === "house" && isHouseRole(seat.role))) {
-    throw new Refusal(403, "The House has booked that. Ask the Desk to move it.");
+  const mayChange = isOwn || (entry?.source === "house" && isHouseRole(seat.role));
+  if (!entry || entry.status === "cancelled" || !(mayChange || isInvited(seat, entry))) {
+    throw new Refusal(404, "That entry is no longer in the calendar.");
   }
+  if (!mayChange) throw new Refusal(403, "Somebody else has booked that. Ask them to move it.");
   return entry;
 }
 
 const findViewing = ({ store }: House, seat: Seat, id: string) =>
-  (isHouseRole(seat.role) ? viewings.all(store) : viewings.of(store, seat)).find(
-    ({ appointment_id }) => appointment_id === id,
-  );
+  confirmedViewings(store, seat).find(({ appointment_id }) => appointment_id === id);
 
 /** Changes an entry, or moves it: only what is given. */
 export function changeEntry(house: House, seat: Seat, id: string, given: ReplyRecord): void {
@@ -141,20 +211,23 @@ export function changeEntry(house: House, seat: Seat, id: string, given: ReplyRe
   const viewing = findViewing(house, seat, id);
   if (viewing) {
     if (!isHouseRole(seat.role)) throw new Refusal(403, "The House has booked that. Ask the Desk to move it.");
-    confirmViewing(store, viewing, readWindow(given.start, given.end));
+    const { start, end } = readWindow(given.start, given.end);
+    const client = findSeat(store, viewing.account_id);
+    refuseClash(house, seat, client ? [client] : [], { start, end }, id);
+    viewingMoves.make(house, viewing.id, "reschedule", { confirmed_start_at: start, confirmed_end_at: end });
     return;
   }
   const entry = requireChangeable(house, seat, id);
-  const changed = { ...readEntry({ ...entry, ...given }) };
+  const changed = readEntry({ ...entry, ...given });
   const isMoved = changed.start !== entry.start || changed.end !== entry.end;
   if (isMoved && (entry.source === "house" || entry.guests.length > 0)) {
     const people = accountsOf(store, entry).flatMap((accountId) => findSeat(store, accountId) ?? []);
-    const clash = clashFor(store, people, changed, id);
-    if (clash) throw new Refusal(409, clashWords(clash.title, clash.start));
+    refuseClash(house, seat, people, changed, id);
   }
   // A moved appointment is to be answered again.
   const guests = isMoved ? entry.guests.map((guest) => ({ ...guest, answer: "" as const })) : entry.guests;
-  const now = entries.change(store, id, { ...changed, guests });
+  const meeting_room_id = roomFor(store, entry.account_id, changed, entry.meeting_room_id);
+  const now = entries.change(store, id, { ...changed, guests, meeting_room_id });
   if (isMoved) spread(house, now, seat, "moved");
 }
 
@@ -162,30 +235,37 @@ export function changeEntry(house: House, seat: Seat, id: string, given: ReplyRe
 export function removeEntry(house: House, seat: Seat, id: string) {
   const { store } = house;
   const viewing = findViewing(house, seat, id);
-  if (viewing) return makeMove(house, viewingSteps, viewing.id, "cancel", {});
+  const isOfHouse = isHouseRole(seat.role);
+  if (viewing) {
+    if (isOfHouse) viewingMoves.make(house, viewing.id, "cancel");
+    else makeMove(house, viewingSteps, viewing.id, "cancel");
+    return;
+  }
   const entry = entries.find(store, id);
-  const others = entry?.guests.filter(({ member_id }) => member_id !== seat.member_id) ?? [];
-  const isGuest = entry?.account_id !== seat.account_id && entry && others.length < entry.guests.length;
-  if (isGuest && !isHouseRole(seat.role) && entry.status !== "cancelled") {
-    if (others.length > 0) return answerInvitation(house, seat, id, "declined");
-    entries.change(store, id, { status: "cancelled" });
+  const isGuest = entry?.status === "booked" && entry.account_id !== seat.account_id && isInvited(seat, entry);
+  if (isGuest && !isOfHouse) {
+    const others = entry.guests.filter((guest) => guest.member_id !== seat.member_id && guest.answer !== "cancelled");
+    // Somebody else's call, and what others come to, goes on without them.
+    if (others.length > 0 || entry.source === "own") answerAs(store, seat, entry, "cancelled");
+    else entries.change(store, id, { status: "cancelled" });
     return;
   }
   requireChangeable(house, seat, id);
   spread(house, entries.change(store, id, { status: "cancelled" }), seat, "cancelled");
 }
 
+const answerAs = (store: Store, { member_id }: Seat, { id, guests }: Entry, answer: Guest["answer"]) =>
+  entries.change(store, id, {
+    guests: guests.map((guest) => (guest.member_id === member_id ? { ...guest, answer } : guest)),
+  });
+
 export function answerInvitation(house: House, seat: Seat, id: string, answer: "accepted" | "declined"): void {
   const { store } = house;
   const viewing = findViewing(house, seat, id);
   if (viewing) return void viewings.change(store, viewing.id, { rsvp_status: answer });
   const entry = entries.find(store, id);
-  if (!entry?.guests.some(({ member_id }) => member_id === seat.member_id)) {
-    throw new Refusal(404, "You are not invited there.");
-  }
-  entries.change(store, id, {
-    guests: entry.guests.map((guest) => (guest.member_id === seat.member_id ? { ...guest, answer } : guest)),
-  });
+  if (entry?.status !== "booked" || !isInvited(seat, entry)) throw new Refusal(404, "You are not invited there.");
+  answerAs(store, seat, entry, answer);
 }
 
 /** What the client learns of a call's room. */

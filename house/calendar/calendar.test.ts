@@ -49,6 +49,8 @@ test("the House books for several members; each answers for themselves and reads
   await house.call("PATCH", `/calendar/appointments/${id}/rsvp`, { status: "accepted" }, daniel);
   expect([(await own(daniel))?.rsvp_status, (await own(layla))?.rsvp_status]).toEqual(["accepted", undefined]);
   expect(await refuses("PATCH", `/calendar/appointments/${id}`, daniel, at(11, "14:00", "15:00"))).toBe(403);
+  await house.call("PATCH", `/calendar/appointments/${id}/rsvp`, { status: "declined" }, daniel);
+  expect((await own(daniel))?.rsvp_status).toBe("declined");
   await house.call("DELETE", `/calendar/appointments/${id}`, undefined, daniel);
   expect([await own(daniel), (await own(layla))?.id]).toEqual([undefined, id]);
   const { store } = house.house;
@@ -61,8 +63,8 @@ test("what somebody keeps free can't be booked, and personal entries clash with 
   await house.post("/calendar/appointments/block", { date: addDays(today, 20), end_date: addDays(today, 21) }, daniel);
   const call = { title: "Call", ...at(20, "10:00", "10:30"), attendees: ["daniel@okafor.example"] };
   const refused = await house.post("/calendar/appointments/video-call", call, nadia);
-  expect(refused.status).toBe(409);
-  expect(refused.body.detail).toMatch(/Blocked/);
+  // Why somebody isn't free is their own business.
+  expect(refused).toMatchObject({ status: 409, body: { detail: expect.not.stringContaining("Blocked") } });
   expect(await refuses("POST", "/calendar/personal", daniel, { title: "Dentist", ...at(20, "10:00", "11:00") })).toBe(
     200,
   );
@@ -73,6 +75,21 @@ test("what somebody keeps free can't be booked, and personal entries clash with 
   expect(shown).toMatchObject({ meeting_room_id: granted.meeting_room_id, meeting_join_token: expect.any(String) });
 });
 
+test("a client's days that the House keeps free stand in their calendar, to its last day", async () => {
+  const clientRef = findSeatByCode(house.house.store, "ZQ-DANIEL-CREEK")?.ref;
+  const days = { date: addDays(today, 5), end_date: addDays(today, 94), title: "Court", member_ref: clientRef };
+  const id = (await house.post("/calendar/appointments/block", days, nadia)).body.id;
+  expect(await list("appointments", nadia, `start=${addDays(today, 90)}&days=2`)).toMatchObject([
+    { id, member_ref: clientRef },
+  ]);
+  expect(await idsIn("appointments", daniel)).toEqual([id]);
+  const call = { title: "Call", ...at(90, "10:00", "10:30") };
+  expect(await refuses("POST", "/calendar/appointments/video-call", daniel, call)).toBe(409);
+  expect(await refuses("PATCH", `/calendar/personal/${id}`, daniel, at(6, "10:00", "11:00"))).toBe(403);
+  expect(await refuses("POST", "/calendar/appointments/unblock-date", daniel, { date: addDays(today, 90) })).toBe(200);
+  expect(await refuses("POST", "/calendar/appointments/video-call", daniel, call)).toBe(200);
+});
+
 test("a member's own entries come from the personal lists, changed only where they were changed", async () => {
   const long = { title: "Work", ...at(5, "09:00", "10:30"), notes: "Quietly" };
   const id = asText((await house.post("/calendar/personal", long, daniel)).body.id);
@@ -80,7 +97,7 @@ test("a member's own entries come from the personal lists, changed only where th
   await house.call("PATCH", `/calendar/appointments/personal/${id}`, { title: "Deep work" }, daniel);
   expect(await list("personal", daniel)).toMatchObject([{ ...long, title: "Deep work" }]);
   expect(await idsIn("appointments", daniel)).toEqual([]);
-  expect(await refuses("DELETE", `/calendar/personal/${id}`, layla)).toBe(403);
+  expect(await refuses("DELETE", `/calendar/personal/${id}`, layla)).toBe(404);
   expect(await refuses("DELETE", `/calendar/personal/${id}`, daniel)).toBe(200);
   expect(await refuses("DELETE", `/calendar/personal/${id}`, daniel)).toBe(404);
 });
@@ -99,6 +116,13 @@ test("a confirmed viewing is an appointment, and cancelled there it is cancelled
   const [item] = await list("appointments", daniel);
   expect(item).toMatchObject({ id: expect.stringMatching(/^AP-/), kind: "viewing", modality: "video_call", ...wish });
   expect(item?.meeting_room_id).toBeTruthy();
+  expect(item?.rsvp_status).toBe("accepted");
+  expect(await refuses("PATCH", `/calendar/appointments/${item?.id}`, nadia, at(8, "16:00", "17:00"))).toBe(200);
+  const [moved] = await list("appointments", daniel);
+  expect(moved).toMatchObject({ ...at(8, "16:00", "17:00"), rsvp_status: "" });
+  const seat = findSeatByCode(house.house.store, "ZQ-DANIEL-CREEK") ?? { account_id: "" };
+  const told = notifications.of(house.house.store, seat).filter(({ title }) => title.includes("has been moved"));
+  expect(told).toMatchObject([{ target_panel_id: "zqlistings" }]);
   await house.call("DELETE", `/calendar/appointments/${item?.id}`, undefined, daniel);
   const { viewings } = (await house.get("/client/viewings", daniel)).body;
   expect(viewings).toMatchObject([{ status: "cancelled" }]);

@@ -1,11 +1,12 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
 import { formatHouseTime, houseInstant, houseTimeText } from "../../src/ui/houseTime";
-import { listSeats, type Seat } from "../accounts";
+import { findMember, findSeat, listSeats, type Seat } from "../accounts";
 import type { DeskPart } from "../domain";
 import { html } from "../markup";
 import { action, clientField, field, writtenAction } from "../pages/deskParts";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
+import type { Store } from "../store";
 import { book, changeEntry, removeEntry } from "./booking";
 import { standing } from "./entries";
 
@@ -21,6 +22,15 @@ function timesOf(given: ReplyRecord): { start: string; end: string } {
   const ends = lastDay ? houseInstant(lastDay, lastTime.slice(0, 5)) : new Date(begins.getTime() + AN_HOUR);
   return { start: houseTimeText(begins), end: houseTimeText(ends) };
 }
+
+/** The viewings that members have put into their own calendars, for the Desk to arrange. */
+const wishesOf = (store: Store) =>
+  standing(store).filter(
+    ({ source, kind, end }) => source === "own" && kind === "viewing" && end > houseTimeText(new Date()),
+  );
+
+const nameOf = (store: Store, accountId: string) =>
+  findMember(store, findSeat(store, accountId)?.member_id ?? "")?.name ?? "";
 
 /** In whose name the Desk acts. */
 function deskSeat({ store }: House): Seat {
@@ -40,7 +50,15 @@ export const calendarDesk: DeskPart = {
       id: "calendar",
       title: "Calendar",
       present: ({ store }) =>
-        html`<ul>${standing(store)
+        html`<ul>${wishesOf(store).map(
+          ({
+            title,
+            start,
+            notes,
+            account_id,
+          }) => html`<li><div class="line"><h3>${title}</h3><span class="quiet">Viewing wished for</span></div>
+<p class="quiet">${formatHouseTime(start)} · ${nameOf(store, account_id)}${notes && ` · “${notes}”`}</p></li>`,
+        )}${standing(store)
           .filter(({ source }) => source === "house")
           .slice(-SHOWN)
           .reverse()

@@ -7,7 +7,7 @@ import { askedDay } from "../askedDay";
 import { askedLimit } from "../askedLimit";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import { addOwn, answerInvitation, book, callGrant, changeEntry, removeEntry } from "./booking";
+import { addBlock, addOwn, answerInvitation, book, callGrant, changeEntry, removeEntry } from "./booking";
 import { blocksOf, type CalendarEntry, itemsOf, within } from "./entries";
 
 const LONGEST_DAYS = 62;
@@ -80,8 +80,7 @@ export const calendarRoutes: Routes = ({ members }, house) => {
       const written = isWhole
         ? times
         : { start: asText(given.start) || times.start, end: asText(given.end) || times.end };
-      const block = { ...given, ...written, all_day: isWhole, kind: "block", modality: "block" };
-      return { id: addOwn(house, seat, block).id };
+      return { id: addBlock(house, seat, { ...given, ...written, all_day: isWhole }).id };
     });
     members.delete(`${path}/:id`, ({ seat, id }) => {
       if (!blocksOf(store, seat).some((block) => block.id === id))

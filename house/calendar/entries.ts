@@ -1,8 +1,7 @@
-import { daysSpanned } from "../../src/market/calendar/records/calendarDays";
 import type { CalendarItem } from "../../src/market/calendar/records/calendarItem";
 import { isHouseRole } from "../../src/session/houseRoles";
 import { addDays, houseTimeText } from "../../src/ui/houseTime";
-import { findMember, findMemberByEmail, type Seat, seatsOf } from "../accounts";
+import { findMember, findMemberByEmail, findSeat, type Seat, seatsOf } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { rooms } from "../meetings/rooms";
 import { type Viewing, viewings } from "../requests/viewings";
@@ -12,7 +11,8 @@ import type { Store } from "../store";
 export interface Guest {
   email: string;
   member_id: string;
-  answer: "" | "accepted" | "declined";
+  /** Who has cancelled has it in their calendar no more. */
+  answer: "" | "accepted" | "declined" | "cancelled";
 }
 
 /** An entry of the calendar, in House time. It belongs to the seat that made it, "" being the House. */
@@ -29,6 +29,8 @@ export interface CalendarEntry {
   reason: string;
   deal_room_id: string;
   ref: string;
+  /** The client in whose calendar the House has put it. */
+  member_ref: string;
   status: "booked" | "cancelled";
   /** Who keeps it: the House, the member, or a calendar outside that both only read. */
   source: "house" | "own" | "outside";
@@ -80,29 +82,43 @@ function viewingItem(store: Store, viewing: Kept<Viewing>): CalendarItem {
 
 /** An entry as a seat sees it: nobody but the House reads the other guests' addresses. */
 export function shownEntry(store: Store, seat: Seat, entry: Entry): CalendarItem {
-  const { guests, source: _source, account_id, created_at: _created, ...item } = entry;
+  const { guests, source: _source, account_id, created_at: _created, member_ref, ...item } = entry;
   const own = guests.find(({ member_id }) => member_id === seat.member_id);
-  const readsAll = isHouseRole(seat.role) || account_id === seat.account_id;
+  const isOfHouse = isHouseRole(seat.role);
+  const readsAll = isOfHouse || account_id === seat.account_id;
   return {
     ...item,
     attendees: (readsAll ? guests : own ? [own] : []).map(({ email }) => email),
     ...(own?.answer && { rsvp_status: own.answer }),
+    ...(isOfHouse && member_ref && { member_ref }),
     ...withRoom(store, entry.meeting_room_id),
   };
 }
 
-/** What a seat keeps free, or all of it that touches a day. */
-export const blocksOf = (store: Store, seat: Seat, day = ""): Entry[] =>
-  entries
-    .of(store, seat)
-    .filter(
-      (entry) => isBlock(entry) && entry.status === "booked" && (!day || daysSpanned({ ...entry }).includes(day)),
-    );
-
-const isInvited = (seat: Seat, { guests }: CalendarEntry) =>
-  guests.some(({ member_id, answer }) => member_id === seat.member_id && answer !== "declined");
+export const isInvited = (seat: Seat, { guests }: CalendarEntry) =>
+  guests.some(({ member_id, answer }) => member_id === seat.member_id && answer !== "cancelled");
 
 export const standing = (store: Store) => entries.all(store).filter(({ status }) => status !== "cancelled");
+
+/** Whether an entry takes up any of the time between two. */
+const liesIn = ({ start = "", end = "" }: Pick<CalendarItem, "start" | "end">, from: string, until: string) =>
+  start < until && end > from;
+const beginOf = (day: string) => `${day}T00:00:00+04:00`;
+
+/** The blocks in a seat's calendar, its own and those that the House has put there, or what of them touches a day. */
+export const blocksOf = (store: Store, seat: Seat, day = ""): Entry[] =>
+  standing(store).filter(
+    (entry) =>
+      isBlock(entry) &&
+      (entry.account_id === seat.account_id || isInvited(seat, entry)) &&
+      (!day || liesIn(entry, beginOf(day), beginOf(addDays(day, 1)))),
+  );
+
+/** The viewings that stand in a seat's calendar. */
+export const confirmedViewings = (store: Store, seat: Seat): Kept<Viewing>[] =>
+  (isHouseRole(seat.role) ? viewings.all(store) : viewings.of(store, seat)).filter(
+    ({ appointment_id, status }) => appointment_id && (status === "accepted" || status === "rescheduled"),
+  );
 
 /** Everything of a seat's calendar that the House's lists hold, by who keeps it. */
 export function itemsOf(store: Store, seat: Seat, source: CalendarEntry["source"]): CalendarItem[] {
@@ -118,22 +134,22 @@ export function itemsOf(store: Store, seat: Seat, source: CalendarEntry["source"
     .filter(isSeen)
     .map((entry) => shownEntry(store, seat, entry));
   if (source !== "house") return found;
-  const seen = (isOfHouse ? viewings.all(store) : viewings.of(store, seat)).filter(
-    ({ appointment_id, status }) => appointment_id && (status === "accepted" || status === "rescheduled"),
-  );
-  return [...found, ...seen.map((viewing) => viewingItem(store, viewing))];
+  const seen = confirmedViewings(store, seat).map((viewing) => ({
+    ...viewingItem(store, viewing),
+    ...(isOfHouse && { member_ref: findSeat(store, viewing.account_id)?.ref }),
+  }));
+  return [...found, ...seen];
 }
 
 /** Those that touch so many days from a day on, or from now: what hasn't ended counts. */
 export function within(items: readonly CalendarItem[], start: string, days: number): CalendarItem[] {
-  const now = houseTimeText(new Date());
-  const first = start || now.slice(0, 10);
-  const last = addDays(first, days - 1);
-  return items.filter((item) => {
-    if (!start && String(item.end ?? "") <= now) return false;
-    return daysSpanned(item).some((day) => day >= first && day <= last);
-  });
+  const from = start ? beginOf(start) : houseTimeText(new Date());
+  const until = beginOf(addDays(from.slice(0, 10), days));
+  return items.filter((item) => liesIn(item, from, until));
 }
+
+/** A deadline takes nobody's time, and neither does what somebody has declined. */
+const takesTime = ({ kind, rsvp_status }: CalendarItem) => kind !== "deadline" && rsvp_status !== "declined";
 
 /** What keeps people from coming at that time: a blocked day, an appointment or a call. Personal entries never do. */
 export function clashFor(
@@ -147,9 +163,9 @@ export function clashFor(
       (item) => item.kind === "block" || item.modality === "block" || item.meeting_room_id,
     ),
     // The House's own people are never all taken by one appointment.
-    ...(isHouseRole(seat.role) ? [] : itemsOf(store, seat, "house")),
+    ...(isHouseRole(seat.role) ? [] : itemsOf(store, seat, "house").filter(takesTime)),
   ]);
-  return taken.find((item) => item.id !== except && String(item.start) < end && String(item.end) > start);
+  return taken.find((item) => item.id !== except && liesIn(item, start, end));
 }
 
 export const addressOf = (store: Store, seat: Seat) => findMember(store, seat.member_id)?.email ?? "";

@@ -29,6 +29,7 @@ export function seedCalendar(store: Store): void {
       source: "own",
       guests: [],
       meeting_room_id: "",
+      member_ref: given.source === "house" ? layla.ref : "",
       ...given,
     });
   const house = { source: "house", kind: "meeting", guests: [guest] } as const;

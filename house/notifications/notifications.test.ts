@@ -100,7 +100,8 @@ test("the bell's answer is carried out, once", async () => {
     house.post(`/notifications/${proposal?.id}/action`, { action, payload: {} }, layla);
   expect((await answer("sell_everything")).status).toBe(400);
   expect((await answer("confirm")).body).toMatchObject({ notification: { action_taken: "confirm", unread: false } });
-  expect(asList((await house.get("/client/viewings", layla)).body.viewings)).toMatchObject([{ status: "accepted" }]);
+  const { viewings } = (await house.get("/client/viewings", layla)).body;
+  expect(asList(viewings)).toContainEqual(expect.objectContaining({ id: "VW-1001", status: "accepted" }));
   expect((await answer("confirm")).body.detail).toBe("You have answered this already.");
 });
 

@@ -4,7 +4,7 @@ import { standingOf } from "../homes/listings";
 import { isoIn, type Store } from "../store";
 import { paperFile } from "../vault/printedPapers";
 import { enquiries } from "./enquiries";
-import { readWindow, viewings } from "./viewings";
+import { confirmViewing, readWindow, viewings } from "./viewings";
 
 const dayIn = (days: number) => isoIn(days * 24 * 60).slice(0, 10);
 
@@ -69,4 +69,17 @@ export function seedHomeRequests(store: Store): void {
     house_note: "The owners are at home that morning. Would the next afternoon suit you?",
     created_at: isoIn(-24 * 60),
   });
+  const agreed = readWindow(`${dayIn(8)}T16:00`);
+  const confirmed = viewings.create(store, {
+    account_id,
+    ref: standingOf(store, "ZQ-2109").id,
+    status: "accepted",
+    viewing_format: "in_person",
+    notes: "",
+    idempotency_key: "",
+    requested_start_at: agreed.start,
+    requested_end_at: agreed.end,
+    created_at: isoIn(-2 * 24 * 60),
+  });
+  confirmViewing(store, confirmed, agreed);
 }

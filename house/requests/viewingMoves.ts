@@ -48,6 +48,7 @@ export const viewingMoves = movesOf({
       asked: viewing.requested_start_at,
       proposed: viewing.proposed_start_at ?? "",
       confirmed: viewing.confirmed_start_at ?? "",
+      answer: viewing.rsvp_status ?? "",
       notes: viewing.notes,
     },
   }),
@@ -80,7 +81,7 @@ export const viewingMoves = movesOf({
       to: "rescheduled",
       asks: { confirmed_start_at: "Begins, in House time", note: "Note to the member" },
       effect: (house, viewing, given) => {
-        confirmViewing(house.store, viewing, readWindow(given.confirmed_start_at, given.confirmed_end_at));
+        confirmViewing(house.store, viewing, readWindow(given.confirmed_start_at, given.confirmed_end_at), "");
         answer(house, viewing, "Your viewing has been moved", given);
       },
     },

@@ -29,8 +29,8 @@ export interface Viewing {
   cancel_reason?: string;
   /** In the House's calendar; it stays the same when the viewing is moved. */
   appointment_id?: string;
-  /** The member's answer there; agreeing on the time counts as yes. */
-  rsvp_status?: "accepted" | "declined";
+  /** The member's answer there; agreeing on the time counts as yes. "" where the House has moved it since. */
+  rsvp_status?: "" | "accepted" | "declined";
   /** Of one by video. */
   meeting_room_id?: string;
 }
@@ -52,7 +52,12 @@ export function readWindow(from: unknown, to?: unknown): { start: string; end: s
 }
 
 /** Puts a viewing into the House's calendar, or moves it there. */
-export function confirmViewing(store: Store, viewing: Kept<Viewing>, { start, end }: { start: string; end: string }) {
+export function confirmViewing(
+  store: Store,
+  viewing: Kept<Viewing>,
+  { start, end }: { start: string; end: string },
+  rsvp_status: Viewing["rsvp_status"] = "accepted",
+) {
   const { building, community } = findListing(store, viewing.ref) ?? {};
   const isVideo = viewing.viewing_format === "video";
   const room =
@@ -62,6 +67,7 @@ export function confirmViewing(store: Store, viewing: Kept<Viewing>, { start, en
   return viewings.change(store, viewing.id, {
     confirmed_start_at: start,
     confirmed_end_at: end,
+    rsvp_status,
     location: viewing.viewing_format === "video" ? "Video call" : `${building}, ${community}`,
     appointment_id: viewing.appointment_id ?? nextAppointmentId(store),
     ...(room && { meeting_room_id: room.id }),
