@@ -1,3 +1,4 @@
+import { classNames } from "../../../ui/classNames";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { CALENDAR_VIEWS, type CalendarViewName, type MarketBadge } from "../calendarViews";
 import styles from "./market.module.css";
@@ -32,7 +33,7 @@ export function CalendarViewToggle({ view: shown, badge, onChange }: CalendarVie
   return (
     <>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't stand in a line with its legend */}
-      <div role="group" aria-label="Calendar view" className={styles.row}>
+      <div role="group" aria-label="Calendar view" className={classNames(styles.switches, styles.views)}>
         <span className={styles.note}>CALENDAR VIEW</span>
         {CALENDAR_VIEWS.map(({ view, label, note }) => (
           <WordButton
@@ -48,7 +49,7 @@ export function CalendarViewToggle({ view: shown, badge, onChange }: CalendarVie
         ))}
       </div>
       {badge.kind === "unknown" && (
-        <p role="status" className={styles.failure}>
+        <p role="status" className={classNames(styles.failure, styles.doubt)}>
           THE MARKET CALENDAR COULD NOT BE READ, SO THE NUMBER OF MARKET EVENTS IS UNKNOWN. IT IS NOT A STATEMENT THAT
           THERE ARE NONE — OPEN THE MARKET VIEW FOR THE DETAIL AND A RETRY.
         </p>

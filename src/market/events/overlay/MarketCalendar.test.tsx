@@ -66,7 +66,7 @@ test("saves go out one after the other, each on top of the last, and leave the o
   await screen.getByText("Settings").click();
   const field = screen.getByLabelText("Add a symbol to your watchlist");
   await field.fill("ms");
-  const economic = screen.getByRole("button", { name: "● Economic 1" });
+  const economic = screen.getByRole("button", { name: "Economic 1" });
   await expect.element(economic).toHaveAttribute("title", "rates, inflation, growth — 1 event");
   await economic.click();
   await expect.element(economic).toBeDisabled();

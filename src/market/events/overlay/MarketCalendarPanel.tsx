@@ -2,9 +2,10 @@ import { useState } from "react";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { feedSentence, windowSentence } from "../feedWording";
-import { COUNTRY_CHOICES, feedMark, IMPACT_LADDER, MARKET_FEEDS } from "../marketEvents";
+import { COUNTRY_CHOICES, IMPACT_LADDER, MARKET_FEEDS } from "../marketEvents";
 import type { MarketCalendar } from "../useMarketCalendar";
 import { DegradedFeedsNotice } from "./DegradedFeedsNotice";
+import { FeedMark } from "./FeedMark";
 import { FollowSwitch } from "./FollowSwitch";
 import styles from "./market.module.css";
 import { WatchlistEditor } from "./WatchlistEditor";
@@ -18,7 +19,7 @@ function MarketSettings({ market }: { market: MarketCalendar }) {
   return (
     <div className={styles.settings}>
       <p className={styles.note}>IMPACT FLOOR — APPLIES TO ECONOMIC EVENTS</p>
-      <div className={styles.row}>
+      <div className={styles.switches}>
         {IMPACT_LADDER.map(([impact_floor, label]) => (
           <FollowSwitch
             key={impact_floor}
@@ -34,7 +35,7 @@ function MarketSettings({ market }: { market: MarketCalendar }) {
         COUNTRIES — THE DIRHAM IS PEGGED TO THE DOLLAR, SO AMERICAN RATE DECISIONS MOVE EVERY PARTY'S FINANCING; THE
         REST ARE THE BUYER MARKETS. SWITCH ON WHATEVER YOU WATCH.
       </p>
-      <div className={styles.row}>
+      <div className={styles.switches}>
         {COUNTRY_CHOICES.map(([code, country]) => (
           <FollowSwitch
             key={code}
@@ -56,7 +57,7 @@ function MarketFeedToggles({ market }: { market: MarketCalendar }) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
-      <div className={styles.row}>
+      <div className={styles.switches}>
         {MARKET_FEEDS.map(({ name, label, note }) => {
           const status = payload?.feeds[name];
           return (
@@ -68,7 +69,8 @@ function MarketFeedToggles({ market }: { market: MarketCalendar }) {
               isOn={payload?.prefs?.feeds.includes(name) === true}
               change={({ feeds }) => ({ feeds: toggled(feeds, name) })}
             >
-              {[feedMark(name), label, status?.count].join(" ").trim()}
+              <FeedMark feed={name} />
+              {status?.count === undefined ? label : `${label} ${status.count}`}
             </FollowSwitch>
           );
         })}

@@ -1,12 +1,13 @@
 import { marketDetailFields } from "../eventDetails";
-import { feedMark, type MarketEvent } from "../marketEvents";
+import type { MarketEvent } from "../marketEvents";
+import { FeedMark } from "./FeedMark";
 import styles from "./market.module.css";
 
 /** A market event in a day of the grid. */
 export function MarketDayRow({ e: { feed, title } }: { e: MarketEvent }) {
   return (
     <p className={styles.dayRow} title={title}>
-      <span aria-hidden="true">{feedMark(feed)}</span> {title}
+      <FeedMark feed={feed} /> {title}
     </p>
   );
 }
@@ -23,9 +24,7 @@ export function MarketDetailRow({ e, open, onToggle }: MarketDetailRowProps) {
   return (
     <div className={styles.detail}>
       <button type="button" aria-expanded={open} onClick={onToggle}>
-        <span aria-hidden="true" className={styles.mark}>
-          {feedMark(e.feed)}
-        </span>
+        <FeedMark feed={e.feed} />
         <span>{e.title}</span>
         <span className={styles.note}>{open ? "HIDE" : "DETAIL"}</span>
       </button>

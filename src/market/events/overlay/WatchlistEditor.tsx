@@ -38,6 +38,7 @@ export function WatchlistEditor({ market }: { market: MarketCalendar }) {
         <TextField
           label="Add a symbol to your watchlist"
           labelHidden
+          wordy
           placeholder="Add a symbol — EMAAR.AE, AAPL, 0700.HK"
           autoComplete="off"
           value={typed}
@@ -48,7 +49,7 @@ export function WatchlistEditor({ market }: { market: MarketCalendar }) {
         </WordButton>
       </form>
       {prefs && prefs.watchlist.length > 0 && (
-        <div className={styles.row}>
+        <div className={styles.switches}>
           {prefs.watchlist.map((symbol) => (
             <FollowSwitch
               key={symbol}
