@@ -113,7 +113,7 @@ export function CalendarView({ embedded = false, onJoin }: CalendarViewProps) {
       }),
     [gridKeys, byDay, market.byDay, showsMine, showsMarket],
   );
-  const isMarketKnown = !showsMarket || market.state === "ready";
+  const isMarketKnown = !showsMarket || (market.state === "ready" && !market.isPartial);
 
   const hints =
     (showsMine ? (canEditHouse ? HINTS.house : HINTS.member) : HINTS.market) +
@@ -173,7 +173,7 @@ export function CalendarView({ embedded = false, onJoin }: CalendarViewProps) {
             <DaySheet
               day={selectedDay}
               events={byDay.get(selectedDay) ?? NO_ITEMS}
-              isKnown={isKnown(selectedDay)}
+              isKnown={(!showsMine || isKnown(selectedDay)) && !(showsMarket && market.isPartial)}
               isLoading={!isLoaded}
               marketRows={marketOnDay(market.byDay, selectedDay)}
               view={view}

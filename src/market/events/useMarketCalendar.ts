@@ -1,6 +1,7 @@
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useLoaded } from "../../session/useLoaded";
 import type { MarketState } from "./calendarViews";
+import { degradedFeeds } from "./feedWording";
 import { loadMarketCalendar, type MarketReading, saveMarketPrefs, unsavedReading } from "./marketCalendarRequests";
 import { type MarketCalendarPrefs, marketByDay } from "./marketEvents";
 
@@ -54,7 +55,9 @@ export function useMarketCalendar({ start = "", days = 45 }: { start?: string; d
   const shown: MarketState = loading ? "loading" : state;
   const events = shown === "ready" ? answer?.payload?.events : undefined;
   const byDay = useMemo(() => marketByDay(events), [events]);
-  return { state: shown, payload, byDay, detail, saving, reload, savePrefs };
+  /** A feed couldn't be reached: a day may hold more than is shown. */
+  const isPartial = shown === "ready" && degradedFeeds(payload).some(({ status }) => status === "unavailable");
+  return { state: shown, payload, byDay, isPartial, detail, saving, reload, savePrefs };
 }
 
 export type MarketCalendar = ReturnType<typeof useMarketCalendar>;

@@ -17,7 +17,7 @@ import { timeOf, toneOf } from "./entryLook";
 interface DaySheetProps extends ItemActions {
   day: string;
   events: readonly CalendarItem[];
-  /** All that the member's calendar holds on this day is there. */
+  /** All that the view shows of this day is there. */
   isKnown: boolean;
   isLoading: boolean;
   marketRows: readonly MarketEvent[];
@@ -123,8 +123,8 @@ export function DaySheet(props: DaySheetProps) {
             statement that there are none.
           </p>
         )}
-        {isEmpty && (isKnown || !showsMine) && note("Nothing on this day in this view.")}
-        {showsMine && !isKnown && note(isLoading ? "This day is still loading…" : "Not all of this day could be read.")}
+        {isEmpty && isKnown && note("Nothing on this day in this view.")}
+        {!isKnown && note(showsMine && isLoading ? "This day is still loading…" : "Not all of this day could be read.")}
         {hidden.length > 0 &&
           note(
             `This view is not drawing ${hidden.join(" and ")} on this day. Switch the calendar view above to see them — nothing has been deleted.`,
