@@ -35,7 +35,7 @@ export function standInHouse(answers: Record<string, Answer> = {}): SentRequest[
   vi.stubGlobal("fetch", async (address: string, { method = "GET", body, signal }: RequestInit = {}) => {
     signal?.throwIfAborted();
     const path = address.replace(API_BASE_URL, "").replace("https://house.example", "");
-    const request = { route: `${method} ${path}`, body: bodyOf(body) };
+    const request = { route: `${method} ${path}`, body: bodyOf(body instanceof Blob ? await body.text() : body) };
     sent.push(request);
     const answer = answers[request.route] ?? {};
     const reply = typeof answer === "function" ? await answer(request.body) : answer;

@@ -8,7 +8,6 @@ import { triggerMobileHaptic } from "../../shell/haptics";
 import { hear } from "../../shell/houseEvents";
 import { holdPage } from "../../shell/leaveReasons";
 import { liveValue } from "../../shell/liveValue";
-import { readAsDataUrl } from "../../vault/filing/pickedFiles";
 import { returnToDraft } from "../../workspace/composer/messageDraft";
 import {
   deleteOutboxMessage,
@@ -27,6 +26,7 @@ import {
   postMessage,
   shareCard,
 } from "../conversations/messagingRequests";
+import { jsonWithFile } from "./fileBody";
 
 export const ATTACHMENT_MAX_BYTES = 25 * 1024 * 1024;
 const NEXT_TRY = 30_000;
@@ -173,7 +173,7 @@ export async function sendFile(file: WaitingFile): Promise<void> {
   const { key, cid, name, mime, bytes, duration } = file;
   changeFile(key, "sending");
   try {
-    const body = { name, mime, data: await readAsDataUrl(bytes), duration };
+    const body = await jsonWithFile({ name, mime, duration }, bytes);
     await messagingFetch(conversationPath(cid, "attach"), { body });
     dropFile(file);
   } catch (failure) {
