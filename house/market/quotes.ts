@@ -17,7 +17,7 @@ const shares: readonly Traded[] = [
 ];
 
 const indexes: readonly Traded[] = [
-  { symbol: "DXRE", label: "Dubai real estate and construction", price: 9840, swing: 0.11 },
+  { symbol: "DXRE", label: "Dubai real estate", price: 9840, swing: 0.11 },
   { symbol: "DXGEN", label: "Dubai shares", price: 6180, swing: 0.08 },
 ];
 

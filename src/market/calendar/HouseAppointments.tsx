@@ -1,21 +1,17 @@
-import type { ReactNode } from "react";
-import { showFramedRoom } from "../../meetings/launch/openCall";
+import { type ReactNode, useState } from "react";
+import { createPortal } from "react-dom";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { formatOwnBeginning, formatWholeDay } from "../../ui/houseTime";
+import { LazyPart } from "../../ui/LazyPart";
+import { lazyView } from "../../ui/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useComingEntries } from "./comingEntries";
 import styles from "./HouseAppointments.module.css";
+import { joinCall } from "./itemActions";
 import { type CalendarItem, isBlockItem, isVideoItem, kindGlyph } from "./records/calendarItem";
 
-/** Opens a call's room, or brings the open call forward. */
-const join = ({ id, title, meeting_room_id, meeting_room_code, meeting_join_token }: CalendarItem) =>
-  void showFramedRoom({
-    roomName: meeting_room_id || meeting_room_code || `zq-appt-${id || "call"}`,
-    token: meeting_join_token ?? "",
-    title: title || "Scheduled Video Call",
-    userName: "Participant",
-  });
+const HouseCalendar = lazyView(async () => (await import("./HouseCalendar")).HouseCalendar);
 
 function Entry({ item }: { item: CalendarItem }) {
   const { kind, start, all_day, title, location } = item;
@@ -31,7 +27,7 @@ function Entry({ item }: { item: CalendarItem }) {
         {location ? <small> · {location}</small> : null}
       </span>
       {isVideoItem(item) ? (
-        <WordButton data-testid="calendar-join-video-btn" onClick={() => join(item)}>
+        <WordButton data-testid="calendar-join-video-btn" onClick={() => joinCall(item)}>
           ● JOIN VIDEO CALL
         </WordButton>
       ) : null}
@@ -48,18 +44,21 @@ interface FrameProps {
 interface HouseAppointmentsProps {
   /** The page's own frame: without a calendar there is none. */
   frame: (inputs: FrameProps) => ReactNode;
+  /** Without it the calendar opens above the page. */
   onOpenCalendar?: () => void;
 }
 
 /** What comes next in the member's calendar. */
 export function HouseAppointments({ frame: Frame, onOpenCalendar }: HouseAppointmentsProps) {
   const coming = useComingEntries();
+  const [isOpen, setOpen] = useState(false);
   if (!coming) return null;
   const { items, failures } = coming;
+  const close = () => setOpen(false);
   return (
     <Frame
       title="YOUR CALENDAR"
-      actions={onOpenCalendar ? <WordButton onClick={onOpenCalendar}>OPEN CALENDAR →</WordButton> : null}
+      actions={<WordButton onClick={onOpenCalendar ?? (() => setOpen(true))}>OPEN CALENDAR →</WordButton>}
     >
       <div className={styles.card}>
         {items.length > 0 ? (
@@ -76,6 +75,15 @@ export function HouseAppointments({ frame: Frame, onOpenCalendar }: HouseAppoint
         ))}
         {items.length + failures.length === 0 ? <p>Nothing ahead — open the calendar to add personal items.</p> : null}
       </div>
+      {isOpen
+        ? createPortal(
+            <LazyPart dialog={{ label: "Your calendar", onClose: close }}>
+              <HouseCalendar onClose={close} />
+            </LazyPart>,
+            // The frame's own rules for text would reach into it.
+            document.body,
+          )
+        : null}
     </Frame>
   );
 }

@@ -1,8 +1,8 @@
 import { useLoaded } from "../../session/useLoaded";
 import { addDays } from "../../ui/houseTime";
 import { daysSpanned } from "./records/calendarDays";
-import { type CalendarItem, splitHouseAndPersonal } from "./records/calendarItem";
-import { type CalendarEvents, loadCalendar } from "./records/calendarSources";
+import { byStart, type CalendarItem } from "./records/calendarItem";
+import { entriesOf, loadCalendar } from "./records/calendarSources";
 
 /** The six weeks on screen, and a few days more. */
 const DAYS = 45;
@@ -20,35 +20,25 @@ export interface CalendarWindow {
   failures: readonly { label: string; detail: string }[];
 }
 
-const startOf = ({ start }: CalendarItem) => String(start ?? "");
-
 /** The entries of each day, by when they begin. */
 export function itemsByDay(items: readonly CalendarItem[]): ItemsByDay {
   const days = new Map<string, CalendarItem[]>();
   for (const item of items) {
     const spanned = daysSpanned(item);
-    for (const day of spanned.length > 0 ? spanned : [startOf(item).slice(0, 10)]) {
+    for (const day of spanned.length > 0 ? spanned : [String(item.start ?? "").slice(0, 10)]) {
       const known = days.get(day) ?? [];
       if (!day || (item.id && known.some(({ id }) => id === item.id))) continue;
       days.set(day, known);
       known.push(item);
     }
   }
-  for (const known of days.values()) {
-    known.sort((one, other) => (startOf(one) < startOf(other) ? -1 : startOf(one) > startOf(other) ? 1 : 0));
-  }
+  for (const known of days.values()) known.sort(byStart);
   return days;
 }
 
 async function readWindow(start: string, signal: AbortSignal): Promise<CalendarWindow> {
-  const { house, personal } = await loadCalendar(DAYS, start, signal);
-  const eventsOf = (source: CalendarEvents) => (source.kind === "ok" ? source.events : []);
-  const { houseClean, personalClean } = splitHouseAndPersonal(eventsOf(house), eventsOf(personal));
+  const { houseClean, personalClean, failures } = entriesOf(await loadCalendar(DAYS, start, signal));
   const items = [...houseClean, ...personalClean.map((item) => ({ ...item, isOwn: true }))];
-  const failures = [
-    { label: "House appointments", source: house },
-    { label: "Personal items", source: personal },
-  ].flatMap(({ label, source }) => (source.kind === "failed" ? [{ label, detail: source.detail }] : []));
   return { start, items, byDay: itemsByDay(items), failures };
 }
 

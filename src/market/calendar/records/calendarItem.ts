@@ -70,6 +70,11 @@ export function normalizeCalendarItem(item: CalendarItem): CalendarItem {
   return { ...item, start: toHouseTime(start).isoNormalized, end: toHouseTime(end).isoNormalized };
 }
 
+const startOf = ({ start }: CalendarItem) => String(start ?? "");
+/** Sorts entries by when they begin. */
+export const byStart = (one: CalendarItem, other: CalendarItem) =>
+  startOf(one) < startOf(other) ? -1 : startOf(one) > startOf(other) ? 1 : 0;
+
 /** What can be shown of a list, each once; an entry without an id is always another. */
 function shownOnce(items: unknown, taken = new Set<string>(), isLeftOut = (_: CalendarItem) => false): CalendarItem[] {
   const shown: CalendarItem[] = [];
@@ -89,10 +94,7 @@ export function mergeHouseEvents(events: unknown, appointments: unknown): Calend
   const own = shownOnce(appointments, taken);
   const copies = new Set(own.flatMap(({ google_event_id }) => (google_event_id ? String(google_event_id) : [])));
   const others = shownOnce(events, taken, (item) => copies.has(keyOf(item)));
-  const startOf = ({ start = "" }: CalendarItem) => start;
-  return [...own, ...others].sort((one, other) =>
-    startOf(one) < startOf(other) ? -1 : startOf(one) > startOf(other) ? 1 : 0,
-  );
+  return [...own, ...others].sort(byStart);
 }
 
 /** The lists of several personal sources as one; the first one's entries hold. */

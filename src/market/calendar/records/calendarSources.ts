@@ -1,6 +1,12 @@
 import { askHouse, HouseRefusal } from "../../../session/askHouse";
 import { asText, isRecord } from "../../../session/replyFields";
-import { type CalendarConfig, type CalendarItem, mergeHouseEvents, mergePersonalEvents } from "./calendarItem";
+import {
+  type CalendarConfig,
+  type CalendarItem,
+  mergeHouseEvents,
+  mergePersonalEvents,
+  splitHouseAndPersonal,
+} from "./calendarItem";
 
 declare module "../../../shell/houseEvents" {
   interface HouseEvents {
@@ -84,5 +90,22 @@ export async function loadCalendar(days: number, start = "", signal?: AbortSigna
   return {
     house: mergeHouseSources(events, appointments),
     personal: mergePersonalItems(personal, ownAppointments),
+  };
+}
+
+type LoadedCalendar = Awaited<ReturnType<typeof loadCalendar>>;
+const eventsOf = (source: CalendarEvents) => (source.kind === "ok" ? source.events : []);
+
+/** Its entries, each once, and what couldn't be read: without that nobody knows what else is booked. */
+export function entriesOf({ house, personal }: LoadedCalendar) {
+  const sources = [
+    ["House appointments", house],
+    ["Personal items", personal],
+  ] as const;
+  return {
+    ...splitHouseAndPersonal(eventsOf(house), eventsOf(personal)),
+    failures: sources.flatMap(([label, source]) =>
+      source.kind === "failed" ? [{ label, detail: source.detail }] : [],
+    ),
   };
 }

@@ -5,7 +5,7 @@ import { useHouseRecords } from "../../../session/houseRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
-import { pageHasPanel, terminalHasView } from "../../../workspace/panels/pageViews";
+import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { HomeBoard } from "../../home/HomeBoard";
 import { homeFacts, homeFeatures, homePresets } from "../../home/homePresets";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
@@ -19,8 +19,6 @@ import { useConciergeDesk } from "../conciergeDesk";
 import { openPanel } from "../state/openPanelRequests";
 import { toTurnInput } from "../turn/turnInput";
 import { QUOTES } from "./ConciergeHeader";
-
-const CALENDAR = "calendar";
 
 /** The home board, as it stands in the place of a conversation with these messages. */
 export function HomeSlot({ messages }: { messages: ThreadMessages }) {
@@ -76,7 +74,7 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
       onOpenDoc={({ name, title }) => openPanel(store, { type: "doc-search", query: name || title })}
       onOpenNotes={() => showPanel("notes", "Notes")}
       onOpenQuotes={pageHasPanel(QUOTES.key) ? () => openPanel(store, QUOTES) : undefined}
-      onOpenCalendar={!isOffice && terminalHasView(CALENDAR) ? () => void goto(store, CALENDAR) : undefined}
+      onOpenCalendar={isOffice ? undefined : () => void goto(store, "calendar")}
       resumeDraft={isOffice && pageHasPanel(BLUEPRINT_PANEL) ? savedDraft : null}
       draftDismissed={isDismissed}
       onResumeDraft={() => resumeBlueprint(blueprint)}
