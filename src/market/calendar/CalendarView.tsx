@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from "react";
+import { type ReactNode, useCallback, useDeferredValue, useMemo, useState } from "react";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { FactLine } from "../../ui/FactLine";
@@ -46,6 +46,9 @@ const HINTS = {
   overlay: " · MARKET EVENTS ARE AN OVERLAY FROM THE MARKET DATA FEED AND ARE NOT BOOKINGS",
   open: " · TAP A DATE OR A “+N MORE” TO OPEN THAT DAY IN FULL",
 };
+
+/** Hundreds of entries follow a press a moment later: what was pressed answers at once. */
+const InTime = ({ children }: { children: ReactNode }) => useDeferredValue(children);
 
 interface CalendarViewProps {
   /** It brings its own head. */
@@ -218,31 +221,33 @@ export function CalendarView({ embedded = false, onJoin }: CalendarViewProps) {
           {showsMarket && <span className={styles.market}>● MARKET</span>}
         </p>
         <div className={styles.days}>
-          {layout === "agenda" ? (
-            <Agenda
-              title={month}
-              days={agenda}
-              today={today}
-              isKnown={isMarketKnown && (!showsMine || (isLoaded && failures.length === 0))}
-              onOpenDay={selectDay}
-              {...actions}
-            />
-          ) : (
-            <CalendarGrid
-              label={month}
-              cells={cells}
-              month={anchor.getMonth()}
-              today={today}
-              selectedDay={selectedDay}
-              itemsByDay={byDay}
-              marketByDay={market.byDay}
-              view={view}
-              canEditHouse={canEditHouse}
-              onAddDay={onAddDay}
-              onEditEvent={onEditEvent}
-              onOpenDay={selectDay}
-            />
-          )}
+          <InTime>
+            {layout === "agenda" ? (
+              <Agenda
+                title={month}
+                days={agenda}
+                today={today}
+                isKnown={isMarketKnown && (!showsMine || (isLoaded && failures.length === 0))}
+                onOpenDay={selectDay}
+                {...actions}
+              />
+            ) : (
+              <CalendarGrid
+                label={month}
+                cells={cells}
+                month={anchor.getMonth()}
+                today={today}
+                selectedDay={selectedDay}
+                itemsByDay={byDay}
+                marketByDay={market.byDay}
+                view={view}
+                canEditHouse={canEditHouse}
+                onAddDay={onAddDay}
+                onEditEvent={onEditEvent}
+                onOpenDay={selectDay}
+              />
+            )}
+          </InTime>
         </div>
         <p className={styles.hints}>
           <FactLine>{hints}</FactLine>

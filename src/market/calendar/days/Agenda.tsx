@@ -25,9 +25,19 @@ interface AgendaProps extends Omit<ItemActions, "onRsvp"> {
   onOpenDay: (day: string) => void;
 }
 
-/** As many days as fill a window. */
-const AT_ONCE = 8;
+/** As many rows as fill a window. */
+const AT_ONCE = 24;
 const ROW_HEIGHT = 40;
+
+/** The days that have their rows at once. */
+function firstDays(days: readonly AgendaDay[]): number {
+  let rows = 0;
+  const full = days.findIndex(({ items, market }) => {
+    rows += items.length + market.length;
+    return rows > AT_ONCE;
+  });
+  return full < 0 ? days.length : full + 1;
+}
 
 function AgendaPart({
   of,
@@ -53,11 +63,12 @@ function AgendaPart({
 
 /** Six weeks as a list: the days on which there is something. */
 export const Agenda = memo(function Agenda({ title, days, isKnown, ...rest }: AgendaProps) {
+  const atOnce = firstDays(days);
   return (
     <section className={styles.agenda} aria-label="Agenda">
       <h3>CHRONOLOGICAL AGENDA — {title}</h3>
       {days.map((each, at) => (
-        <AgendaPart key={each.day} of={each} atOnce={at < AT_ONCE} {...rest} />
+        <AgendaPart key={each.day} of={each} atOnce={at < atOnce} {...rest} />
       ))}
       {days.length === 0 && isKnown && (
         <p className={styles.note}>Nothing scheduled in this window for the current view.</p>
