@@ -1,8 +1,9 @@
 import type { Domain } from "../domain";
+import { bookRoutes } from "./bookRoutes";
 import { offplanRoutes } from "./offplanRoutes";
 import { seedManagedProperties } from "./seedManagedProperties";
 
 export const domain: Domain = {
-  routes: [offplanRoutes],
+  routes: [offplanRoutes, bookRoutes],
   seed: { managedProperties: seedManagedProperties },
 };

@@ -1,16 +1,49 @@
+import { houseDayAndTime } from "../../src/ui/houseTime";
 import type { Seat } from "../accounts";
-import { jsonRecords } from "../jsonRecords";
+import { jsonRecords, type Kept } from "../jsonRecords";
+import { Refusal } from "../refusal";
 import type { Store } from "../store";
 
 /** A part of an off-plan home's price, due when the building has come so far. */
 export interface Milestone {
+  /** Tells its home, too. */
   id: string;
   milestone_name: string;
   percentage_of_spa: number;
   amount_aed: number;
   /** "" until the developer has announced the day. */
   due_date: string;
+  construction_trigger?: string;
   status: "upcoming" | "paid" | "overdue";
+  paid_at?: string;
+}
+
+export interface Lease {
+  id: string;
+  tenant_name: string;
+  annual_rent_aed: number;
+  ejari_number: string;
+  /** "" where nobody has said. */
+  lease_start: string;
+  lease_expiry: string;
+  /** In how many cheques the rent is paid; 0 for none that the House draws up. */
+  cheques_count: number;
+}
+
+interface Financing {
+  mortgaged: boolean;
+  debt_outstanding_aed: number;
+  lender_name?: string;
+  interest_rate_pct: number;
+}
+
+/** What a property costs or brings beside its rent and its price. */
+export interface CashflowEntry {
+  kind: string;
+  title: string;
+  amount_aed: number;
+  due_date: string;
+  status: string;
 }
 
 /** A property that a client owns, or that is being built for them. */
@@ -21,11 +54,13 @@ export interface ManagedProperty {
   unit_number: string;
   category: "completed" | "off_plan" | "land";
   archived: boolean;
+  /** The company that holds it; "" for the client themselves. */
+  spv_entity: string;
   size_sqft: number;
   bedrooms: number;
   acquisition_price_aed: number;
   acquisition_date: string;
-  /** What the House holds it to be worth; null while there are too few sales to compare it with. */
+  /** What the House holds it to be worth; null while it can't be valued. */
   current_valuation_aed: number | null;
   valuation_date: string;
   /** Null while nobody has verified it. */
@@ -35,9 +70,54 @@ export interface ManagedProperty {
   escrow_account: string;
   anticipated_handover_date: string;
   milestones: Milestone[];
+  /** Of a finished home. */
+  occupancy_status?: "tenanted" | "vacant" | "owner_occupied";
+  /** Only of one that is let. */
+  lease_info?: Lease;
+  financing: Financing;
+  cashflows: CashflowEntry[];
+  deed_doc_id?: string;
+  /** The transaction room in which it was bought. */
+  room_id?: string;
+  /** Its client has struck it out. */
+  deleted?: true;
 }
 
-export const managedProperties = jsonRecords<ManagedProperty>("property", "PRP-1001");
+type Holding = Kept<ManagedProperty>;
+
+const records = jsonRecords<ManagedProperty>("property", "PRP-1001");
+
+export const today = () => houseDayAndTime(new Date()).day;
+
+export const unleveraged: Financing = { mortgaged: false, debt_outstanding_aed: 0, interest_rate_pct: 0 };
+
+/** Older Houses keep homes that are being built and nothing else, with milestones that are named alike in each. */
+function whole(property: Holding): Holding {
+  const day = today();
+  const milestones = property.milestones.map((milestone, at): Milestone => {
+    const isLate = milestone.due_date !== "" && milestone.due_date < day;
+    const status = milestone.status === "paid" ? "paid" : isLate ? "overdue" : "upcoming";
+    return { ...milestone, id: `${property.id}-M${at + 1}`, status };
+  });
+  return { ...{ spv_entity: "", financing: unleveraged, cashflows: [] }, ...property, milestones };
+}
+
+export const managedProperties = {
+  create: (store: Store, given: Parameters<typeof records.create>[1]) => whole(records.create(store, given)),
+  change: (store: Store, id: string, members: Partial<ManagedProperty>) => whole(records.change(store, id, members)),
+
+  of: (store: Store, seat: Pick<Seat, "account_id">): Holding[] =>
+    records
+      .of(store, seat)
+      .filter(({ deleted }) => !deleted)
+      .map(whole),
+
+  require(store: Store, id: string, seat: Pick<Seat, "account_id">): Holding {
+    const property = records.require(store, id, seat);
+    if (property.deleted) throw new Refusal(404, "That property is no longer there.");
+    return whole(property);
+  },
+};
 
 /** A new development that a client keeps an eye on. */
 interface TrackedLaunch {
@@ -59,5 +139,12 @@ export const nextMilestone = ({ milestones }: Pick<ManagedProperty, "milestones"
     .filter(({ status }) => status !== "paid")
     .sort((one, other) => (one.due_date || "9").localeCompare(other.due_date || "9"))[0];
 
-/** In per cent with one decimal. */
-export const gainOn = (paid: number, worth: number) => Math.round(((worth - paid) / paid) * 1000) / 10;
+/** In per cent with one decimal; none on what was free, or of which nobody said the price. */
+export const gainOn = (paid: number, worth: number) => (paid ? Math.round(((worth - paid) / paid) * 1000) / 10 : 0);
+
+/** What it counts for in the book: a home that can't be valued stands there at the price paid. */
+export const worthOf = ({ current_valuation_aed, acquisition_price_aed }: ManagedProperty) =>
+  current_valuation_aed ?? acquisition_price_aed;
+
+export const nameOf = ({ title, project_name }: Pick<ManagedProperty, "title" | "project_name">) =>
+  title || project_name;

@@ -1,6 +1,12 @@
 import { findSeatByCode } from "../accounts";
 import { isoIn, type Store } from "../store";
-import { type ManagedProperty, type Milestone, managedProperties, trackedLaunches } from "./managedProperties";
+import {
+  type ManagedProperty,
+  type Milestone,
+  managedProperties,
+  trackedLaunches,
+  unleveraged,
+} from "./managedProperties";
 
 const dayIn = (days: number) => isoIn(days * 24 * 60).slice(0, 10);
 
@@ -21,7 +27,10 @@ const tenths = (price: number, ...steps: [name: string, day: string, status?: Mi
     status,
   }));
 
-type Draft = Omit<ManagedProperty, "title" | "category" | "archived" | "valuation_date" | "developer_name">;
+type Draft = Omit<
+  ManagedProperty,
+  "title" | "category" | "archived" | "valuation_date" | "developer_name" | "spv_entity" | "financing" | "cashflows"
+>;
 
 const laylasHomes = (): Draft[] => [
   {
@@ -94,6 +103,9 @@ export function seedManagedProperties(store: Store): void {
       archived: false,
       valuation_date: home.current_valuation_aed === null ? "" : lastQuarterEnd(),
       developer_name: `${home.project_name} Developments`,
+      spv_entity: "",
+      financing: unleveraged,
+      cashflows: [],
     });
   }
   trackedLaunches.create(store, {

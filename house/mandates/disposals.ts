@@ -64,6 +64,8 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
     | "withdrawn";
   /** The card that it was given by, which makes no second one. */
   dedup_key: string;
+  /** How its client's book knows it, where they asked for the sale there. */
+  property_id?: string;
   doc_node_ids: string[];
   /** What the House holds it to be worth. */
   house_figure_aed?: number | null;

@@ -12,7 +12,7 @@ function standing(home: ManagedProperty): string {
   const gain = worth === null ? 0 : gainOn(paid, worth);
   const value =
     worth === null
-      ? "can’t be valued yet, for too few homes have been sold there"
+      ? "can’t be valued yet, for nobody has verified how far it is built"
       : `stands near ${aed(worth)}, ${Math.abs(gain)}% ${gain < 0 ? "below" : "above"} what you paid`;
   return `${nameOf(home)} ${value}${built === null ? "" : `; ${built}% of it is built`}.`;
 }

@@ -1,3 +1,4 @@
+import { registerValue } from "../../holdings/registerValue";
 import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
@@ -43,11 +44,10 @@ export function aboutPaper({ words }: Paper, name: string): Reply {
     facts.beds ? `with ${facts.beds} bedroom${facts.beds === 1 ? "" : "s"}` : "",
     facts.size_sqft ? `on ${facts.size_sqft.toLocaleString("en-US")} sq ft` : "",
   ];
-  const { avg_price_per_sqft: usual } = recentSales(scopeFor(area)).summary;
-  const reading =
-    facts.size_sqft && usual
-      ? ` At what a square foot there has cost over the last twelve months it would stand near ${aed(facts.size_sqft * usual)}; take that as a first reading, not as a valuation.`
-      : "";
+  const value = registerValue(area.name, facts.size_sqft);
+  const reading = value
+    ? ` At what a square foot there has cost over the last twelve months it would stand near ${aed(value)}; take that as a first reading, not as a valuation.`
+    : "";
   return {
     text: replyText(
       `${name} names ${home.filter(Boolean).join(" ")}.${reading}`,

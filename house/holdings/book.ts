@@ -1,0 +1,71 @@
+import type { Seat } from "../accounts";
+import type { Kept } from "../jsonRecords";
+import { findArea } from "../places/areas";
+import type { Store } from "../store";
+import type { HoldingTerms } from "./holdingTerms";
+import { type ManagedProperty, managedProperties, today, worthOf } from "./managedProperties";
+import { registerRent, registerValue } from "./registerValue";
+
+type Holding = Kept<ManagedProperty>;
+
+/** What counts: all that the client still has. */
+export const heldBy = (store: Store, seat: Pick<Seat, "account_id">) =>
+  managedProperties.of(store, seat).filter(({ archived }) => !archived);
+
+/** A property as its client reads it. */
+export function shownHolding(property: Holding) {
+  const { account_id: _account, created_at: _created, cashflows: _entries, valuation_date: _day, ...shown } = property;
+  return { ...shown, current_valuation_aed: worthOf(property) };
+}
+
+/** With what such a home is let for there. */
+export const holdingDossier = (property: Holding) => ({
+  ...shownHolding(property),
+  market_rent_aed: (property.category === "completed" && registerRent(property.area, property.size_sqft)) || undefined,
+});
+
+const plain = (text: string) => text.trim().toLowerCase().replace(/\s+/g, " ");
+
+/** By what two records tell that they mean the same home, whichever of its names the community goes by. */
+export function homeKey({
+  area,
+  project_name,
+  unit_number,
+  title,
+}: Pick<ManagedProperty, "area" | "project_name" | "unit_number" | "title">): string {
+  const home = unit_number ? [project_name || title, unit_number] : [project_name, title];
+  return [findArea(area)?.name ?? area, ...home].map(plain).join("|");
+}
+
+/** Enters a property into its client's book; one that they still have there stays as it is. */
+export function enterHolding(
+  store: Store,
+  seat: Pick<Seat, "account_id">,
+  terms: HoldingTerms,
+  more: Partial<Pick<ManagedProperty, "lease_info" | "room_id">> = {},
+): Holding {
+  const key = homeKey(terms);
+  const known = heldBy(store, seat).find((each) => homeKey(each) === key);
+  return known ?? createHolding(store, seat, terms, more);
+}
+
+export function createHolding(
+  store: Store,
+  { account_id }: Pick<Seat, "account_id">,
+  terms: HoldingTerms,
+  more: Partial<Pick<ManagedProperty, "lease_info" | "room_id">> = {},
+): Holding {
+  const { category, area, size_sqft, occupancy_status = "vacant" } = terms;
+  const isHome = category === "completed";
+  const current_valuation_aed = terms.current_valuation_aed ?? ((isHome && registerValue(area, size_sqft)) || null);
+  return managedProperties.create(store, {
+    ...terms,
+    occupancy_status: isHome ? (more.lease_info ? "tenanted" : occupancy_status) : undefined,
+    current_valuation_aed,
+    valuation_date: current_valuation_aed === null ? "" : today(),
+    milestones: [],
+    cashflows: [],
+    ...more,
+    account_id,
+  });
+}

@@ -1,0 +1,185 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { addDays } from "../../src/ui/houseTime";
+import { openTestHouse, type TestHouse } from "../testHouse";
+import { today } from "./managedProperties";
+
+let house: TestHouse;
+let daniel: string;
+beforeEach(async () => {
+  house = await openTestHouse();
+  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+});
+afterEach(() => house.close());
+
+const flat = {
+  title: "The corner flat",
+  project_name: "Heron Tower",
+  area: "Dubai Marina",
+  unit_number: "1204",
+  category: "completed",
+  size_sqft: 1000,
+  bedrooms: 2,
+  acquisition_price_aed: 2_000_000,
+  current_valuation_aed: 2_400_000,
+  occupancy_status: "vacant",
+  financing: {
+    mortgaged: true,
+    debt_outstanding_aed: 600_000,
+    lender_name: "Gulf Crescent Bank",
+    interest_rate_pct: 5,
+  },
+};
+const tower = {
+  ...{ title: "", project_name: "Quay", area: "Business Bay", unit_number: "9", category: "off_plan" },
+  ...{ size_sqft: 800, acquisition_price_aed: 1_000_000, construction_progress_pct: 40 },
+};
+
+const enter = async (home: object) => (await house.post("/client/re/properties", home, daniel)).body;
+const bookOf = async (token: string, query = "") =>
+  asList((await house.get(`/client/re/properties?${query}`, token)).body.properties).map(asRecord);
+const importing = (csv: string) => {
+  const form = new FormData();
+  form.append("file", new File([csv], "book.csv", { type: "text/csv" }));
+  return house.app.inject({
+    method: "POST",
+    url: "/api/client/re/properties/import-csv",
+    headers: { authorization: `Bearer ${daniel}` },
+    payload: form,
+  });
+};
+
+test("header, cash flow and lab tell the same of one book, to the dirham", async () => {
+  const { id } = await enter(flat);
+  expect(await enter({ ...flat, area: "Marsa Dubai" })).toMatchObject({ id });
+  const built = await enter(tower);
+  expect(built).toMatchObject({ title: "Quay 9", current_valuation_aed: 1_000_000 });
+  const start = addDays(today(), 10);
+  const lease = { tenant_name: "Tidal Gym", annual_rent_aed: 150_001, ejari_number: "EJ-1", lease_start: start };
+  const terms = { ...lease, lease_expiry: addDays(start, 365), cheques_count: 4, generate_cheques: true };
+  expect((await house.post(`/client/re/properties/${id}/leases`, terms, daniel)).body).toMatchObject({
+    occupancy_status: "tenanted",
+    lease_info: lease,
+  });
+  const instalment = { milestone_name: "Roof", percentage_of_spa: 10, amount_aed: 100_000, status: "upcoming" };
+  const late = { ...instalment, due_date: addDays(today(), -3) };
+  const { milestones } = (await house.post(`/client/re/properties/${built.id}/milestones`, late, daniel)).body;
+  expect(milestones).toMatchObject([{ status: "overdue" }]);
+
+  const summary = (await house.get("/client/re/summary", daniel)).body;
+  expect(summary).toMatchObject({
+    total_gav_aed: 3_400_000,
+    unrealized_gain_aed: 400_000,
+    unrealized_gain_pct: 13.33,
+    net_equity_aed: 2_800_000,
+    blended_ltv_pct: 17.65,
+    upcoming_90d: [
+      { kind: "outflow", title: "Roof, Quay 9 (overdue)", amount_aed: 100_000 },
+      { kind: "inflow", due_date: start, title: "Rent cheque, The corner flat", amount_aed: 37_500 },
+    ],
+  });
+  const year = (await house.get("/client/re/cashflow/waterfall?period=annual", daniel)).body;
+  expect(year).toMatchObject({
+    gross_rental_income_aed: 150_001,
+    annual_debt_service_aed: 30_000,
+    occupancy_rate_pct: 100,
+  });
+  const amount = (name: string) => Number(year[name]);
+  const costs = ["void_allowance_aed", "service_charges_aed", "management_fees_aed", "maintenance_reserve_aed"];
+  const income = costs.reduce((left, name) => left - amount(name), amount("gross_rental_income_aed"));
+  expect([year.net_operating_income_aed, year.net_cashflow_aed]).toEqual([income, income - 30_000]);
+  expect(summary.weighted_net_yield_pct).toBeCloseTo((income / 3_400_000) * 100, 2);
+
+  const lab = async (asked: object) => (await house.post("/client/re/analytics/simulate", asked, daniel)).body;
+  const kept = { eibor_shock_bps: 0, horizon_years: 1, annual_capital_growth_pct: 0 };
+  expect(await lab(kept)).toMatchObject({
+    current_valuation_aed: 3_400_000,
+    hold_scenario: { accumulated_net_cashflow_aed: year.net_cashflow_aed, terminal_equity_aed: 2_800_000 },
+  });
+  // Two per cent more on 600,000 dirhams for three years.
+  const home = { ...kept, property_id: id, horizon_years: 3 };
+  const cash = (reply: ReplyRecord) => Number(asRecord(reply.hold_scenario).accumulated_net_cashflow_aed);
+  expect(cash(await lab(home)) - cash(await lab({ ...home, eibor_shock_bps: 200 }))).toBe(36_000);
+
+  const [paid] = asList(milestones).map(asRecord);
+  await house.call("PATCH", `/client/re/milestones/${paid?.id}`, { status: "paid" }, daniel);
+  await house.call("PATCH", `/client/re/properties/${built.id}`, { transition_to_completed: true }, daniel);
+  expect((await house.get("/client/re/summary", daniel)).body.upcoming_90d).toHaveLength(1);
+  expect((await house.get("/offplan/portfolio", daniel)).body.contracts).toEqual([]);
+});
+
+test("it refuses in words what can't be, and another's property", async () => {
+  const { id } = await enter(flat);
+  const plot = await enter({ ...tower, category: "land", title: "The plot", unit_number: "" });
+  const abroad = await enter({ ...flat, title: "The house by the lake", area: "Como", unit_number: "" });
+  const built = await enter(tower);
+  const refusals: [path: string, body: object, said: RegExp][] = [
+    [`${id}/leases`, { annual_rent_aed: 0 }, /needs its yearly rent/],
+    [
+      `${id}/leases`,
+      { annual_rent_aed: 9, lease_start: "2027-02-01", lease_expiry: "2027-01-31" },
+      /check the two dates/,
+    ],
+    [`${built.id}/leases`, { annual_rent_aed: 9 }, /Only finished homes/],
+    [`${plot.id}/refresh-valuation`, {}, /not of plots/],
+    [`${abroad.id}/refresh-valuation`, {}, /too few sales in Como/],
+  ];
+  for (const [path, body, said] of refusals) {
+    const reply = await house.post(`/client/re/properties/${path}`, body, daniel);
+    expect([reply.status >= 400, reply.body.detail]).toEqual([true, expect.stringMatching(said)]);
+  }
+  expect((await enter({ ...flat, acquisition_price_aed: "-5" })).detail).toMatch(/can’t take -5 for the price/);
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  expect((await house.get(`/client/re/properties/${id}`, layla)).status).toBe(404);
+  expect((await house.post(`/client/re/properties/${id}/refresh-valuation`, {}, daniel)).status).toBe(200);
+});
+
+const columns =
+  "title,project_name,area,unit_number,category,size_sqft,bedrooms,acquisition_price_aed,current_valuation_aed,annual_rent_aed,debt_outstanding_aed,spv_entity";
+
+test("a file of properties enters the book once, and as a whole or not at all", async () => {
+  const good = [
+    columns,
+    '"Villa 7, ""the old one""",Frond House,Palm Jumeirah,7,completed,6900,5,"30,000,000",31000000,1200000,0,"Coast, Ltd"',
+    "Quay 9,Quay,Business Bay,9,off_plan,800,1,1000000,1000000,0,200000,",
+    "",
+  ];
+  const broken = await importing([...good.slice(0, 3), "Flat,Quay,Business Bay,10,castle,800,1,1,1,0,0,"].join("\n"));
+  expect(broken.statusCode).toBe(422);
+  expect(asText(broken.json().detail)).toMatch(/^Row 4 \(Flat\): Say whether it is completed.*Nothing was imported\.$/);
+  expect((await importing(columns)).json().detail).toMatch(/names no property/);
+  expect(await bookOf(daniel)).toEqual([]);
+
+  const file = `\uFEFF${good.join("\r\n")}`;
+  expect((await importing(file)).json()).toEqual({ imported_count: 2, skipped_count: 0 });
+  expect((await importing(file)).json()).toEqual({ imported_count: 0, skipped_count: 2 });
+  expect(await bookOf(daniel)).toMatchObject([
+    {
+      title: 'Villa 7, "the old one"',
+      acquisition_price_aed: 30_000_000,
+      occupancy_status: "tenanted",
+      lease_info: { annual_rent_aed: 1_200_000 },
+      spv_entity: "Coast, Ltd",
+    },
+    { category: "off_plan", financing: { mortgaged: true, debt_outstanding_aed: 200_000 } },
+  ]);
+  expect(await bookOf(daniel, "category=off_plan&search=quay")).toHaveLength(1);
+});
+
+test("a deed in the Vault fills the form; a paper about something else is refused", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const read = async (name: string) => {
+    const { id } = house.house.store.first<{ id: string }>("select id from documents where name = ?", name) ?? {};
+    return (await house.post("/client/re/properties/extract-from-vault", { node_id: id }, layla)).body;
+  };
+  expect(await read("title-deed-heron-tower-1204.pdf")).toMatchObject({
+    fields: { title: "Heron Tower 1204", area: "Dubai Marina", size_sqft: 1275, bedrooms: 2, category: "completed" },
+  });
+  expect(await read("purchase-agreement-creek-lanterns-1804.pdf")).toMatchObject({
+    fields: {
+      ...{ category: "off_plan", purchase_price_aed: 3_850_000 },
+      ...{ escrow_bank: "First Dune Bank", escrow_account: "204-88" },
+    },
+  });
+  expect((await read("trade-licence-haddad-family-office.pdf")).detail).toMatch(/reads no property/);
+});

@@ -1,0 +1,48 @@
+import type { Seat } from "../accounts";
+import type { Kept } from "../jsonRecords";
+import { type Disposal, disposals, readDisposalTerms, recordDisposal } from "../mandates/disposals";
+import { isOnSale } from "../mandates/shownDisposal";
+import { Refusal } from "../refusal";
+import type { Store } from "../store";
+import { homeKey } from "./book";
+import { type ManagedProperty, nameOf, worthOf } from "./managedProperties";
+
+type Sold = Pick<Disposal, "property_id" | "community" | "building" | "unit_no">;
+
+/** Whether a sale is of this property: instructed from the book, or given to the House as the same home. */
+export const isSaleOf = (property: Kept<ManagedProperty>, { property_id, community, building, unit_no }: Sold) =>
+  property_id
+    ? property_id === property.id
+    : unit_no !== "" &&
+      homeKey({ area: community, project_name: building, unit_number: unit_no, title: "" }) === homeKey(property);
+
+const tenancies = { tenanted: "Let", vacant: "Vacant", owner_occupied: "Lived in by its owner" };
+
+function tenancyOf({ lease_info: lease, occupancy_status }: ManagedProperty): string {
+  if (!lease) return occupancy_status ? tenancies[occupancy_status] : "";
+  const until = lease.lease_expiry && ` until ${lease.lease_expiry}`;
+  return `Let${until} for AED ${lease.annual_rent_aed.toLocaleString("en-US")} a year`;
+}
+
+/** Asks the House to sell a property of the book; one that it already sells has its sale. */
+export function instructSale(store: Store, seat: Seat, property: Kept<ManagedProperty>): Kept<Disposal> {
+  const name = nameOf(property);
+  if (property.archived) throw new Refusal(409, `${name} is archived, so it can’t be sold.`);
+  const known = disposals.of(store, seat).find((sale) => isOnSale(sale) && isSaleOf(property, sale));
+  if (known) return known;
+  if (!property.area) throw new Refusal(422, `Say first in which community ${name} lies.`);
+  const isPlot = property.category === "land";
+  const terms = readDisposalTerms({
+    asset_class: isPlot ? "land" : "residential",
+    community: property.area,
+    building: property.project_name || name,
+    [isPlot ? "plot_no" : "unit_no"]: property.unit_number,
+    beds: isPlot ? null : property.bedrooms,
+    size_sqft: property.size_sqft || null,
+    tenancy: tenancyOf(property),
+    ownership_details: property.spv_entity && `Held by ${property.spv_entity}`,
+    expectation_aed: worthOf(property) || null,
+    deed_node_id: property.deed_doc_id,
+  });
+  return recordDisposal(store, seat, { ...terms, property_id: property.id, dedup_key: "", doc_node_ids: [] });
+}
