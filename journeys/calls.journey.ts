@@ -136,10 +136,20 @@ test("the House rings a member, whose answer counts in all their windows", async
   const other = await context.newPage();
   await other.goto(TERMINAL);
   await expectTerminal(other, "Layla Haddad");
+  const field = page.getByRole("textbox", { name: "Message" });
+  await field.pressSequentially("Half a sentence");
   await desk("/meetings/ring", { client: "CL-1001", title: "Your villa" });
   const prompt = (window: Page) => window.getByRole("alertdialog", { name: "Incoming video call" });
   await expect(prompt(other)).toContainText("Zorv Qent Desk — Your villa");
-  await prompt(page).getByRole("button", { name: "DECLINE" }).click();
+  await expect(prompt(page)).toBeVisible();
+  await expect(field).toBeFocused();
+  // From wherever they are, the next step leads to the answer.
+  for (const answer of ["ACCEPT", "DECLINE"]) {
+    await page.keyboard.press("Tab");
+    await expect(prompt(page).getByRole("button", { name: answer })).toBeFocused();
+  }
+  await page.keyboard.press("Enter");
+  await expect(field).toBeFocused();
   await expect(prompt(other)).toHaveCount(0);
   expect((await meetings())[0]?.ring).toBe("declined");
 });

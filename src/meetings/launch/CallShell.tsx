@@ -3,6 +3,7 @@ import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { onTopDialog, topDialog } from "../../ui/openDialogs";
 import { useCompactViewport } from "../../ui/useCompactViewport";
 import { useCoversPage } from "../../ui/useCoversPage";
+import { usePageSteps } from "../../ui/usePageSteps";
 import styles from "./CallShell.module.css";
 import { isCallSmall } from "./openCall";
 import { useClearCorner } from "./useClearCorner";
@@ -23,6 +24,7 @@ export function CallShell({ label, children }: { label: string; children: ReactN
     if (!isSmall) cameFrom.current = document.activeElement;
   }, [isSmall]);
   useCoversPage(layer, !isSmall);
+  usePageSteps(layer, isSmall ? 0 : 1, () => isCallSmall.set(true));
   useEffect(() => {
     if (isSmall) return;
     // Once the call gives the page free, the member goes on where they were.

@@ -1,10 +1,11 @@
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { createPortal } from "react-dom";
 import { askHouse } from "../../../session/askHouse";
 import { asRecord } from "../../../session/replyFields";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
 import { classNames } from "../../../ui/classNames";
 import { DialogLine } from "../../../ui/DialogLine";
+import { useFocusBack } from "../../../ui/focus/useFocusBack";
 import { topDialog } from "../../../ui/openDialogs";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
@@ -40,10 +41,31 @@ interface HeaderCallProps {
   hasRoom: boolean;
 }
 
+/** While it rings, the next press on Tab leads to the answer, wherever the member is; what they type stays theirs. */
+function useWayToAnswer(isRinging: boolean) {
+  const prompt = useRef<HTMLDivElement>(null);
+  useFocusBack(isRinging);
+  useEffect(() => {
+    if (!isRinging) return;
+    const onKeyDown = (event: KeyboardEvent) => {
+      const { current: element } = prompt;
+      if (event.key !== "Tab" || event.shiftKey || !element || topDialog()) return;
+      document.removeEventListener("keydown", onKeyDown, true);
+      if (element.contains(document.activeElement)) return;
+      event.preventDefault();
+      element.querySelector("button")?.focus();
+    };
+    document.addEventListener("keydown", onKeyDown, true);
+    return () => document.removeEventListener("keydown", onKeyDown, true);
+  }, [isRinging]);
+  return prompt;
+}
+
 /** Somebody calls: above everything else that the member does, and within a dialog as a line. */
 function IncomingPrompt({ userName }: { userName: string }) {
   const call = useSyncExternalStore(incomingCall.subscribe, incomingCall.get);
   const isBusy = useSyncExternalStore(openCall.subscribe, () => openCall.get() !== undefined);
+  const prompt = useWayToAnswer(call !== undefined && !isBusy);
   if (!call || isBusy) return null;
   const accept = () => void acceptIncomingCall(userName, topDialog() !== undefined);
   const who = `${call.caller_name} — ${call.title}`;
@@ -51,12 +73,13 @@ function IncomingPrompt({ userName }: { userName: string }) {
     <>
       {createPortal(
         <div
+          ref={prompt}
           role="alertdialog"
           aria-label="Incoming video call"
           data-testid="incoming-call-banner"
           className={styles.incoming}
         >
-          <div>
+          <div role="alert">
             <p className={styles.label}>
               INCOMING VIDEO CALL{call.caller_role && ` · ${call.caller_role.toUpperCase()}`}
             </p>
