@@ -112,6 +112,29 @@ test("what devices send goes to whom it is meant for, signed by the House; the h
   expect(host.told.some(({ type }) => type === "host_moderation")).toBe(false);
 });
 
+test("a room counts as recorded until the last who records it has stopped or left", async () => {
+  const room = (await house.post("/meetings/call", { title: "Call" }, layla)).body;
+  await (await come(room, "Layla", layla)).hears("room_info");
+  const desk = await come(room, "Nadia", nadia);
+  await desk.hears("room_info");
+  const omar = await come(room, "Omar");
+  await omar.hears("room_info");
+  const record = (active: boolean, token: string) =>
+    house.post(`/meetings/${room.room_id}/recording/state`, { active }, token);
+  const hears = (active: boolean, by: string) =>
+    vi.waitFor(() =>
+      expect(omar.told.findLast(({ type }) => type === "recording_state")).toMatchObject({ active, by }),
+    );
+  await record(true, layla);
+  await hears(true, "Layla");
+  await record(true, nadia);
+  await record(false, layla);
+  await hears(true, "Nadia");
+  expect(await (await come(room, "Sara")).hears("room_info")).toMatchObject({ recording_started_by: "Nadia" });
+  desk.socket.terminate();
+  await hears(false, "Nadia");
+});
+
 const incoming = async (token: string) => (await house.get("/meetings/incoming", token)).body.incoming;
 
 test("a member's call rings the House under no name, and its first answer counts", async () => {

@@ -1,3 +1,5 @@
+import { useFocusBack } from "../../../ui/focus/useFocusBack";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { LOCAL_SCREEN_ID } from "../callRecords";
@@ -17,11 +19,15 @@ export function HostPanel({ call, isOpen }: HostPanelProps) {
   const waiting = useCall(call, (state) => state.waiting);
   const participants = useCall(call, (state) => state.participants);
   const mayModerate = useCall(call, (state) => state.rights.can_moderate);
-  if (!mayModerate || (!isOpen && waiting.length === 0)) return null;
+  const isShown = mayModerate && (isOpen || waiting.length > 0);
+  // Whoever is let in, turned away or removed takes the pressed button along.
+  const panel = useFocusKept<HTMLElement>(`${waiting.length} ${participants.size}`);
+  useFocusBack(isShown);
+  if (!isShown) return null;
   const send = (action: HostControlAction) => () => void sendHostControl(call, action);
   const others = [...participants].filter(([id]) => id !== LOCAL_SCREEN_ID);
   return (
-    <section aria-label="Host moderation and lobby" className={styles.panel}>
+    <section ref={panel} tabIndex={-1} aria-label="Host moderation and lobby" className={styles.panel}>
       <SpacedLabel>HOST MODERATION & LOBBY</SpacedLabel>
       <div className={styles.row}>
         <WordButton aria-pressed={waiting_room} onClick={send({ action: "set_waiting_room", enabled: !waiting_room })}>

@@ -1,3 +1,4 @@
+import { useFocusBack } from "../../../ui/focus/useFocusBack";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { toggleCamera, toggleMicrophone } from "../media/callMedia";
@@ -14,7 +15,9 @@ interface RecordingBannerProps {
 export function RecordingBanner({ call, onLeave }: RecordingBannerProps) {
   const remote = useCall(call, (state) => state.remoteRecording);
   const isOwn = useCall(call, (state) => state.recording === "on");
-  if (isOwn || !remote.active || remote.acked) return null;
+  const isShown = !isOwn && remote.active && !remote.acked;
+  useFocusBack(isShown);
+  if (!isShown) return null;
   const answer = (consents: boolean) => {
     postMeetingConsent(call, consents, consents);
     call.change({ remoteRecording: { ...call.state.get().remoteRecording, acked: true } });

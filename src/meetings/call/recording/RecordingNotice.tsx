@@ -1,6 +1,4 @@
-import { PortalButton } from "../../../ui/primitives/PortalButton";
-import { WordButton } from "../../../ui/primitives/WordButton";
-import styles from "../screen/CallPanel.module.css";
+import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { type CallSession, useCall } from "../session/callState";
 import { startCallRecording } from "./callRecording";
 
@@ -9,19 +7,14 @@ export function RecordingNotice({ call }: { call: CallSession }) {
   const isAsking = useCall(call, (state) => state.recording === "asking");
   if (!isAsking) return null;
   return (
-    <section aria-label="Recording" className={styles.banner}>
-      <p>
-        UAE Privacy Notice: Starting a recording notifies every participant with a live ● REC banner and logs audit
-        consent.
-      </p>
-      <div className={styles.row}>
-        <PortalButton small autoFocus onClick={() => startCallRecording(call)}>
-          NOTIFY & START RECORDING
-        </PortalButton>
-        <WordButton quiet onClick={() => call.change({ recording: "off" })}>
-          CANCEL
-        </WordButton>
-      </div>
-    </section>
+    <ConfirmBox
+      confirmLabel="NOTIFY & START RECORDING"
+      cancelLabel="CANCEL"
+      onConfirm={() => startCallRecording(call)}
+      onCancel={() => call.change({ recording: "off" })}
+    >
+      UAE Privacy Notice: Starting a recording notifies every participant with a live ● REC banner and logs audit
+      consent.
+    </ConfirmBox>
   );
 }

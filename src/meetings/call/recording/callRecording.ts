@@ -73,8 +73,9 @@ function endRecording(call: CallSession): Recording | undefined {
 
 /** Records the member and everybody who is in the call now. Whoever joins later isn't asked, and isn't in it. */
 export function startCallRecording(call: CallSession): void {
-  if (running.has(call) || call.isStopped) return;
+  if (running.has(call)) return;
   call.change({ recording: "off", line: "" });
+  if (call.isStopped) return;
   postMeetingConsent(call, true, true);
 
   const recorded = [...call.state.get().participants.keys()];

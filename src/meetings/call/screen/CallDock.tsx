@@ -16,6 +16,9 @@ interface CallDockProps {
 /** The call in a corner, while the member works on. */
 export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
   const muted = useCall(call, (state) => state.muted);
+  const said = useCall(call, ({ status, notice, line }) =>
+    [status !== "in" && `MEETING · ${status.toUpperCase()}`, notice || line].filter(Boolean).join(" · "),
+  );
   const isRecorded = useCall(call, ({ recording, remoteRecording }) => recording === "on" || remoteRecording.active);
   const [measured, { width, height }] = useElementSize<HTMLDivElement>();
   const { tiles, layout } = view;
@@ -30,6 +33,9 @@ export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
             stage={{ width, height }}
           />
         )}
+        <p role="status" className={styles.said}>
+          {said}
+        </p>
         {isRecorded && <span className={styles.rec}>● REC</span>}
         {onExpand && (
           <WordButton className={styles.expand} onClick={onExpand}>
