@@ -53,7 +53,8 @@ test("a feed that the Desk has lost is no empty one", async () => {
     dividends: { status: "stale", age_s: 7200, count: asList(some.events).length },
     splits: { selected: false },
   });
-  expect(some.count).toBeUndefined();
+  await choose({ ...everything, feeds: ["economic", "dividends"], watchlist: [] });
+  expect(await window()).not.toHaveProperty("count");
   await house.atDesk("/market-feeds/dividends", { reached: false });
   expect(await window()).not.toHaveProperty("events");
   await choose({ ...everything, feeds: [] });

@@ -41,7 +41,7 @@ export const marketCalendarRoutes: Routes = ({ members }, house) => {
       feeds: Object.fromEntries(feeds.map(({ name, status }) => [name, status])),
       // Nobody knows what a feed holds that wasn't reached.
       ...((reached.length > 0 || selected.length === 0) && { events }),
-      ...(reached.length === selected.length && { count: events.length }),
+      ...((events.length > 0 || reached.length === selected.length) && { count: events.length }),
       prefs,
       scope: {
         watchlist_empty: isEmpty,

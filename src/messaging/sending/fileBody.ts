@@ -1,7 +1,7 @@
 import { readAsDataUrl } from "../../vault/filing/pickedFiles";
 
 /** Base64 writes three bytes as four letters: whole threes fit together. */
-const PIECE = 3 * 256 * 1024;
+const PIECE = 3 * 64 * 1024;
 
 /**
  * A record as JSON with a file in it, as a data URL named `data`. It is written piece by piece: a large file as one text
