@@ -8,6 +8,7 @@ import { tabStorage } from "../../shell/browserStorage";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
 import "../../vault/vaultNews";
@@ -242,7 +243,9 @@ export function HomeBoard(board: HomeBoardProps) {
     <div className={styles.board}>
       <div className={styles.letter}>
         {Object.entries(SECTIONS).map(([key, Section]) => (
-          <Section key={key} {...board} isPrivateOffice={isPrivateOffice} draft={draft} />
+          <LazyPart key={key}>
+            <Section {...board} isPrivateOffice={isPrivateOffice} draft={draft} />
+          </LazyPart>
         ))}
       </div>
     </div>
