@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { toDateKey } from "../../ui/houseTime";
+import { HouseCalendarPage } from "./HouseCalendarPage";
+import { monthGrid } from "./records/calendarDays";
+
+beforeEach(() => page.viewport(1280, 900));
+afterEach(() => vi.unstubAllGlobals());
+
+const start = toDateKey(monthGrid(new Date())[0] ?? new Date());
+const from = (source: string) => `GET /calendar/${source}?start=${start}&days=45`;
+const sources = ["events", "appointments", "personal", "appointments/personal"];
+const market = (more: object = {}) => ({
+  feeds: { economic: { selected: true } },
+  events: [],
+  prefs: { feeds: ["economic"], countries: [], watchlist: [], view: "both" },
+  ...more,
+});
+const lost = refused(503, "");
+const FREE = "Nothing on this day in this view.";
+const PARTLY = "Not all of this day could be read.";
+const IN_DOUBT = /^The market calendar could not be read/;
+
+test.each([
+  ["nothing", {}, FREE],
+  ["the House's appointments", { [from("events")]: lost, [from("appointments")]: lost }, PARTLY],
+  ["the member's own entries", { [from("personal")]: lost, [from("appointments/personal")]: lost }, PARTLY],
+  [
+    "one market feed",
+    { [from("market")]: market({ feeds: { ipos: { selected: true, status: "unavailable" } } }) },
+    PARTLY,
+  ],
+  ["every market feed", { [from("market")]: { ...market(), events: undefined } }, IN_DOUBT],
+])("with %s lost, an empty day and an empty agenda read as free only when they are", async (_what, answers, told) => {
+  standInHouse({
+    "GET /calendar/config": { house: false, kinds: [], tz: "Asia/Dubai" },
+    ...Object.fromEntries(sources.map((source) => [from(source), { events: [] }])),
+    [from("market")]: market(),
+    ...answers,
+  });
+  await render(<HouseCalendarPage />);
+  await expect.element(page.getByRole("button", { name: "Both" })).toHaveAttribute("aria-pressed", "true");
+  await page.getByTitle("Open this day").first().click();
+  await expect.element(page.getByText(told)).toBeVisible();
+  await page.getByRole("button", { name: "AGENDA" }).click();
+  await expect.element(page.getByRole("region", { name: "Agenda" })).toBeVisible();
+  const isFree = told === FREE;
+  expect(page.getByText(FREE).elements()).toHaveLength(isFree ? 1 : 0);
+  expect(page.getByText("Nothing scheduled in this window").elements()).toHaveLength(isFree ? 1 : 0);
+});
