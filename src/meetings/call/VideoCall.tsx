@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
+import { useHouseEvent } from "../../shell/useHouseEvent";
 import { DialogLine } from "../../ui/DialogLine";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
@@ -12,6 +13,13 @@ import { type CallSession, useCall } from "./session/callState";
 import { giveUpCall, leaveCall } from "./session/endCall";
 import { RemoteAudioSink } from "./tiles/RemoteAudioSink";
 import styles from "./VideoCall.module.css";
+
+declare module "../../shell/houseEvents" {
+  interface HouseEvents {
+    /** The page that frames this one wants its call to end; the detail is to be called once it has. */
+    "zorv:leave-call": () => void;
+  }
+}
 
 interface VideoCallProps {
   roomId: string;
@@ -71,16 +79,18 @@ function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession })
 
   // A second press must not cut short what is still being saved.
   const [leaveOnce] = useSingleAction();
-  const leave = () =>
+  const leave = (then?: () => void) =>
     void leaveOnce(async () => {
       await leaveCall(call);
       onLeave?.();
+      then?.();
     });
+  useHouseEvent("zorv:leave-call", leave);
   return (
     <div className={styles.call} {...UNREPEATABLE}>
       <Sound call={call} />
       <DialogLine>
-        <CallLine call={call} onLeave={leave} />
+        <CallLine call={call} onLeave={() => leave()} />
       </DialogLine>
       <CallScreen
         call={call}
@@ -88,7 +98,7 @@ function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession })
         joinUrl={joinUrl}
         onMinimize={onMinimize}
         onExpand={onExpand}
-        onLeave={leave}
+        onLeave={() => leave()}
       />
     </div>
   );

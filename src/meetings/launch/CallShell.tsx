@@ -21,7 +21,8 @@ export function CallShell({ label, children }: { label: string; children: ReactN
 
   const cameFrom = useRef<Element>(null);
   useLayoutEffect(() => {
-    if (!isSmall) cameFrom.current = document.activeElement;
+    // Whoever enlarges the call again has pressed a button of its own, which is gone.
+    if (!isSmall && !isFocusLost()) cameFrom.current = document.activeElement;
   }, [isSmall]);
   useCoversPage(layer, !isSmall);
   usePageSteps(layer, isSmall ? 0 : 1, () => isCallSmall.set(true));
@@ -30,7 +31,7 @@ export function CallShell({ label, children }: { label: string; children: ReactN
     // Once the call gives the page free, the member goes on where they were.
     return () => {
       const { current: before } = cameFrom;
-      const next = before === document.body ? layer.current : before;
+      const next = before?.isConnected ? before : layer.current;
       if (isFocusLost(layer.current) && next instanceof HTMLElement) next.focus({ preventScroll: true });
     };
   }, [isSmall]);

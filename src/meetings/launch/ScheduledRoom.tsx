@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import { useLoaded } from "../../session/useLoaded";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { copyText } from "../../ui/copyText";
@@ -33,6 +33,13 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
     copyText(address)
       .then(tellCopied)
       .catch(() => {});
+  const frame = useRef<HTMLIFrameElement>(null);
+  /** The call in the frame first saves what is the member's to save. */
+  const leave = () => {
+    const framed = frame.current?.contentWindow;
+    if (!framed?.document.documentElement.dataset.zqCall) return closeCall();
+    framed.dispatchEvent(new CustomEvent("zorv:leave-call", { detail: closeCall }));
+  };
   const waiting = asked.loading ? "AUTHENTICATING VIDEO ROOM…" : asked.error || "PREPARING VIDEO ROOM…";
   return (
     <div className={styles.room} data-room-id={roomName} data-minimized={isSmall ? "1" : "0"} {...UNREPEATABLE}>
@@ -41,7 +48,7 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
           <>
             <span className={styles.title}>● {title || "LIVE CALL"}</span>
             <WordButton onClick={() => isCallSmall.set(false)}>EXPAND</WordButton>
-            <WordButton className={styles.leave} onClick={closeCall}>
+            <WordButton className={styles.leave} onClick={leave}>
               END
             </WordButton>
           </>
@@ -63,14 +70,20 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
             <WordButton quiet onClick={() => isCallSmall.set(true)}>
               — MINIMIZE TO DOCK
             </WordButton>
-            <WordButton className={styles.leave} onClick={closeCall}>
+            <WordButton className={styles.leave} onClick={leave}>
               LEAVE CALL
             </WordButton>
           </>
         )}
       </header>
       {address ? (
-        <iframe src={address} title={title || "Scheduled Video Call"} allow={MAY} className={styles.frame} />
+        <iframe
+          ref={frame}
+          src={address}
+          title={title || "Scheduled Video Call"}
+          allow={MAY}
+          className={styles.frame}
+        />
       ) : (
         <p
           role={asked.error ? "alert" : "status"}
@@ -83,7 +96,7 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
       <DialogLine>
         <div className={styles.head}>
           <span className={styles.title}>● {title || "LIVE CALL"}</span>
-          <WordButton className={styles.leave} onClick={closeCall}>
+          <WordButton className={styles.leave} onClick={leave}>
             END
           </WordButton>
         </div>

@@ -48,9 +48,12 @@ export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
         <WordButton quiet aria-pressed={muted} onClick={() => toggleMicrophone(call)}>
           {muted ? "UNMUTE" : "MUTE"}
         </WordButton>
-        <WordButton className={styles.end} onClick={onLeave}>
-          END
-        </WordButton>
+        {/* Where a page around this one enlarges it, that one ends it, too. */}
+        {onExpand && (
+          <WordButton className={styles.end} onClick={onLeave}>
+            END
+          </WordButton>
+        )}
       </div>
     </div>
   );
