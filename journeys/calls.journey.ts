@@ -15,8 +15,9 @@ async function laylasTerminal(page: Page): Promise<void> {
 }
 
 /** Somebody follows a meeting's link in a browser of their own. */
-async function follow(browser: Browser, link: string, name: string): Promise<Page> {
+async function follow(browser: Browser, link: string, name: string, atStart = () => {}): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
+  await page.addInitScript(atStart);
   const { pathname, search } = new URL(link);
   await page.goto(TERMINAL.slice(0, -1) + pathname + search);
   await page.getByLabel("YOUR NAME").fill(name);
@@ -129,6 +130,54 @@ test("without the model for backgrounds others go on seeing a member, who reads 
   await page.getByRole("button", { name: "SOFT BLUR" }).click();
   await expect(page.getByText("The background could not load (background model missing (404")).toBeVisible();
   await sees(guest, "PRIVATE CLIENT");
+});
+
+/** A recogniser that hears what the test says; our browser has none that works. */
+function hearOnCommand(): void {
+  const said: SpeechRecognitionResult[] = [];
+  class StandIn {
+    onresult = (_: object) => {};
+    start() {
+      window.addEventListener("spoken", (event) => {
+        said.push(Object.assign([{ transcript: (event as CustomEvent).detail }], { isFinal: true }) as never);
+        this.onresult({ results: said });
+      });
+    }
+    stop() {}
+    abort() {}
+  }
+  Object.assign(window, { SpeechRecognition: StandIn });
+}
+const say = (page: Page, words: string) =>
+  page.evaluate((detail) => void window.dispatchEvent(new CustomEvent("spoken", { detail })), words);
+
+test("what was said in a call stands in everybody's copilot, and in the member's Vault afterwards", async ({
+  page,
+  browser,
+}) => {
+  test.slow();
+  await page.addInitScript(hearOnCommand);
+  await laylasTerminal(page);
+  await page.getByRole("button", { name: "Start Zorv Qent video call" }).click();
+  await expect(page.getByText("MEETING · IN")).toBeVisible();
+  const [{ link = "" } = {}] = await meetings();
+  const house = await follow(browser, link, "Nadia", hearOnCommand);
+  await sees(page, "Nadia");
+
+  await page.getByRole("button", { name: "COPILOT" }).click();
+  await page.getByRole("button", { name: "TRANSCRIBE" }).click();
+  await expect(house.getByRole("button", { name: "● RECONNECTING" })).toBeVisible();
+  await say(page, "The terrace is what I like.");
+  await page.keyboard.press("Escape");
+  await say(house, "It looks out on the fairway.");
+  await say(page, "Let us see it on Sunday.");
+  await expect(house.getByRole("listitem")).toHaveText([/terrace/, /fairway/, /Sunday/]);
+
+  await callOf(page).getByRole("button", { name: "END", exact: true }).click();
+  await expect(callOf(page)).toHaveCount(0);
+  await page.getByRole("button", { name: "VAULT", exact: true }).first().click();
+  await page.getByRole("button", { name: /^Meeting record/ }).click();
+  await expect(page.getByText("It looks out on the fairway.")).toBeVisible();
 });
 
 test("the House rings a member, whose answer counts in all their windows", async ({ page, context }) => {

@@ -2,6 +2,7 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
 import { SelectField, TextField } from "../../../ui/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { type CallSession, useCall } from "../session/callState";
 import { MeetingAiResult } from "./MeetingAiResult";
@@ -82,6 +83,7 @@ export function AiTab({ call }: { call: CallSession }) {
       <NoticeStrip>{done}</NoticeStrip>
       {selected === "translate" && (
         <div className={styles.write}>
+          <SpacedLabel>TO</SpacedLabel>
           <SelectField
             label="Translate into"
             labelHidden
