@@ -1,5 +1,5 @@
 import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { SourceList } from "../../ui/SourceList";
 import styles from "./ForecastCard.module.css";
 import { confidenceLevel } from "./forecastRecords";
 
@@ -34,14 +34,7 @@ export function SourceLinks({ sources, longest = 68 }: SourceLinksProps) {
       return { label: label.slice(0, longest), url: asText(url) };
     })
     .filter(({ label }) => label);
-  if (shown.length === 0) return null;
-  return (
-    <ul className={styles.sources} aria-label="Sources">
-      {shown.map(({ label, url }) => (
-        <li key={`${label} ${url}`}>{url ? <ExternalLink href={url}>{label}</ExternalLink> : label}</li>
-      ))}
-    </ul>
-  );
+  return <SourceList sources={shown} />;
 }
 
 /** What a forecast is not. */

@@ -1,6 +1,6 @@
+import { ChangePercentCell } from "../../ui/ChangePercentCell";
 import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
 import { FigureTable } from "../../ui/FigureTable";
-import { ChangePercentCell } from "./ChangePercentCell";
 import styles from "./intelligence.module.css";
 import type { QuoteRow } from "./marketIntelligence";
 

@@ -7,7 +7,7 @@ import { lastingStorage } from "../../shell/browserStorage";
 import { DiamondList } from "../../ui/DiamondList";
 import { formatOwnMinute } from "../../ui/houseTime";
 import { toPlainHouseText } from "../../ui/plainHouseText";
-import { SourceLinks } from "../forecast/ForecastNotes";
+import { SourceList } from "../../ui/SourceList";
 import { briefLines } from "./houseBrief";
 import styles from "./pulse.module.css";
 import { ensurePulseTapeStyle, passTime } from "./pulseTapeStyle";
@@ -50,17 +50,18 @@ function Tape({ quotes }: { quotes: readonly PulseQuote[] }) {
 }
 
 const MOST_SOURCES = 6;
+const LONGEST_SOURCE = 48;
 
 function HouseBrief({ brief: { body, ts, sources } }: { brief: PulseBrief }) {
   const links = sources
     .filter(({ url }) => url)
     .slice(0, MOST_SOURCES)
-    .map(({ url, title }) => ({ url, title: toPlainHouseText(title || url) }));
+    .map(({ url, title }) => ({ url, label: toPlainHouseText(title || url).slice(0, LONGEST_SOURCE) }));
   return (
     <section aria-label="The House brief" className={styles.brief}>
       <h3>THE HOUSE BRIEF {ts ? <time dateTime={ts}>{formatOwnMinute(ts)}</time> : null}</h3>
       <DiamondList items={briefLines(body)} color="var(--title)" />
-      <SourceLinks sources={links} longest={48} />
+      <SourceList sources={links} />
     </section>
   );
 }

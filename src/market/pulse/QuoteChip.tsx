@@ -1,7 +1,7 @@
 import { asNumber } from "../../session/replyFields";
 import { asId, record } from "../../session/replyRecords";
+import { ChangePercentCell } from "../../ui/ChangePercentCell";
 import { classNames } from "../../ui/classNames";
-import { ChangePercentCell } from "../intelligence/ChangePercentCell";
 import styles from "./pulse.module.css";
 
 /** What something trades at, and by how many per cent that has changed. */

@@ -1,5 +1,7 @@
 import type { ReactNode } from "react";
 import { clientDisposals, clientInvitations, clientRooms } from "../../mandates/records/clientLists";
+import { HouseAppointments } from "../../market/calendar/HouseAppointments";
+import { MarketPulse } from "../../market/pulse/MarketPulse";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -20,10 +22,6 @@ import { briefingLine, briefingOf, greetingName } from "./briefingLists";
 import styles from "./ClientBriefing.module.css";
 import { useClientNotices } from "./clientNotices";
 
-const HouseAppointments = lazyView(
-  async () => (await import("../../market/calendar/HouseAppointments")).HouseAppointments,
-);
-const MarketPulse = lazyView(async () => (await import("../../market/pulse/MarketPulse")).MarketPulse);
 const TalkToQentButton = lazyView(async () => (await import("../../meetings/voice/TalkToQentButton")).TalkToQentButton);
 
 const SHOWN_NOTICES = 3;

@@ -1,5 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { makeCorporateDraftDismissKey } from "../../corporate/drafts/draftDismissKey";
+import { HouseAppointments } from "../../market/calendar/HouseAppointments";
+import { MarketPulse } from "../../market/pulse/MarketPulse";
 import { askHouse } from "../../session/askHouse";
 import { asList, asText, isRecord } from "../../session/replyFields";
 import { asCount, asId, record } from "../../session/replyRecords";
@@ -21,10 +23,6 @@ import { askedWith, type HomeBoardProps, type HomeSectionProps } from "./homeBoa
 import { OffplanHoldings, TrackedLaunches } from "./OffplanHoldings";
 import { DESK_PROMPTS, PRIVATE_OFFICE_DESKS } from "./privateOfficeDesks";
 
-const HouseAppointments = lazyView(
-  async () => (await import("../../market/calendar/HouseAppointments")).HouseAppointments,
-);
-const MarketPulse = lazyView(async () => (await import("../../market/pulse/MarketPulse")).MarketPulse);
 const HomeMeetingCard = lazyView(async () => (await import("../../meetings/launch/HomeMeetingCard")).HomeMeetingCard);
 
 const DISMISSED_DRAFT_KEY = "zq.dismissed.homeCorpDraft";

@@ -1,5 +1,5 @@
-import { classNames } from "../../ui/classNames";
-import styles from "./intelligence.module.css";
+import styles from "./ChangePercentCell.module.css";
+import { classNames } from "./classNames";
 
 /** By how many per cent a price has moved, and which way. */
 export function ChangePercentCell({ value }: { value: number | undefined }) {
