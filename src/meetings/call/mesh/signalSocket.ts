@@ -1,4 +1,5 @@
 import { asText, parsedRecord, type ReplyRecord } from "../../../session/replyFields";
+import { steadily } from "../../../shell/steadily";
 
 const LONGEST_WAIT_MS = 8000;
 const MOST_RETRIES = 8;
@@ -30,7 +31,7 @@ export function openSignalSocket(address: string, { hello, frame, opened, down, 
   let socket: WebSocket;
   let retries = 0;
   let isClosed = false;
-  let ping: ReturnType<typeof setInterval> | undefined;
+  let stopPing = () => {};
   let retry: ReturnType<typeof setTimeout> | undefined;
 
   const send = (message: object) => {
@@ -45,7 +46,8 @@ export function openSignalSocket(address: string, { hello, frame, opened, down, 
       retries = 0;
       opened();
       send(hello());
-      ping = setInterval(() => send({ type: "ping", ts: Date.now() }), PING_MS);
+      // Whoever waits at a room's door may well look at another tab meanwhile.
+      stopPing = steadily(PING_MS, () => send({ type: "ping", ts: Date.now() }));
     };
     own.onmessage = ({ data }) => {
       if (socket === own && !isClosed) frame(parsedRecord(asText(data)));
@@ -56,7 +58,7 @@ export function openSignalSocket(address: string, { hello, frame, opened, down, 
     own.onclose = () => {
       // One that the returning network has replaced.
       if (socket !== own) return;
-      clearInterval(ping);
+      stopPing();
       if (isClosed) return;
       const willRetry = retries < MOST_RETRIES;
       if (willRetry) {
@@ -70,7 +72,7 @@ export function openSignalSocket(address: string, { hello, frame, opened, down, 
   const comeBack = () => {
     if (socket.readyState === WebSocket.OPEN || socket.readyState === WebSocket.CONNECTING) return;
     clearTimeout(retry);
-    clearInterval(ping);
+    stopPing();
     retries = 0;
     connect();
   };
@@ -84,7 +86,7 @@ export function openSignalSocket(address: string, { hello, frame, opened, down, 
       isClosed = true;
       window.removeEventListener("online", comeBack);
       clearTimeout(retry);
-      clearInterval(ping);
+      stopPing();
       socket.close();
     },
   };

@@ -75,6 +75,10 @@ export function CallScreen({ call, minimized, joinUrl, onMinimize, onExpand, onL
   const isCompact = isCompactViewport(root.width, root.height);
 
   useFocusBack(open.has("more"));
+  // In full screen a small call would still cover everything.
+  useEffect(() => {
+    if (minimized && document.fullscreenElement) void document.exitFullscreen().catch(() => {});
+  }, [minimized]);
 
   const toggle = (pressed: CallPanel) =>
     setOpen((now) => {

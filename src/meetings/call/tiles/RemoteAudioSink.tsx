@@ -13,8 +13,13 @@ export function RemoteAudioSink({ stream, speaker }: RemoteAudioSinkProps) {
     const audio = element.current;
     if (!audio) return;
     audio.srcObject = stream;
-    void audio.play().catch(() => {});
+    const play = () => void audio.play().catch(() => {});
+    play();
+    // Some browsers let nothing sound until the member has pressed something.
+    const pressed = new AbortController();
+    document.addEventListener("click", play, { once: true, signal: pressed.signal });
     return () => {
+      pressed.abort();
       audio.srcObject = null;
     };
   }, [stream]);
