@@ -1,4 +1,4 @@
-import { type KeyboardEvent, memo, useState } from "react";
+import { type KeyboardEvent, memo, type SyntheticEvent, useState } from "react";
 import { dateWriter, toDateKey } from "../../../ui/houseTime";
 import type { CalendarViewName } from "../../events/calendarViews";
 import type { MarketEvent } from "../../events/marketEvents";
@@ -35,21 +35,21 @@ export const CalendarGrid = memo(function CalendarGrid(props: CalendarGridProps)
   const first = days[cells.findIndex((date) => date.getMonth() === month)];
   const stop = [reached, selectedDay, today].find((day) => days.includes(day)) ?? first;
 
+  const dayOf = ({ target }: SyntheticEvent) => (target as Element).closest<HTMLElement>("td")?.dataset.day ?? "";
+  const onFocus = (event: SyntheticEvent) => setReached(dayOf(event));
   const onKeyDown = (event: KeyboardEvent<HTMLTableElement>) => {
-    const cell = (event.target as Element).closest<HTMLElement>("td");
-    const at = days.indexOf(cell?.dataset.day ?? "");
+    const at = days.indexOf(dayOf(event));
     const ends: Readonly<Record<string, number>> = { Home: at - (at % 7), End: at - (at % 7) + 6 };
     const next = days[ends[event.key] ?? at + (STEPS[event.key] ?? Number.NaN)];
     if (at < 0 || !next) return;
     event.preventDefault();
-    setReached(next);
     event.currentTarget.querySelector<HTMLElement>(`[data-day="${next}"] button`)?.focus();
   };
 
   return (
     <div className={styles.days}>
       {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its days are reached by arrows */}
-      <table role="grid" aria-label={label} className={styles.grid} onKeyDown={onKeyDown}>
+      <table role="grid" aria-label={label} className={styles.grid} onKeyDown={onKeyDown} onFocus={onFocus}>
         <thead>
           <tr>
             {WEEK.map((name) => (

@@ -80,8 +80,11 @@ export const DayCell = memo(function DayCell(props: DayCellProps) {
   const shownMarket = market.slice(0, limits.market);
   const left = mine.length - shownEvents.length + market.length - shownMarket.length;
   const isBlocked = mine.some(isBlockItem);
-  const onPress = ({ target }: MouseEvent) => {
-    if (showsMine && !(target as Element).closest("button, [data-entry]")) onAddDay(day);
+  const onPress = ({ target, currentTarget }: MouseEvent) => {
+    if (!showsMine || (target as Element).closest("button, [data-entry]")) return;
+    // Back here once the form is closed.
+    currentTarget.querySelector("button")?.focus({ preventScroll: true });
+    onAddDay(day);
   };
   const more = `Open this day to see the ${left} row${left === 1 ? "" : "s"} not shown here`;
   const className = classNames(

@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { heldAnswer, standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
+import { addDays, toDateKey } from "../../ui/houseTime";
+import { dropForm } from "./forms/openForm";
+import { HouseCalendarPage } from "./HouseCalendarPage";
+import { monthGrid } from "./records/calendarDays";
+
+const start = toDateKey(monthGrid(new Date())[0] ?? new Date());
+const day = addDays(start, 15);
+const other = addDays(start, 17);
+const at = (of: string, hour: number, more: object) => ({
+  start: `${of}T${hour}:00:00+04:00`,
+  end: `${of}T${hour + 1}:00:00+04:00`,
+  ...more,
+});
+const market = {
+  feeds: {},
+  events: [1, 2, 3].map((id) => ({ id: `m${id}`, day, feed: "economic", title: `Rates ${id}` })),
+  prefs: { feeds: [], countries: [], watchlist: [], impact_floor: "none", view: "both" },
+};
+const answers = {
+  "GET /calendar/config": { house: false, kinds: [], tz: "Asia/Dubai" },
+  [`GET /calendar/events?start=${start}&days=45`]: { events: [] },
+  [`GET /calendar/appointments?start=${start}&days=45`]: {
+    events: [10, 11, 12].map((hour) => at(day, hour, { id: `AP-${hour}`, title: `Deeds ${hour}`, kind: "meeting" })),
+  },
+  [`GET /calendar/personal?start=${start}&days=45`]: {
+    events: [
+      at(day, 13, { id: "p1", title: "Dentist", kind: "personal" }),
+      at(day, 14, { id: "p2", title: "School", kind: "viewing" }),
+      at(other, 15, { id: "p3", title: "Concert", kind: "personal" }),
+    ],
+  },
+  [`GET /calendar/appointments/personal?start=${start}&days=45`]: { events: [] },
+  [`GET /calendar/market?start=${start}&days=45`]: market,
+  "PUT /calendar/market/prefs": market.prefs,
+};
+
+beforeEach(() => page.viewport(1280, 900));
+afterEach(() => {
+  dropForm();
+  vi.unstubAllGlobals();
+});
+
+const cell = (of: string) => page.elementLocator(document.querySelector(`[data-day="${of}"]`) as Element);
+const title = page.getByLabelText("What is it?");
+
+test("a day shows what it has room for, its sheet everything, and a view without the rest says so", async () => {
+  standInHouse(answers);
+  await render(<HouseCalendarPage />);
+  await expect.element(cell(day).getByText("+3 more")).toBeVisible();
+  await cell(day).getByText("+3 more").click();
+  const sheet = page.getByRole("region", { name: /^\w+,? \d+ / });
+  await expect.element(sheet.getByText("School")).toBeVisible();
+  await expect.element(sheet.getByText("Rates 3")).toBeVisible();
+
+  // What the House has booked opens nothing; what came from the member's own lists does, whatever its kind.
+  await sheet.getByText("Deeds 12").click();
+  expect(title.query()).toBeNull();
+  await sheet.getByText("School").click();
+  await expect.element(title).toHaveValue("School");
+
+  await page.getByRole("button", { name: "Market", exact: false }).first().click();
+  await expect.element(sheet.getByText(/not drawing 5 of your own entries on this day/)).toBeVisible();
+});
+
+test("by keyboard alone a day is reached, opened and added to", async () => {
+  const sent = standInHouse(answers);
+  await render(<HouseCalendarPage />);
+  await expect.element(cell(other).getByText("Concert")).toBeVisible();
+  const stops = document.querySelectorAll<HTMLElement>("[data-day] button[tabindex='0']");
+  expect(stops).toHaveLength(1);
+  stops[0]?.focus();
+  await userEvent.keyboard("{Home}{ArrowRight}{ArrowUp}{ArrowDown}{Enter}");
+  await expect.element(page.getByRole("region", { name: /TUESDAY/ })).toBeVisible();
+  await userEvent.keyboard("{Tab}{Tab}");
+  await page.getByRole("button", { name: "Add a personal item" }).element().focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(title).toHaveFocus();
+  await userEvent.keyboard("Lunch{Enter}");
+  await expect.element(title).not.toBeInTheDocument();
+  expect(sent.find(({ route }) => route === "POST /calendar/personal")?.body).toMatchObject({ title: "Lunch" });
+  await expect.element(page.getByRole("button", { name: "Add a personal item" })).toHaveFocus();
+});
+
+test("news leave an open form alone; a pressed entry asks before what is typed is lost", async () => {
+  const sent = standInHouse(answers);
+  const view = await render(<HouseCalendarPage />);
+  await expect.element(cell(day).getByText("Deeds 10")).toBeVisible();
+  await cell(addDays(start, 16)).click({ position: { x: 20, y: 80 } });
+  await title.fill("Half a wor");
+  raise("zorv:house-news");
+  await cell(addDays(start, 18)).click({ position: { x: 20, y: 80 } });
+  await expect.element(page.getByText(`PERSONAL ITEM — ${addDays(start, 18)}`)).toBeVisible();
+  await cell(other).getByText("Concert").click();
+  await page.getByRole("button", { name: "Keep writing" }).click();
+  await expect.element(title).toHaveValue("Half a wor");
+
+  await view.unmount();
+  await render(<HouseCalendarPage />);
+  await expect.element(title).toHaveValue("Half a wor");
+  await page.getByTitle("Time, on the House's clock").fill("");
+  await expect.element(page.getByLabelText(/^PERSONAL ITEM/).getByRole("button", { name: "Add" })).toBeDisabled();
+  expect(sent.filter(({ route }) => route.startsWith("POST"))).toEqual([]);
+});
+
+test("however often the calendar is told of a change, one reading runs and one waits; no day reads as free meanwhile", async () => {
+  const slow = heldAnswer();
+  const route = `GET /calendar/appointments?start=${start}&days=45`;
+  const sent = standInHouse({ ...answers, [route]: slow.answer });
+  await render(<HouseCalendarPage />);
+  const count = () => sent.filter((each) => each.route === route).length;
+  await expect.poll(count).toBe(1);
+  for (let times = 0; times < 4; times += 1) raise("zq:calendar-refresh");
+  await cell(day).getByRole("button").first().click();
+  await expect.element(page.getByText("This day is still loading…")).toBeVisible();
+  expect(page.getByText("Nothing on this day in this view.").query()).toBeNull();
+  slow.give({ events: [] });
+  await expect.poll(count).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(count()).toBe(2);
+});
