@@ -24,7 +24,7 @@ export function showMemberPicture(call: CallSession): void {
   if (!call.isStopped && !isScreenSent && picture !== call.media.outgoing) replaceOutgoingVideo(call, picture);
 }
 
-function stopEffects(call: CallSession): void {
+export function stopEffects(call: CallSession): void {
   const { effects } = call.media;
   if (!effects) return;
   call.media.effects = undefined;

@@ -1,7 +1,7 @@
 import { MUTED_BY } from "../moderation/hostModeration";
 import { broadcastPeerState } from "../moderation/meetingData";
 import type { CallSession } from "../session/callState";
-import { restartBackground, showMemberPicture } from "./backgroundEffect";
+import { restartBackground, showMemberPicture, stopEffects } from "./backgroundEffect";
 import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingAudio } from "./outgoingMedia";
 
 type Facing = "user" | "environment";
@@ -91,6 +91,8 @@ function takeCamera(call: CallSession, track: MediaStreamTrack): void {
 function loseCamera(call: CallSession, camera: MediaStreamTrack): void {
   call.media.local.removeTrack(camera);
   call.media.camera = undefined;
+  // Its last picture isn't to stay behind with the background.
+  stopEffects(call);
   showMemberPicture(call);
   call.change({ camera: "", camOff: true });
   broadcastPeerState(call);

@@ -1,4 +1,5 @@
-import { ConfirmBox } from "../../../ui/ConfirmBox";
+import { QuestionBox } from "../../../ui/ConfirmBox";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { type CallSession, useCall } from "../session/callState";
 import { startCallRecording } from "./callRecording";
 
@@ -6,15 +7,23 @@ import { startCallRecording } from "./callRecording";
 export function RecordingNotice({ call }: { call: CallSession }) {
   const isAsking = useCall(call, (state) => state.recording === "asking");
   if (!isAsking) return null;
+  const cancel = () => call.change({ recording: "off" });
   return (
-    <ConfirmBox
-      confirmLabel="NOTIFY & START RECORDING"
-      cancelLabel="CANCEL"
-      onConfirm={() => startCallRecording(call)}
-      onCancel={() => call.change({ recording: "off" })}
+    <QuestionBox
+      onCancel={cancel}
+      choices={(first) => (
+        <>
+          <PortalButton small onClick={() => startCallRecording(call)}>
+            NOTIFY & START RECORDING
+          </PortalButton>
+          <PortalButton ref={first} small onClick={cancel}>
+            CANCEL
+          </PortalButton>
+        </>
+      )}
     >
       UAE Privacy Notice: Starting a recording notifies every participant with a live ● REC banner and logs audit
       consent.
-    </ConfirmBox>
+    </QuestionBox>
   );
 }
