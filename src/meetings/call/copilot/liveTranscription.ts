@@ -1,6 +1,6 @@
 import { asText } from "../../../session/replyFields";
 import { recogniserClass, type SpeechRecogniser } from "../../dictation/speechRecogniser";
-import { sendMeetingData, subscribeMeetingData } from "../moderation/meetingData";
+import { isTranscriptLine, sendMeetingData, subscribeMeetingData } from "../moderation/meetingData";
 import type { CallSession } from "../session/callState";
 import {
   CHAT_DATA_KIND,
@@ -215,7 +215,7 @@ export function followTranscription(call: CallSession): void {
     if (message.kind === TRANSCRIBE_DATA_KIND) {
       if (message.on === true) startLiveTranscription(call, { remote: true, by: asText(message.by) });
       else stopLiveTranscription(call, { remote: true });
-    } else if (!message.kind || message.kind === "line") {
+    } else if (isTranscriptLine(message)) {
       const text = asText(message.text).trim();
       if (text && message.type !== CHAT_DATA_KIND) {
         addLine(call, asText(message.speaker) || asText(message.user_name) || "Guest", text);

@@ -93,6 +93,7 @@ test("after the House was away for a moment everybody has the others once", asyn
   await vi.waitFor(() => expect(all.map((each) => others(each).length)).toEqual([2, 2, 2]));
   signalling.stop();
   await vi.waitFor(() => expect(all.map(({ state }) => state.get().status)).toEqual(Array(3).fill("reconnecting")));
+  if (all[0]) sendMeetingData(all[0], { kind: "chat", text: "Are you there?" });
   signalling.startAgain();
   for (const each of all) await isIn(each);
   await vi.waitFor(() => expect(all.map((each) => others(each).length)).toEqual([2, 2, 2]));
@@ -104,6 +105,8 @@ test("after the House was away for a moment everybody has the others once", asyn
     const each = all[own];
     if (each) await receives(each, name);
   }
+  const read = () => all.map(({ state }) => state.get().chat.map(({ text }) => text));
+  await vi.waitFor(() => expect(read()).toEqual([[], ["Are you there?"], ["Are you there?"]]), 5000);
 });
 
 test("nobody writes under another's name", async () => {
