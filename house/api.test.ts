@@ -37,6 +37,7 @@ const namesOfOpeningData = [
   "corporate",
   "clientRecords",
   "managedProperties",
+  "managedBook",
 ];
 
 test("a House with data from before opens with that data, nothing in it twice", async () => {

@@ -183,3 +183,90 @@ test("a deed in the Vault fills the form; a paper about something else is refuse
   });
   expect((await read("trade-licence-haddad-family-office.pdf")).detail).toMatch(/reads no property/);
 });
+
+test("what is bought enters the book once, what comes to nothing or is sold leaves it", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const takeIn = (room_id: unknown) => house.post("/client/re/properties/from-acquisition", { room_id }, layla);
+  const worth = async () => Number((await house.get("/client/re/summary", layla)).body.total_gav_aed);
+  const rooms = await house.app.inject({
+    url: "/api/client/rooms/CL-1001",
+    headers: { authorization: `Bearer ${layla}` },
+  });
+  const inStatus = (wanted: string) =>
+    asList(rooms.json())
+      .map(asRecord)
+      .filter(({ status }) => status === wanted)
+      .map(({ id }) => id);
+  const [kept, lost] = inStatus("signed");
+  expect((await takeIn(inStatus("signing")[0])).status).toBe(409);
+  const before = await worth();
+  const { body: home } = await takeIn(kept);
+  expect(home).toMatchObject({ room_id: kept, archived: false });
+  expect((await takeIn(kept)).body.id).toBe(home.id);
+  const withOne = await worth();
+  expect(withOne).toBe(before + Number(home.current_valuation_aed));
+  await takeIn(lost);
+  await house.atDesk(`/rooms/${lost}/decline`, {});
+  await house.atDesk(`/rooms/${kept}/next`, { until: "completed" });
+  expect(await worth()).toBe(withOne);
+
+  // Her office is with the House already; the flat isn't.
+  const [office] = await bookOf(layla, "search=Ironwood");
+  const [flatToSell] = await bookOf(layla, "search=Coral");
+  const sales = async () =>
+    asList(
+      (
+        await house.app.inject({ url: "/api/client/disposals/CL-1001", headers: { authorization: `Bearer ${layla}` } })
+      ).json(),
+    ).map(asRecord);
+  const selling = (await sales()).length;
+  for (const { id } of [office, flatToSell, flatToSell].map(asRecord)) {
+    expect((await house.post(`/client/re/properties/${id}/initiate-disposal`, {}, layla)).status).toBe(200);
+  }
+  const instructed = await sales();
+  expect(instructed).toHaveLength(selling + 1);
+  expect(instructed.at(-1)).toMatchObject({
+    property_id: flatToSell?.id,
+    building: "Coral Terraces",
+    status: "submitted",
+  });
+
+  await house.atDesk("/disposals/DP-1001/value", {});
+  await house.atDesk("/disposals/DP-1001/send_mandate", {});
+  const mandate = (await sales()).find(({ id }) => id === "DP-1001")?.mandate_sign_request_id;
+  const signature = {
+    signer_name: "Layla Haddad",
+    signature_kind: "typed",
+    signature_data: "Layla Haddad",
+    consent: true,
+  };
+  await house.post(`/esign/requests/${mandate}/sign`, signature, layla);
+  await house.atDesk("/disposals/DP-1001/list", {});
+  const offer = { financing_type: "cash", deposit_pct: 10, offer_kind: "buy_request", buyer_entity_type: "individual" };
+  const bought = await house.post("/client/zorv-listings/ZQ-8001/offers", { ...offer, price_aed: 3_000_000 }, daniel);
+  expect((await house.atDesk(`/rooms/${bought.body.room_id}/next`, { until: "completed" })).status).toBe(200);
+  expect(await bookOf(daniel)).toMatchObject([{ title: "Ironwood Court 1108", acquisition_price_aed: 3_000_000 }]);
+  expect(await bookOf(layla, "search=Ironwood")).toEqual([]);
+  expect(await bookOf(layla, "search=Ironwood&include_archived=true")).toMatchObject([{ archived: true }]);
+});
+
+test("the first client's book has something of everything, her second seat and her neighbours none", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const book = await bookOf(layla);
+  const has = (wanted: object) => expect(book).toContainEqual(expect.objectContaining(wanted));
+  for (const occupancy_status of ["tenanted", "vacant", "owner_occupied"]) has({ occupancy_status });
+  for (const category of ["off_plan", "land"]) has({ category });
+  has({ archived: true });
+  has({ financing: expect.objectContaining({ mortgaged: true }) });
+  expect(book.filter(({ project_name }) => project_name === "Heron Tower")).toEqual([]);
+  expect(new Set(book.map(({ spv_entity }) => spv_entity).filter(Boolean)).size).toBe(2);
+  expect((await house.get("/client/re/summary", layla)).body.upcoming_90d).toMatchObject([
+    { title: "Podium complete, Acacia Rise 907 (overdue)" },
+    { title: "Rent cheque, Coral Terraces 703", amount_aed: 105_000 },
+    { title: "Structure complete, Creek Lanterns 1804" },
+    { title: "Lease ends, Opera Court 2406", amount_aed: 0 },
+    { title: "Façade closed, Acacia Rise 907" },
+  ]);
+  expect(await bookOf(await house.signIn("ZQ-LAYLA-COAST"))).toEqual([]);
+  expect(await bookOf(daniel)).toEqual([]);
+});

@@ -1,9 +1,10 @@
 import type { Domain } from "../domain";
 import { bookRoutes } from "./bookRoutes";
 import { offplanRoutes } from "./offplanRoutes";
+import { seedManagedBook } from "./seedManagedBook";
 import { seedManagedProperties } from "./seedManagedProperties";
 
 export const domain: Domain = {
   routes: [offplanRoutes, bookRoutes],
-  seed: { managedProperties: seedManagedProperties },
+  seed: { managedProperties: seedManagedProperties, managedBook: seedManagedBook },
 };

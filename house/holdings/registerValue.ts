@@ -24,7 +24,10 @@ export function requireRegisterValue(property: ManagedProperty): number {
     throw new Refusal(409, `The register holds sales of homes, not of plots, so it can’t value ${name}.`);
   }
   if (category === "off_plan" && construction_progress_pct === null) {
-    throw new Refusal(409, `Nobody has verified how far ${name} is built, so the House can’t value it yet.`);
+    throw new Refusal(
+      409,
+      `Nobody has verified how far ${name} is built, so the register holds nothing to compare it with.`,
+    );
   }
   if (!size_sqft) throw new Refusal(409, `The House can’t value ${name} without its size.`);
   const value = registerValue(area, size_sqft);

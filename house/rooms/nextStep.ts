@@ -1,3 +1,4 @@
+import { changeHands } from "../holdings/settledHomes";
 import { findListing, homeStandings, standingOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { disposals, sellerOf } from "../mandates/disposals";
@@ -40,7 +41,7 @@ export const complete: Step = (store, room) => {
   if (findListing(store, room.ref)) homeStandings.change(store, standingOf(store, room.ref).id, { status: "sold" });
   const sale = sellerOf(store, room.ref);
   if (sale) disposals.change(store, sale.id, { sold_at: isoNow() });
-  moveRoom(store, room, "completed", { note: "Title transferred" });
+  changeHands(store, moveRoom(store, room, "completed", { note: "Title transferred" }));
 };
 
 /** What usually happens next in a room, also what its client would do. */

@@ -1,4 +1,5 @@
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { giveUpHome } from "../holdings/settledHomes";
 import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
@@ -29,6 +30,7 @@ export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus,
   const payments = room.payments.map((each) =>
     each.status === "confirmed" ? each : { ...each, status: "cancelled" as const },
   );
+  giveUpHome(store, room);
   moveRoom(store, room, status, { payments, note });
 }
 

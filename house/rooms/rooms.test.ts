@@ -187,6 +187,7 @@ test("a client sees their own rooms alone, also one that an older House kept", a
       "pending_house_acceptance",
       "qualification",
       "signed",
+      "signed",
       "signing",
     ].sort(),
   );

@@ -10,6 +10,18 @@ import { createRoom, moveRoom, type Room, rooms } from "./rooms";
 
 const kinds = ["room", "offer", "letter", "signature", "deal_paper"];
 
+/** A second home of hers whose contract is signed. */
+export function seedSignedRoom(store: Store): void {
+  const layla = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  if (!layla) return;
+  const room = createRoom(store, layla, "ZQ-2108");
+  addVersion(store, room, {
+    ...{ kind: "buy_request", price_aed: 6_900_000, financing_type: "cash", deposit_pct: 10 },
+    ...{ buyer_entity_type: "individual", target_closing_date: isoIn(45 * 24 * 60).slice(0, 10), conditions: null },
+  });
+  stepTowards(store, room.id, "signed");
+}
+
 /** What the first client is buying: in negotiation, awaiting her signature or her deposit, signed, and given up. */
 export function seedRooms(store: Store): void {
   const layla = findSeatByCode(store, "ZQ-LAYLA-FAMILY");

@@ -288,7 +288,7 @@ test.each([
   ["What is a title deed?", /counsel line/],
   ["What would I pay in fees if I buy a flat for 2 million?", /counsel line/],
   ["Is it a good time to buy in Dubai Marina?", /^Prices in Dubai Marina (rose|fell|held)/],
-  ["When is my next payment due?", /^Structure complete at Creek Lanterns 1804 is due/],
+  ["When is my next payment due?", /^Podium complete at Acacia Rise 907 was due/],
   ["Who is my contact at the House?", /^The Desk knows that you would like to speak/],
   ["Cancel my sale", /^I have told the Desk what you wish to take back/],
   ["Show me the cheapest home in Dubai Marina", /I would begin with the studio/],

@@ -12,7 +12,7 @@ function standing(home: ManagedProperty): string {
   const gain = worth === null ? 0 : gainOn(paid, worth);
   const value =
     worth === null
-      ? "can’t be valued yet, for nobody has verified how far it is built"
+      ? "can’t be valued yet, for the register holds too little to compare it with"
       : `stands near ${aed(worth)}, ${Math.abs(gain)}% ${gain < 0 ? "below" : "above"} what you paid`;
   return `${nameOf(home)} ${value}${built === null ? "" : `; ${built}% of it is built`}.`;
 }
@@ -20,9 +20,10 @@ function standing(home: ManagedProperty): string {
 function payment(home: ManagedProperty): string {
   const next = nextMilestone(home);
   if (!next) return `Nothing more is due for ${nameOf(home)}.`;
+  const verb = next.status === "overdue" ? "was" : "is";
   const due = next.due_date ? `on ${next.due_date}` : "once the developer announces it";
   const account = `${home.escrow_bank} ${home.escrow_account}`;
-  return `${next.milestone_name} at ${nameOf(home)} is due ${due}: ${aed(next.amount_aed)} to the escrow account ${account}.`;
+  return `${next.milestone_name} at ${nameOf(home)} ${verb} due ${due}: ${aed(next.amount_aed)} to the escrow account ${account}.`;
 }
 
 function valuationLine(home: ManagedProperty): string | undefined {
