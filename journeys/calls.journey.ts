@@ -1,5 +1,15 @@
 import type { Browser, Page } from "@playwright/test";
-import { desk, enterWithCode, expect, expectTerminal, expireSession, TERMINAL, test } from "./house";
+import {
+  acceptTerms,
+  askSomething,
+  desk,
+  enterWithCode,
+  expect,
+  expectTerminal,
+  expireSession,
+  TERMINAL,
+  test,
+} from "./house";
 
 interface Meeting {
   id: string;
@@ -69,10 +79,21 @@ test("a member rings the House, and works on with the call in its corner, whatev
   await expect(tileOf(house, "PRIVATE CLIENT")).toContainText("MUTED");
   await page.keyboard.press("Escape");
 
-  await expireSession(page);
-  await expect(page.getByRole("dialog").getByRole("button", { name: "UNMUTE" })).toBeVisible();
+  await desk("/terms/publish", {});
+  await askSomething(page);
+  await acceptTerms(page, "Layla Haddad");
   await sees(house, "PRIVATE CLIENT");
-  await page.getByRole("dialog").getByRole("button", { name: "END", exact: true }).click();
+
+  await expireSession(page);
+  const expired = page.getByRole("dialog", { name: "Session expired" });
+  await expect(expired.getByRole("button", { name: "UNMUTE" })).toBeVisible();
+  await expired.getByPlaceholder("ACCESS CODE").fill("ZQ-LAYLA-FAMILY");
+  await page.keyboard.press("Enter");
+  await expect(expired).toBeHidden();
+  await sees(house, "PRIVATE CLIENT");
+  // She has never been away.
+  await expect(house.getByText("PRIVATE CLIENT has joined.")).toBeAttached();
+  await page.getByRole("button", { name: "END", exact: true }).click();
   await expect(tileOf(house, "PRIVATE CLIENT")).toHaveCount(0);
 });
 

@@ -144,11 +144,6 @@ export function joinMesh(call: CallSession): Mesh {
     await limitVideo(connection);
   }
 
-  function tellOwnState(): void {
-    if (state.get().sharing) sendMeetingData(call, { kind: "share", on: true });
-    broadcastPeerState(call);
-  }
-
   async function enter(frame: ReplyRecord): Promise<void> {
     const servers = iceServersIn(frame.ice_servers);
     if (servers.length > 0) call.iceServers = servers;
@@ -166,7 +161,9 @@ export function joinMesh(call: CallSession): Mesh {
     for (const { peer_id, user_name } of present) {
       if (asId(peer_id)) showParticipant(call, asId(peer_id), { name: asText(user_name) });
     }
-    tellOwnState();
+    // Also that the screen isn't shared any more: that may have ended while the line was down.
+    sendMeetingData(call, { kind: "share", on: state.get().sharing });
+    broadcastPeerState(call);
     for (const id of ids) {
       // One that left meanwhile, or was offered to by a newer list.
       if (!state.get().participants.has(id) || peers.has(id)) continue;
@@ -188,7 +185,8 @@ export function joinMesh(call: CallSession): Mesh {
     },
     room_info: enter,
     peer_joined: ({ peer_id, user_name }) => {
-      tellOwnState();
+      if (state.get().sharing) sendMeetingData(call, { kind: "share", on: true });
+      broadcastPeerState(call);
       if (asId(peer_id)) showParticipant(call, asId(peer_id), { name: asText(user_name) });
     },
     peer_left: ({ peer_id }) => remove(asId(peer_id)),
