@@ -31,6 +31,10 @@ export const isGiven = (value: unknown): boolean => value !== undefined && value
 export const firstGiven = (record: ReplyRecord, ...members: string[]): unknown =>
   members.map((member) => record[member]).find(isGiven);
 
+/** The first of the named members that isn't missing; an empty text isn't. */
+export const firstPresent = (record: ReplyRecord, ...members: string[]): unknown =>
+  members.map((member) => record[member]).find((value) => value !== undefined && value !== null);
+
 /** The first of the named members that is a non-empty text. */
 export function firstText(record: ReplyRecord, ...members: string[]): string {
   for (const member of members) {

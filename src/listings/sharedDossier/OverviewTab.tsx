@@ -7,12 +7,15 @@ import { lazyView } from "../../ui/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingBlock } from "../ListingBlock";
 import { dossierFields } from "./dossierFields";
-import { shownRef, surroundingsOf } from "./dossierRecord";
+import { isLand, shownRef, surroundingsOf } from "./dossierRecord";
 import { InlineEditableSpec } from "./InlineEditableSpec";
 import { InlineEditableText } from "./InlineEditableText";
 import styles from "./PropertyDossierShell.module.css";
 import type { SaveField } from "./useFieldEdit";
 
+const LandOpportunityDossier = lazyView(
+  async () => (await import("../../inventory/land/LandOpportunityDossier")).LandOpportunityDossier,
+);
 const InteractiveMap = lazyView(async () => (await import("../../workspace/map/InteractiveMap")).InteractiveMap);
 
 interface OverviewTabProps {
@@ -59,6 +62,11 @@ export function OverviewTab({ record, unit, canEdit, onSave, ...props }: Overvie
         ) : null}
         <SourceText text={sourceText} />
       </ListingBlock>
+      {isLand(record) ? (
+        <LazyPart>
+          <LandOpportunityDossier listing={record} canDecide={canEdit} />
+        </LazyPart>
+      ) : null}
       <ListingBlock
         heading="PROPERTY SPECIFICATIONS"
         right={<span className={styles.caption}>UNIT: {unit.toUpperCase()}</span>}

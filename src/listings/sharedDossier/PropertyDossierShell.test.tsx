@@ -244,3 +244,12 @@ test("what was released to one member alone is no listing: nothing to share, to 
   await view.rerender(<PropertyDossierShell {...given} isPrivate />);
   expect(view.container.textContent).not.toMatch(listed);
 });
+
+test("a plot has no bedrooms but facts of its own, and the study of what could be built on it", async () => {
+  standInHouse();
+  const plot = { ...property, property_type: "Plot", plot_sqft: 9000, far: 1.2 };
+  await render(<PropertyDossierShell property={plot} audience="client" isPrivate />);
+  await expect.element(page.getByRole("tab", { name: "EPISTEMIC AUDIT" })).toBeVisible();
+  await expect.element(page.getByText("Plot Size (sq.ft)")).toBeVisible();
+  expect(page.getByText("Bedrooms").elements()).toEqual([]);
+});

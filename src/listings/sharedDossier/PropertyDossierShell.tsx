@@ -1,7 +1,16 @@
 import { Activity, type ReactNode, useEffect, useState } from "react";
 import { InventoryBadges } from "../../inventory/badges/InventoryBadges";
 import { normalizeInventoryAudience } from "../../inventory/provenance/inventoryAudience";
-import { asList, asRecord, asText, firstId, firstText, isGiven, type ReplyRecord } from "../../session/replyFields";
+import {
+  asList,
+  asRecord,
+  asText,
+  firstId,
+  firstPresent,
+  firstText,
+  isGiven,
+  type ReplyRecord,
+} from "../../session/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/areaPrices";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -21,7 +30,7 @@ import { DocumentsTab } from "./DocumentsTab";
 import { DossierIntelligencePanel } from "./DossierIntelligencePanel";
 import { DossierProvenanceCard, type OpenPerson } from "./DossierProvenanceCard";
 import { derivativeMediaOf, vaultMediaOf } from "./dossierMedia";
-import { dossierContext, dossierTitle, firstPresent, intelOf, mayEdit, shownRef } from "./dossierRecord";
+import { dossierContext, dossierTitle, intelOf, mayEdit, shownRef } from "./dossierRecord";
 import { dossierRef, saveDossierField } from "./dossierRequests";
 import { MediaTab, NO_PHOTOS } from "./MediaTab";
 import { NotesTab, useSessionNotes } from "./NotesTab";

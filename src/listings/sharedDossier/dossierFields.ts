@@ -1,9 +1,9 @@
-import { asNumber, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, firstPresent, type ReplyRecord } from "../../session/replyFields";
 import { type AreaUnit, formatDualArea } from "../../ui/areaPrices";
 import { SQFT_PER_SQM } from "../../ui/areaUnits";
 import { formatAedPrice, formatHandoverLabel } from "../../ui/propertyText";
 import { displayListingValue } from "../intel/displayListingValue";
-import { firstPresent, isLand } from "./dossierRecord";
+import { isLand } from "./dossierRecord";
 import type { InlineEditableSpecProps } from "./InlineEditableSpec";
 
 interface DossierField

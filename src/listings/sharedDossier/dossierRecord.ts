@@ -1,14 +1,19 @@
 import type { InventoryAudience } from "../../inventory/provenance/inventoryAudience";
-import { asNumber, asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import {
+  asNumber,
+  asRecord,
+  asText,
+  firstId,
+  firstPresent,
+  firstText,
+  isRecord,
+  type ReplyRecord,
+} from "../../session/replyFields";
 import { formatAedPrice, formatHandoverLabel, joinUniqueSegments, unitLabel } from "../../ui/propertyText";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import { evidenceContext } from "../activeProperty";
 import type { InstitutionalIntel } from "../intel/institutionalIntel";
 import { dossierRef } from "./dossierRequests";
-
-/** The first of these members that isn't missing. */
-export const firstPresent = (record: ReplyRecord, ...names: string[]) =>
-  names.map((name) => record[name]).find((value) => value !== undefined && value !== null);
 
 /** The reference as it is shown. */
 export const shownRef = (record: ReplyRecord) => dossierRef(record) || "PROPERTY";
