@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { storeToken } from "../../session/sessionStore";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { CallLayer } from "./CallLayer";
+import { FloatingMeetingButton } from "./FloatingMeetingButton";
+import { closeCall, openCall } from "./openCall";
+import { SharedMeetingsPanel } from "./SharedMeetingsPanel";
+import { VideoRoomModal } from "./VideoRoomModal";
+
+beforeEach(() => storeToken("own"));
+afterEach(() => {
+  closeCall();
+  storeToken("");
+  vi.unstubAllGlobals();
+});
+
+const unreachable = () => {
+  throw new TypeError("no network");
+};
+const room = "GET /meetings/room/r1";
+const rights = "GET /meetings/r1/me";
+
+async function openRoom(answers: Parameters<typeof standInHouse>[0], token?: string) {
+  const sent = standInHouse(answers);
+  const onClose = vi.fn();
+  const modal = (isOpen: boolean) => (
+    <>
+      <VideoRoomModal isOpen={isOpen} roomName="r1" token={token} title="Your villa" onClose={onClose} />
+      <CallLayer />
+    </>
+  );
+  const screen = await render(modal(true));
+  return { screen, sent, onClose, modal };
+}
+
+test.each([
+  ["a record without a token", { [room]: { title: "?" } }, "Join token missing from room record."],
+  ["two refusals", { [room]: refused(403, ""), [rights]: refused(403, "") }, "Meeting credentials unavailable"],
+  ["no network", { [room]: unreachable }, "Could not reach the meeting service."],
+])("a scheduled room tells of %s, and can be left", async (_what, answers, words) => {
+  const { screen, onClose } = await openRoom(answers);
+  await expect.element(screen.getByRole("alert")).toHaveTextContent(words);
+  await screen.getByRole("button", { name: "LEAVE CALL" }).click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("a scheduled room asks for its token only where it has none, and a late one opens nothing", async () => {
+  const given = await openRoom({}, "k+1");
+  await expect
+    .element(given.screen.getByTitle("Your villa"))
+    .toHaveAttribute("src", `${window.location.origin}/meet/r1?t=k%2B1&name=Participant`);
+  expect(given.sent.filter(({ route }) => route.includes("r1"))).toEqual([]);
+  await given.screen.unmount();
+  closeCall();
+
+  const { answer, give } = heldAnswer();
+  const asked = await openRoom({ [room]: answer });
+  await expect.element(asked.screen.getByText("AUTHENTICATING VIDEO ROOM…")).toBeVisible();
+  closeCall();
+  give({ room: { join_token: "k" } });
+  await expect.poll(() => asked.onClose.mock.calls.length).toBe(1);
+  expect([openCall.get(), document.querySelector("iframe")]).toEqual([undefined, null]);
+});
+
+test.each([
+  [{ meetings: [{ room_id: "r1", title: "", status: "open" }] }, "Meeting"],
+  [{ meetings: [] }, "No meetings recorded."],
+  [{ meetings: null }, "The meetings response could not be verified."],
+  [refused(503, ""), "Your meetings could not be retrieved (503)."],
+])("of %j the meetings panel says %j", async (reply, words) => {
+  standInHouse({ "GET /meetings/mine": reply });
+  const screen = await render(<SharedMeetingsPanel />);
+  await expect.element(screen.getByText(words, { exact: true }).last()).toBeVisible();
+});
+
+test("the floating button is for who is signed in", async () => {
+  const button = (await render(<FloatingMeetingButton />)).getByRole("button", { name: "START A MEETING" });
+  await expect.element(button).toBeVisible();
+  storeToken("");
+  const none = await render(<FloatingMeetingButton />);
+  expect(none.container.textContent).toBe("");
+});
