@@ -1,5 +1,4 @@
-import styles from "./LayoutViewToggle.module.css";
-import { WordButton } from "./primitives/WordButton";
+import { Choice } from "./Choice";
 
 export type LayoutView = "list" | "cards";
 
@@ -9,17 +8,12 @@ interface LayoutViewToggleProps {
   "data-testid"?: string;
 }
 
+const VIEWS = [
+  { id: "list", label: "LIST" },
+  { id: "cards", label: "CARDS" },
+] as const;
+
 /** Whether records show as rows to read or as cards to look at. */
-export function LayoutViewToggle({ mode, onChange, "data-testid": testId }: LayoutViewToggleProps) {
-  return (
-    // biome-ignore lint/a11y/useSemanticElements: no form's fields
-    <span role="group" aria-label="Layout view" data-testid={testId} className={styles.toggle}>
-      <WordButton quiet aria-pressed={mode === "list"} onClick={() => onChange("list")}>
-        LIST
-      </WordButton>
-      <WordButton quiet aria-pressed={mode === "cards"} onClick={() => onChange("cards")}>
-        CARDS
-      </WordButton>
-    </span>
-  );
+export function LayoutViewToggle({ mode, onChange, ...test }: LayoutViewToggleProps) {
+  return <Choice {...test} label="Layout view" choices={VIEWS} chosen={mode} onChoose={onChange} />;
 }

@@ -17,3 +17,13 @@ export function grossYieldOf(property: ManagedProperty): number {
 }
 
 export const nameOf = ({ title, project_name }: ManagedProperty): string => title || project_name;
+
+/** What is owed on it, in per cent of its value; 0 without a value. */
+export function loanToValueOf(property: ManagedProperty): number {
+  const value = worthOf(property);
+  return value > 0 ? (debtOf(property) / value) * 100 : 0;
+}
+
+/** "COMPLETED", "OFF-PLAN", "LAND". */
+export const classText = ({ category }: ManagedProperty): string =>
+  (category || "completed").replace("_", "-").toUpperCase();

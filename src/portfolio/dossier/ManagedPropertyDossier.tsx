@@ -1,0 +1,161 @@
+import { useState } from "react";
+import { Outcome } from "../../session/Outcome";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { deviceFigure, formatPortfolioAed, formatPortfolioPercent } from "../../ui/moneyText";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { Tabs } from "../../ui/Tabs";
+import { useEntry } from "../../ui/useEntry";
+import { KeyFigure, KeyFigures } from "../book/KeyFigures";
+import type { ManagedProperty } from "../book/managedPropertyRecords";
+import { classText, equityOf, grossYieldOf, loanToValueOf, nameOf, rentOf, worthOf } from "../book/propertyFigures";
+import styles from "./dossier.module.css";
+import { CashflowsTab, ConnectivityTab, FinancingTab, OverviewTab } from "./FactTabs";
+import { MilestonesTab, NO_MILESTONE } from "./MilestonesTab";
+import { NO_LEASE, TenancyTab } from "./TenancyTab";
+import { type ManagedPropertyState, useManagedProperty } from "./useManagedProperty";
+
+interface ManagedPropertyDossierProps {
+  propertyId: string;
+  onClose: () => void;
+  /** The House is asked to sell it: its sale will stand behind this window. */
+  onInitiateDisposal: () => void;
+  /** The question goes to the conversation, out of reach while this window lies over it. */
+  onAskConcierge?: (prompt: string) => void;
+}
+
+const ALWAYS = ["overview"] as const;
+const ids = (isOffplan: boolean) =>
+  [
+    ...ALWAYS,
+    ...(isOffplan ? (["milestones"] as const) : (["tenancy", "cashflows"] as const)),
+    "financing",
+    "connectivity",
+  ] as const;
+type TabId = ReturnType<typeof ids>[number];
+const LABELS: Record<TabId, string> = {
+  overview: "Overview & DLD",
+  milestones: "SPA Milestones & Escrow",
+  tenancy: "Tenancy & RERA 43",
+  cashflows: "Cashflows & Cheques",
+  financing: "Financing & Covenants",
+  connectivity: "Commute Connectivity",
+};
+
+function Figures({ state: { property, refreshDldValuation, busy } }: { state: ManagedPropertyState }) {
+  const known = <Value,>(read: (home: ManagedProperty) => Value, write: (value: Value) => string) =>
+    property ? write(read(property)) : "—";
+  const paid = property?.acquisition_price_aed ?? 0;
+  const gain = property && paid > 0 ? worthOf(property) - paid : 0;
+  const sign = property && gain >= 0 ? "+" : "";
+  const isOffplan = property?.category === "off_plan";
+  return (
+    <KeyFigures>
+      <KeyFigure
+        label="CURRENT VALUATION"
+        leading
+        note={
+          <WordButton sign="again" disabled={busy} onClick={refreshDldValuation}>
+            Refresh DLD Valuation
+          </WordButton>
+        }
+      >
+        {known(worthOf, formatPortfolioAed)}
+      </KeyFigure>
+      <KeyFigure label="NET EQUITY" note={`LTV: ${known(loanToValueOf, formatPortfolioPercent)}`}>
+        {known(equityOf, formatPortfolioAed)}
+      </KeyFigure>
+      <KeyFigure
+        label="UNREALIZED GAIN"
+        tone={property && (gain >= 0 ? "green" : "red")}
+        note={property ? `${sign}${formatPortfolioPercent(paid > 0 ? (gain / paid) * 100 : 0)}` : "—"}
+      >
+        {sign}
+        {known(() => gain, formatPortfolioAed)}
+      </KeyFigure>
+      {isOffplan ? (
+        <KeyFigure
+          label="CONSTRUCTION PROGRESS"
+          note={`Stage Val: ${formatPortfolioAed(property.stage_adjusted_valuation_aed ?? worthOf(property))}`}
+        >
+          {formatPortfolioPercent(property.construction_progress_pct)}
+        </KeyFigure>
+      ) : (
+        <KeyFigure label="GROSS YIELD" note={`${known(rentOf, formatPortfolioAed)} / yr`}>
+          {known(grossYieldOf, formatPortfolioPercent)}
+        </KeyFigure>
+      )}
+    </KeyFigures>
+  );
+}
+
+function placeOf({ unit_number, project_name, area, size_sqft }: ManagedProperty): string {
+  const facts = [unit_number && `Unit ${unit_number}`, project_name, area || "Dubai, UAE"];
+  return [...facts, size_sqft && `${deviceFigure(size_sqft)} sq ft`].filter(Boolean).join(" • ");
+}
+
+/** One holding: what it is worth, who lives there or how far it has come, what is owed on it. */
+export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
+  const { propertyId, onClose, onInitiateDisposal, onAskConcierge } = props;
+  const state = useManagedProperty(propertyId);
+  const { property, loading } = state;
+  const [chosen, setChosen] = useState<TabId>("overview");
+  const lease = useEntry(NO_LEASE);
+  const milestone = useEntry(NO_MILESTONE);
+  const [begun] = useState({ lease: lease.entry, milestone: milestone.entry });
+  const tabs = ids(property?.category === "off_plan");
+  const tab = tabs.find((id) => id === chosen) ?? "overview";
+  const name = (property && nameOf(property)) || "Property Dossier";
+
+  const dispose = () => {
+    onInitiateDisposal();
+    state.dispose();
+  };
+  const ask = () => {
+    onClose();
+    const place = property?.area ? `, in ${property.area}` : "";
+    onAskConcierge?.(
+      `Give me a strategic holding intelligence brief and rental yield optimization report for my asset: ${name}${place}.`,
+    );
+  };
+  const contents: Record<TabId, () => React.ReactNode> = {
+    overview: () => <OverviewTab state={state} onDispose={dispose} />,
+    milestones: () => <MilestonesTab state={state} milestone={milestone} />,
+    tenancy: () => <TenancyTab state={state} lease={lease} />,
+    cashflows: () => <CashflowsTab property={property} />,
+    financing: () => <FinancingTab property={property} />,
+    connectivity: () => <ConnectivityTab id={propertyId} />,
+  };
+  return (
+    <Dialog
+      label={name}
+      placement="right"
+      width={820}
+      flush
+      holds
+      unsaved={lease.entry !== begun.lease || milestone.entry !== begun.milestone}
+      overline={
+        property ? (
+          <>
+            <span className={property.category === "off_plan" ? styles.green : styles.gold}>{classText(property)}</span>
+            {property.spv_entity ? ` · SPV: ${property.spv_entity}` : null}
+          </>
+        ) : (
+          "ASSET DOSSIER"
+        )
+      }
+      tools={onAskConcierge && property ? <WordButton onClick={ask}>Ask Concierge</WordButton> : null}
+      onClose={onClose}
+    >
+      <div className={styles.head}>
+        <p className={styles.note}>{property ? placeOf(property) : loading ? "One moment…" : "Dubai, UAE"}</p>
+        <Figures state={state} />
+        <ErrorStrip onRetry={() => void state.reload()}>{state.error}</ErrorStrip>
+        <Outcome told={state.told} />
+      </div>
+      <Tabs label="Property" tabs={tabs.map((id) => ({ id, label: LABELS[id] }))} selected={tab} onSelect={setChosen}>
+        {contents[tab]()}
+      </Tabs>
+    </Dialog>
+  );
+}

@@ -1,0 +1,206 @@
+import { type ReactNode, useMemo, useState } from "react";
+import { clientRooms } from "../../mandates/records/clientLists";
+import type { ClientProfile } from "../../session/clientProfile";
+import { useHouseRecords } from "../../session/houseRecords";
+import { failureText } from "../../session/replyFailure";
+import { asText, firstId } from "../../session/replyFields";
+import { useAction } from "../../session/useAction";
+import { Choice } from "../../ui/Choice";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import type { PortfolioCurrency } from "../../ui/moneyText";
+import { formatPortfolioPercent, portfolioMoney } from "../../ui/moneyText";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { Tabs } from "../../ui/Tabs";
+import { KeyFigure, KeyFigures } from "../book/KeyFigures";
+import { bookSummary, managedAssets, OWN_BOOK, sellHolding, tellBookChanged } from "../book/managedBook";
+import type { PortfolioSummary } from "../book/managedPropertyRecords";
+import { clientRealEstateApi } from "../book/realEstateApi";
+import { ManagedPropertyDossier } from "../dossier/ManagedPropertyDossier";
+import { AddPropertyModal } from "../onboarding/AddPropertyModal";
+import { PortfolioCsvImportModal } from "../onboarding/PortfolioCsvImportModal";
+import { AssetBook } from "./assets/AssetBook";
+import type { BookActs, BookView } from "./bookView";
+import { CashflowWaterfall } from "./cashflow/CashflowWaterfall";
+import { MarketScenarioLab } from "./lab/MarketScenarioLab";
+import styles from "./RealEstateWorkspace.module.css";
+import { aimOf, WORKSPACE_TABS, type WorkspaceRequest, type WorkspaceTab } from "./workspaceTabs";
+
+interface RealEstateWorkspaceProps extends WorkspaceRequest {
+  client: Pick<ClientProfile, "id">;
+  /** Counts the askings: the same one leads there again. */
+  openSeq?: number;
+  /** What the House buys and sells for the client: the last tab. */
+  legacyPortfolioRender: () => ReactNode;
+  onAskConcierge?: (prompt: string) => void;
+  /** It fills the terminal; else it stands beside the conversation. */
+  isFullWorkspace?: boolean;
+  onToggleFullWorkspace?: (tab: WorkspaceTab) => void;
+}
+
+const CURRENCIES = [
+  { id: "AED", label: "AED" },
+  { id: "USD", label: "USD" },
+] as const;
+
+const NOT_READ = "Failed to load real estate workspace data.";
+const signOf = (value = 0) => (value >= 0 ? "+" : "");
+
+function BookFigures({ summary, currency }: { summary?: PortfolioSummary; currency: PortfolioCurrency }) {
+  // What isn't read yet is no zero.
+  const money = (value?: number) => (summary ? portfolioMoney(value, currency) : "—");
+  const percent = (value?: number) => (summary ? formatPortfolioPercent(value) : "—");
+  const gain = summary?.unrealized_gain_aed;
+  const sign = summary ? signOf(gain) : "";
+  const share = summary?.unrealized_gain_pct;
+  return (
+    <KeyFigures>
+      <KeyFigure label="TOTAL PORTFOLIO VALUATION" leading note="DLD Live Benchmark">
+        {money(summary?.total_gav_aed)}
+      </KeyFigure>
+      <KeyFigure
+        label="UNREALIZED EQUITY GAIN"
+        tone={summary && (sign ? "green" : "red")}
+        note={`${summary ? signOf(share) : ""}${percent(share)} on Invested Capital`}
+      >
+        {sign}
+        {money(gain)}
+      </KeyFigure>
+      <KeyFigure label="NET EQUITY & BLENDED LTV" note={`Blended LTV: ${percent(summary?.blended_ltv_pct)}`}>
+        {money(summary?.net_equity_aed)}
+      </KeyFigure>
+      <KeyFigure label="WEIGHTED NET YIELD" note={`Gross Yield: ${percent(summary?.weighted_gross_yield_pct)}`}>
+        {percent(summary?.weighted_net_yield_pct)}
+      </KeyFigure>
+    </KeyFigures>
+  );
+}
+
+/** All that the client owns as one book, and beside it what the House buys and sells for them. */
+export function RealEstateWorkspace({
+  client,
+  openSeq = 0,
+  legacyPortfolioRender,
+  onAskConcierge,
+  isFullWorkspace = false,
+  onToggleFullWorkspace,
+  ...request
+}: RealEstateWorkspaceProps) {
+  const { initialTab, initialEntityId, initialSell, sellDraft, focusAction } = request;
+  const asked = [openSeq, initialTab, initialEntityId, initialSell, sellDraft, focusAction];
+  const [heard, setHeard] = useState(asked);
+  const [{ tab = "overview", holding }, setPlace] = useState(() => aimOf(request));
+  if (asked.some((each, at) => each !== heard[at])) {
+    setHeard(asked);
+    const aim = aimOf(request);
+    setPlace((now) => ({ tab: aim.tab ?? now.tab, holding: aim.holding ?? now.holding }));
+  }
+  const show = (next: WorkspaceTab) => setPlace((now) => ({ ...now, tab: next }));
+
+  const [currency, setCurrency] = useState<PortfolioCurrency>("AED");
+  const [form, setForm] = useState<"add" | "import">();
+  const [box, setBox] = useState("");
+  const [taken, setTaken] = useState<readonly string[]>([]);
+  const sale = useAction();
+
+  const summary = useHouseRecords(bookSummary, OWN_BOOK, { otherwise: NOT_READ, anew: true });
+  const book = useHouseRecords(managedAssets, OWN_BOOK, { otherwise: NOT_READ, anew: true });
+  const rooms = useHouseRecords(clientRooms, client.id || null, { otherwise: NOT_READ, anew: true });
+  const readings = [summary, book, rooms];
+
+  const view: BookView = useMemo(() => {
+    const known = new Set([...taken, ...(book.answer ?? []).map(({ room_id }) => room_id)]);
+    return {
+      assets: book.answer,
+      summary: summary.answer,
+      currency,
+      settled: (book.answer && rooms.answer ? rooms.answer : []).filter(
+        (room) => asText(room.status) === "signed" && !known.has(firstId(room, "id")),
+      ),
+    };
+  }, [book.answer, rooms.answer, summary.answer, currency, taken]);
+
+  const { run: runSale } = sale;
+  const acts: BookActs = useMemo(() => {
+    const openDossier = (id: string) => setPlace((now) => ({ ...now, holding: id }));
+    /** What fails is told over the page: the button that was pressed may lie far down. */
+    const attempt = (words: string, act: () => Promise<unknown>) =>
+      void act().then(tellBookChanged, (failure: unknown) => setBox(words + failureText(failure, "Please try again.")));
+    return {
+      openDossier,
+      refreshValuation: (id) =>
+        attempt("Could not refresh DLD valuation: ", () => clientRealEstateApi.refreshValuation(id)),
+      dispose: (id) => {
+        setPlace((now) => ({ ...now, tab: "house_deals" }));
+        if (id) runSale(() => sellHolding(id), "The House could not take up this sale.");
+      },
+      askConcierge: onAskConcierge,
+      addProperty: () => setForm("add"),
+      importCsv: () => setForm("import"),
+      promote: (roomId) =>
+        attempt("Could not promote settled room: ", async () => {
+          const id = await clientRealEstateApi.fromAcquisition(roomId);
+          setTaken((now) => [...now, roomId]);
+          if (id) openDossier(id);
+        }),
+    };
+  }, [onAskConcierge, runSale]);
+
+  const notice = sale.told.error || readings.find(({ error }) => error)?.error;
+  const retry = () => {
+    sale.clear();
+    for (const reading of readings) if (reading.error) void reading.reload();
+  };
+  const contents: Record<WorkspaceTab, () => ReactNode> = {
+    overview: () => <AssetBook view={view} acts={acts} />,
+    tenancy: () => <CashflowWaterfall view={view} />,
+    lab: () => <MarketScenarioLab view={view} acts={acts} />,
+    house_deals: legacyPortfolioRender,
+  };
+  return (
+    <section aria-label="Real Estate Intelligence & Management" className={styles.workspace}>
+      <header className={styles.head}>
+        <div className={styles.bar}>
+          <SpacedLabel>ZORV QENT • PRIVATE CLIENT DESK</SpacedLabel>
+          <div className={styles.choices}>
+            {onToggleFullWorkspace ? (
+              <WordButton
+                quiet
+                sign={isFullWorkspace ? "contract" : "expand"}
+                onClick={() => onToggleFullWorkspace(tab)}
+              >
+                {isFullWorkspace ? "DOCK WITH CONCIERGE" : "FULL WORKSPACE"}
+              </WordButton>
+            ) : null}
+            <Choice framed label="Currency" choices={CURRENCIES} chosen={currency} onChoose={setCurrency} />
+          </div>
+        </div>
+        <h2>Real Estate Intelligence & Management</h2>
+        <ErrorStrip onRetry={retry}>{notice && `Notice: ${notice}`}</ErrorStrip>
+        <BookFigures summary={view.summary} currency={currency} />
+      </header>
+      <Tabs label="Portfolio" tabs={WORKSPACE_TABS} selected={tab} onSelect={show}>
+        {contents[tab]()}
+      </Tabs>
+      {holding ? (
+        <ManagedPropertyDossier
+          key={holding}
+          propertyId={holding}
+          onClose={() => setPlace((now) => ({ ...now, holding: undefined }))}
+          onInitiateDisposal={() => show("house_deals")}
+          onAskConcierge={onAskConcierge}
+        />
+      ) : null}
+      {form === "add" ? <AddPropertyModal onClose={() => setForm(undefined)} /> : null}
+      {form === "import" ? <PortfolioCsvImportModal onClose={() => setForm(undefined)} /> : null}
+      {box ? (
+        <Dialog role="alertdialog" label="Portfolio" width={420} onClose={() => setBox("")}>
+          <p>{box}</p>
+          <PortalButton onClick={() => setBox("")}>OK</PortalButton>
+        </Dialog>
+      ) : null}
+    </section>
+  );
+}

@@ -1,0 +1,78 @@
+import { memo, useRef } from "react";
+import { Fact, Facts } from "../../../ui/Facts";
+import { deviceFigure, formatPortfolioPercent, type PortfolioCurrency, portfolioMoney } from "../../../ui/moneyText";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import { useDrawnInTime } from "../../../ui/useDrawnInTime";
+import type { ManagedProperty } from "../../book/managedPropertyRecords";
+import { classText, debtOf, equityOf, grossYieldOf, loanToValueOf, nameOf, worthOf } from "../../book/propertyFigures";
+import type { BookActs } from "../bookView";
+import styles from "./assets.module.css";
+
+interface AssetCardProps {
+  property: ManagedProperty;
+  currency: PortfolioCurrency;
+  acts: Pick<BookActs, "openDossier" | "refreshValuation" | "dispose">;
+  /** Drawn at once, not when it comes near. */
+  first: boolean;
+}
+
+/** One holding at a glance. */
+export const AssetCard = memo(function AssetCard({ property, currency, acts, first }: AssetCardProps) {
+  const frame = useRef<HTMLLIElement>(null);
+  const isDrawn = useDrawnInTime(frame, first);
+  return (
+    <li ref={frame} className={styles.asset}>
+      {isDrawn ? <AssetFace property={property} currency={currency} acts={acts} /> : null}
+    </li>
+  );
+});
+
+function AssetFace({ property, currency, acts }: Omit<AssetCardProps, "first">) {
+  const { id, category, unit_number, area, size_sqft, spv_entity, construction_progress_pct } = property;
+  const isOffplan = category === "off_plan";
+  const debt = debtOf(property);
+  const name = nameOf(property);
+  return (
+    <article aria-label={name}>
+      <header className={styles.kind}>
+        <span className={isOffplan ? styles.green : styles.gold}>{classText(property)}</span>
+        {spv_entity ? <span>{spv_entity}</span> : null}
+      </header>
+      <h4>{name}</h4>
+      <p className={styles.note}>
+        {unit_number ? `Unit ${unit_number} • ` : ""}
+        {area || "Dubai"}
+        {size_sqft ? ` • ${deviceFigure(size_sqft)} sq ft` : ""}
+      </p>
+      <Facts className={styles.figures}>
+        <Fact label="VALUATION" figure leading>
+          {portfolioMoney(worthOf(property), currency)}
+        </Fact>
+        <Fact label="NET EQUITY" figure>
+          {portfolioMoney(equityOf(property), currency)}
+        </Fact>
+        <Fact label={isOffplan ? "CONSTRUCTION" : "NET YIELD"} figure>
+          {formatPortfolioPercent(isOffplan ? construction_progress_pct : grossYieldOf(property))}
+        </Fact>
+        <Fact label="FINANCING" figure>
+          {debt > 0 ? `LTV ${formatPortfolioPercent(loanToValueOf(property))}` : "Unleveraged"}
+        </Fact>
+      </Facts>
+      <div className={styles.ways}>
+        <WordButton
+          quiet
+          sign="again"
+          title="Refresh DLD Registered Valuation"
+          aria-label={`Refresh DLD Registered Valuation of ${name}`}
+          onClick={() => acts.refreshValuation(id)}
+        >
+          DLD
+        </WordButton>
+        <WordButton quiet title="Instruct Confidential Disposal through Zorv Qent" onClick={() => acts.dispose(id)}>
+          Sell / Dispose
+        </WordButton>
+        <WordButton onClick={() => acts.openDossier(id)}>Open Dossier →</WordButton>
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,50 @@
+import { memo } from "react";
+import { FigureTable } from "../../../ui/FigureTable";
+import { type PortfolioCurrency, portfolioMoney } from "../../../ui/moneyText";
+import { Part } from "../../../ui/Part";
+import type { ManagedProperty } from "../../book/managedPropertyRecords";
+import { nameOf, rentOf } from "../../book/propertyFigures";
+import styles from "./cashflow.module.css";
+
+const COLUMNS = ["PROPERTY", "TENANT", "ANNUAL RENT", "EJARI #", "EXPIRY DATE", "STATUS"];
+const statusText = (status: string) => (status || "vacant").replaceAll("_", " ").toUpperCase();
+
+function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
+  const { area, occupancy_status: status, lease_info } = property;
+  const isLet = status === "tenanted";
+  const rent = rentOf(property);
+  return [
+    <span key="property" className={styles.home}>
+      {nameOf(property)}
+      <small>{area}</small>
+    </span>,
+    lease_info?.tenant_name || (isLet ? "Private Tenant" : "— (Vacant)"),
+    rent ? portfolioMoney(rent, currency) : "—",
+    lease_info?.ejari_number || "—",
+    lease_info?.lease_expiry || "—",
+    <span key="status" className={isLet ? styles.good : undefined}>
+      {statusText(status)}
+    </span>,
+  ];
+}
+
+interface LeaseRegisterProps {
+  assets?: readonly ManagedProperty[];
+  currency: PortfolioCurrency;
+}
+
+/** Who lives in the finished homes, and until when. */
+export const LeaseRegister = memo(function LeaseRegister({ assets, currency }: LeaseRegisterProps) {
+  const homes = assets?.filter(({ category }) => category === "completed") ?? [];
+  return (
+    <Part title="ACTIVE TENANCY LEASE REGISTER & EXPIRY LADDER">
+      {homes.length > 0 ? (
+        <FigureTable label="Leases" headings={COLUMNS} rows={homes.map((home) => rowOf(home, currency))} />
+      ) : (
+        <p className={styles.subject}>
+          {assets ? "No completed properties registered in portfolio yet." : "Reading your book…"}
+        </p>
+      )}
+    </Part>
+  );
+});

@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import { aimOf, type WorkspaceRequest } from "./workspaceTabs";
+
+test.each<[WorkspaceRequest, object]>([
+  [{}, {}],
+  [{ initialTab: " Cashflows " }, { tab: "tenancy" }],
+  [{ initialTab: "SELL" }, { tab: "house_deals" }],
+  [{ initialTab: "portfolio" }, {}],
+  [
+    { initialTab: "lab", initialEntityId: "prp-1001" },
+    { tab: "lab", holding: "prp-1001" },
+  ],
+  [{ initialEntityId: "cprop-7" }, { holding: "cprop-7" }],
+  [{ initialEntityId: "DR-1001" }, { tab: "house_deals" }],
+  [{ initialEntityId: "DR-1001", initialTab: "overview" }, { tab: "overview" }],
+  [{ focusAction: "deed_followup" }, { tab: "house_deals" }],
+])("%j leads to %j", (request, aim) => {
+  expect(aimOf(request)).toEqual(aim);
+});
