@@ -10,19 +10,21 @@ interface ChoiceProps<Id extends string> {
   onChoose: (id: Id) => void;
   /** Draws a frame around them, where they stand alone. */
   framed?: boolean;
+  /** They may take several lines. */
+  wraps?: boolean;
   "data-testid"?: string;
 }
 
 /** One of a few, all in sight. */
 export function Choice<Id extends string>(props: ChoiceProps<Id>) {
-  const { label, choices, chosen, onChoose, framed = false, "data-testid": testId } = props;
+  const { label, choices, chosen, onChoose, framed = false, wraps = false, "data-testid": testId } = props;
   return (
     // biome-ignore lint/a11y/useSemanticElements: no form's fields
     <span
       role="group"
       aria-label={label}
       data-testid={testId}
-      className={classNames(styles.choice, framed && styles.framed)}
+      className={classNames(styles.choice, framed && styles.framed, wraps && styles.wraps)}
     >
       {choices.map(({ id, label: words }) => (
         <WordButton key={id} quiet aria-pressed={chosen === id} onClick={() => onChoose(id)}>

@@ -140,6 +140,7 @@ export function AssetBook({ view, acts }: AssetBookProps) {
       <Part>
         <div className={styles.finder}>
           <Choice
+            wraps
             label="Asset class"
             choices={ASSET_CLASSES}
             chosen={filter.kind}

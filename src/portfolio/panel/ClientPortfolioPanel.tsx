@@ -1,0 +1,159 @@
+import { useEffect, useMemo, useState } from "react";
+import { DisposalForm } from "../../mandates/disposal/DisposalForm";
+import type { SellDraft } from "../../mandates/disposal/disposalIntake";
+import { clientDisposals, clientRooms } from "../../mandates/records/clientLists";
+import { askHouse, HouseRefusal } from "../../session/askHouse";
+import type { ClientProfile } from "../../session/clientProfile";
+import { useHouseRecords } from "../../session/houseRecords";
+import { useAction } from "../../session/useAction";
+import { raise } from "../../shell/houseEvents";
+import { useAskedRecord, useRecordPanes } from "../../ui/useOpenedRecord";
+import { RealEstateWorkspace } from "../workspace/RealEstateWorkspace";
+import type { WorkspaceTab } from "../workspace/workspaceTabs";
+import { disposalRows, settledTitles } from "./holdingRows";
+import { DisposalPane, SettledTitlePane } from "./PortfolioDetailPane";
+import styles from "./panel.module.css";
+import type { PortfolioActs } from "./portfolioActs";
+import { type HoldingSearch, TitlesAndDisposals } from "./TitlesAndDisposals";
+import { useDeedUploads } from "./titleDeedUpload";
+
+interface ClientPortfolioPanelProps {
+  client: Pick<ClientProfile, "id">;
+  onSignatures?: (requestId?: string) => void;
+  /** A home to sell that was described elsewhere. It is taken once the form shows it. */
+  sellDraft?: SellDraft | null;
+  onSellDraftConsumed?: () => void;
+  /** It opens with the form for another sale. */
+  initialSell?: boolean;
+  /** The form and what belongs to it, without the book around them. */
+  embedded?: boolean;
+  initialEntityId?: string;
+  openSeq?: number;
+  initialQuery?: string;
+  /** "deed_followup" asks the client for a title deed. */
+  focusAction?: string;
+  initialTab?: string;
+  isFullWorkspace?: boolean;
+  onToggleFullWorkspace?: (tab: WorkspaceTab) => void;
+  onOpenConciergePrompt?: (prompt: string) => void;
+}
+
+const UNREACHED =
+  "The House could not be reached. Reopen Portfolio before trying again — if the disposal reads withdrawn, it went through.";
+const askConciergeHere = (prompt: string) => raise("zq:message-the-qent-property", { prompt });
+
+/** All that the client owns, and what the House buys and sells for them. */
+export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
+  const { client, onSignatures, sellDraft, onSellDraftConsumed, initialSell = false, embedded = false } = props;
+  const { initialEntityId, openSeq = 0, initialQuery = "", focusAction, onOpenConciergePrompt } = props;
+  const rooms = useHouseRecords(clientRooms, client.id || null, { anew: true });
+  const sales = useHouseRecords(clientDisposals, client.id || null, { anew: true });
+  const titles = useMemo(() => rooms.answer && settledTitles(rooms.answer), [rooms.answer]);
+  const disposals = useMemo(() => sales.answer && disposalRows(sales.answer), [sales.answer]);
+
+  const [search, setSearch] = useState<HoldingSearch>({ text: initialQuery, filter: "all", layout: "list" });
+  const [asked, setAsked] = useState(initialQuery);
+  if (asked !== initialQuery) {
+    setAsked(initialQuery);
+    setSearch((now) => ({ ...now, text: initialQuery }));
+  }
+
+  const [form, setForm] = useState<SellDraft | undefined>(initialSell ? (sellDraft ?? {}) : undefined);
+  const [taken, setTaken] = useState<SellDraft | null | undefined>(initialSell ? sellDraft : undefined);
+  if (sellDraft && sellDraft !== taken) {
+    setTaken(sellDraft);
+    setForm(sellDraft);
+  }
+  const isTaken = Boolean(sellDraft) && form === sellDraft;
+  useEffect(() => {
+    // Only what is on screen is no longer waiting.
+    if (isTaken) onSellDraftConsumed?.();
+  }, [isTaken, onSellDraftConsumed]);
+
+  const record = useAskedRecord(
+    !initialSell && initialEntityId?.trim() ? { id: initialEntityId.trim() } : null,
+    openSeq,
+  );
+  const title = titles?.find(({ id }) => id === record.opened?.id);
+  const sale = title ? undefined : disposals?.find(({ id }) => id === record.opened?.id);
+  const panes = useRecordPanes(title?.id ?? sale?.id ?? null, { onBack: record.close });
+
+  const withdrawal = useAction();
+  const deeds = useDeedUploads(client.id);
+  const acts: PortfolioActs = {
+    open: (id) => record.open({ id }),
+    sell: (home) => setForm(home ? { community: home.community, building: home.project } : {}),
+    sign: onSignatures,
+    withdrawDisposal: (id) =>
+      withdrawal.run(
+        async () => {
+          try {
+            await askHouse(`/client/disposals/${encodeURIComponent(id)}/withdraw`, {
+              body: {},
+              mayBeEmpty: true,
+              otherwise: () => "The disposal could not be withdrawn.",
+            });
+          } finally {
+            raise("zq:disposals-updated", {});
+          }
+          return undefined;
+        },
+        (failure) => (failure instanceof HouseRefusal && failure.status ? failure.message : UNREACHED),
+      ),
+    busy: withdrawal.busy,
+    told: withdrawal.told,
+    deeds,
+  };
+
+  const sellForm = form ? (
+    <DisposalForm
+      key={JSON.stringify(form)}
+      client={client}
+      prefill={form}
+      embedded={embedded}
+      onClose={() => setForm(undefined)}
+      onSubmitted={() => setForm(undefined)}
+    />
+  ) : null;
+  const portfolio = (
+    <div className={styles.portfolio}>
+      {embedded ? sellForm : null}
+      <div ref={panes.list}>
+        <TitlesAndDisposals
+          titles={titles}
+          disposals={disposals}
+          rooms={rooms}
+          sales={sales}
+          search={search}
+          onSearch={(changed) => setSearch((now) => ({ ...now, ...changed }))}
+          acts={acts}
+        />
+      </div>
+      <div ref={panes.record}>
+        {title ? <SettledTitlePane title={title} acts={acts} onBack={record.close} /> : null}
+        {sale ? (
+          <DisposalPane sale={sale} acts={acts} isDeedAsked={focusAction === "deed_followup"} onBack={record.close} />
+        ) : null}
+      </div>
+    </div>
+  );
+  if (embedded) return portfolio;
+  return (
+    <>
+      <RealEstateWorkspace
+        client={client}
+        initialTab={props.initialTab}
+        initialEntityId={initialEntityId}
+        initialSell={initialSell}
+        sellDraft={sellDraft}
+        focusAction={focusAction}
+        openSeq={openSeq}
+        legacyPortfolioRender={() => portfolio}
+        onAskConcierge={onOpenConciergePrompt ?? askConciergeHere}
+        isFullWorkspace={props.isFullWorkspace}
+        onToggleFullWorkspace={props.onToggleFullWorkspace}
+      />
+      {sellForm}
+    </>
+  );
+}

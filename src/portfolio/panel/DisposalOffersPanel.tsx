@@ -1,0 +1,136 @@
+import { useState } from "react";
+import { HouseRefusal } from "../../session/askHouse";
+import { useAction } from "../../session/useAction";
+import { useLoaded } from "../../session/useLoaded";
+import { classNames } from "../../ui/classNames";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { factLine } from "../../ui/FactLine";
+import { TextField } from "../../ui/Field";
+import { FigureField } from "../../ui/FigureField";
+import { whenReadable } from "../../ui/isReadable";
+import { deviceAedText } from "../../ui/moneyText";
+import { PanelSection } from "../../ui/primitives/PanelSection";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { useEntry } from "../../ui/useEntry";
+import { counterTerms, type DisposalOffer, fetchOffers, instructOffer, type OfferAnswer } from "./disposalOffers";
+import styles from "./panel.module.css";
+
+const UNREACHED = "The House could not be reached. Your instruction was NOT sent — try again.";
+const sentText = (answer: OfferAnswer) =>
+  `${answer.toUpperCase()} instruction sent — the Desk executes it inside the transaction room.`;
+
+/** What buyers offer for a home, and the client's word to the Desk on each offer. */
+export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
+  const {
+    answer: offers,
+    error,
+    reload,
+  } = useLoaded(disposalId, (signal) => fetchOffers(disposalId, signal), { onReturn: true });
+  const { run, busy, told, clear } = useAction();
+  const { entry, field, change } = useEntry({ figure: "", note: "" });
+  const [countered, setCountered] = useState("");
+  const [answered, setAnswered] = useState<Readonly<Record<string, string>>>({});
+
+  const instruct = ({ ref }: DisposalOffer, answer: OfferAnswer) =>
+    run(async () => {
+      const terms = answer === "counter" ? counterTerms(entry.figure, entry.note) : {};
+      if (!terms) throw new Error("Enter the counter figure in AED before sending.");
+      try {
+        await instructOffer(disposalId, ref, answer, terms);
+      } catch (failure) {
+        if (!(failure instanceof HouseRefusal) || failure.status) throw failure;
+        // Perhaps only its answer was lost.
+        const now = await fetchOffers(disposalId).catch(() => undefined);
+        if (now?.find((offer) => offer.ref === ref)?.actionable !== false) throw new Error(UNREACHED);
+      }
+      setAnswered((before) => ({ ...before, [ref]: sentText(answer) }));
+      if (answer === "counter") {
+        setCountered("");
+        change({ figure: "", note: "" });
+      }
+      void reload();
+      return undefined;
+    }, UNREACHED);
+
+  return (
+    <PanelSection label="Offers On This Property">
+      {offers ? (
+        offers.length > 0 ? (
+          <ul className={styles.offers}>
+            {offers.map((offer) => {
+              const { ref, amount_aed, expires_at, status, actionable } = offer;
+              const isOpen = actionable && !answered[ref];
+              return (
+                <li key={ref} className={classNames(styles.offer, actionable && styles.open)}>
+                  <div className={styles.line}>
+                    <strong>{deviceAedText(amount_aed)}</strong>
+                    <span className={styles.note}>
+                      {factLine([ref, expires_at && `valid to ${expires_at.slice(0, 10)}`])}
+                    </span>
+                    {status ? (
+                      <StatusChip tone={actionable ? "gold" : "dim"}>
+                        {status.replaceAll("_", " ").toUpperCase()}
+                      </StatusChip>
+                    ) : null}
+                  </div>
+                  <p role="status" className={styles.done}>
+                    {answered[ref]}
+                  </p>
+                  {isOpen ? (
+                    <div className={styles.ways}>
+                      <PortalButton primary small disabled={busy} onClick={() => instruct(offer, "accept")}>
+                        Instruct the Desk: Accept
+                      </PortalButton>
+                      <PortalButton small danger disabled={busy} onClick={() => instruct(offer, "decline")}>
+                        Decline
+                      </PortalButton>
+                      <PortalButton
+                        small
+                        disabled={busy}
+                        aria-expanded={countered === ref}
+                        onClick={() => {
+                          clear();
+                          setCountered(countered === ref ? "" : ref);
+                        }}
+                      >
+                        Counter…
+                      </PortalButton>
+                    </div>
+                  ) : null}
+                  {isOpen && countered === ref ? (
+                    <form
+                      aria-label="Counter"
+                      className={styles.counter}
+                      noValidate
+                      onSubmit={whenReadable(() => instruct(offer, "counter"))}
+                    >
+                      <FigureField label="Counter figure (AED)" focusOnOpen {...field("figure")} />
+                      <TextField label="Note to the Desk (optional)" autoComplete="off" {...field("note")} />
+                      <PortalButton primary small type="submit" disabled={busy}>
+                        {busy ? "Sending…" : "Send counter"}
+                      </PortalButton>
+                    </form>
+                  ) : null}
+                </li>
+              );
+            })}
+          </ul>
+        ) : (
+          <SpacedLabel>No formal offers registered yet. The House alerts you the moment one arrives.</SpacedLabel>
+        )
+      ) : error ? null : (
+        <SpacedLabel>Reading registered offers…</SpacedLabel>
+      )}
+      <ErrorStrip onRetry={() => void reload()}>
+        {error && "Offers could not be read right now — reopen the dossier to retry."}
+      </ErrorStrip>
+      <ErrorStrip>{told.error}</ErrorStrip>
+      <p className={styles.note}>
+        Your instruction is commercial direction to Zorv Qent. The Desk executes acceptances, declines and counters
+        inside the transaction room and keeps you informed here.
+      </p>
+    </PanelSection>
+  );
+}

@@ -1,0 +1,38 @@
+import { DISPOSAL_STATUS_TONES } from "../../mandates/records/mandateRecords";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import type { ClientDisposalRecord } from "./holdingRows";
+import styles from "./panel.module.css";
+import type { PortfolioActs } from "./portfolioActs";
+
+/** How a sale stands. */
+export const DisposalChip = ({ sale: { status } }: { sale: ClientDisposalRecord }) => (
+  <StatusChip tone={DISPOSAL_STATUS_TONES[status] ?? "dim"}>{status.replaceAll("_", " ").toUpperCase()}</StatusChip>
+);
+
+interface DisposalWaysProps {
+  sale: ClientDisposalRecord;
+  acts: PortfolioActs;
+  /** The sale itself is on screen, so that its own mandate opens. */
+  isOpened?: boolean;
+}
+
+/** What the client can do for a sale now. */
+export function DisposalWays({ sale, acts: { sign, withdrawDisposal, busy }, isOpened = false }: DisposalWaysProps) {
+  const { id, signable, awaiting_signature, withdrawable, mandate_sign_request_id } = sale;
+  return (
+    <>
+      {signable && sign ? (
+        <PortalButton primary small onClick={() => sign(isOpened ? mandate_sign_request_id || undefined : undefined)}>
+          Sign the mandate
+        </PortalButton>
+      ) : null}
+      {awaiting_signature && !signable ? <span className={styles.note}>With House compliance</span> : null}
+      {withdrawable ? (
+        <PortalButton small danger disabled={busy} onClick={() => withdrawDisposal(id)}>
+          Withdraw
+        </PortalButton>
+      ) : null}
+    </>
+  );
+}

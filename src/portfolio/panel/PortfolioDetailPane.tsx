@@ -1,0 +1,148 @@
+import { useMemo } from "react";
+import { PropertyDossierShell } from "../../listings/sharedDossier/PropertyDossierShell";
+import { papersOf } from "../../mandates/records/recordedMandates";
+import { Outcome } from "../../session/Outcome";
+import { classNames } from "../../ui/classNames";
+import { factLine } from "../../ui/FactLine";
+import { Fact, Facts } from "../../ui/Facts";
+import { FileButton } from "../../ui/FileButton";
+import { formatDubaiDate } from "../../ui/houseTime";
+import { PanelSection } from "../../ui/primitives/PanelSection";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { docApi } from "../../vault/sharedDocApi";
+import { DisposalOffersPanel } from "./DisposalOffersPanel";
+import { DisposalChip, DisposalWays } from "./HoldingParts";
+import { deedReference, deedState, disposalDossier, titleDossier } from "./holdingDossier";
+import { type ClientDisposalRecord, disposalFigures, isPlot, plotFacts, type SettledTitle } from "./holdingRows";
+import styles from "./panel.module.css";
+import type { PortfolioActs } from "./portfolioActs";
+import { usePaperFacts } from "./usePaperFacts";
+
+const DEED_FILES = ".pdf,.png,.jpg,.jpeg,.webp,application/pdf,image/*";
+/** Before the House has issued its figure, a deed can still be given. */
+const TAKES_DEEDS = ["submitted", "verified"];
+const SIGNED_ISNT_CLOSED = "Signed does not mean funded, contracted or closed — completion is recorded by the Desk.";
+
+interface PaneProps {
+  acts: PortfolioActs;
+  onBack: () => void;
+}
+
+const shell = { isPrivate: true, audience: "client", docApi, backLabel: "← Back to Portfolio" } as const;
+
+/** A home that is settled through the House. */
+export function SettledTitlePane({ title, acts, onBack }: PaneProps & { title: SettledTitle }) {
+  const property = useMemo(() => titleDossier(title), [title]);
+  const sell = () => acts.sell(title);
+  return (
+    <PropertyDossierShell
+      {...shell}
+      onBack={onBack}
+      property={property}
+      headerActionsSlot={
+        <>
+          <StatusChip tone="green">SIGNED</StatusChip>
+          <PortalButton primary small onClick={sell}>
+            Sell through the House
+          </PortalButton>
+        </>
+      }
+      overviewExtraSlot={
+        <PanelSection label="Settled Title · House Stewardship" right={<StatusChip tone="green">SIGNED</StatusChip>}>
+          <p>{factLine([title.id, "signed", title.updated.slice(0, 10)])}</p>
+          <p className={styles.note}>{SIGNED_ISNT_CLOSED}</p>
+        </PanelSection>
+      }
+    />
+  );
+}
+
+interface DisposalPaneProps extends PaneProps {
+  sale: ClientDisposalRecord;
+  /** The client is asked for its deed, whatever its record says. */
+  isDeedAsked: boolean;
+}
+
+function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps) {
+  const { tone, label, isRequested } = deedState(sale);
+  const reference = deedReference(sale);
+  const note = sale.deed_verification_note.trim();
+  const isUploading = deeds.uploading === sale.id;
+  return (
+    <PanelSection label="Title Deed Verification & Follow-Up" right={<StatusChip tone={tone}>{label}</StatusChip>}>
+      <div className={styles.deed}>
+        {reference ? <p>DEED REF {reference}</p> : null}
+        {note ? (
+          <p className={classNames(styles.deskNote, tone === "red" && styles.rejected)}>
+            <strong>HOUSE DESK NOTE</strong> {note}
+          </p>
+        ) : null}
+        {TAKES_DEEDS.includes(sale.status) ? (
+          <FileButton accept={DEED_FILES} busy={isUploading} onFile={(file) => deeds.upload(sale.id, file)}>
+            {isUploading
+              ? "Uploading Title Deed…"
+              : isRequested || isDeedAsked
+                ? "Upload Requested Title Deed"
+                : "Replace Title Deed Document"}
+          </FileButton>
+        ) : null}
+        <Outcome told={deeds.told[sale.id] ?? { done: "", error: "" }} />
+      </div>
+    </PanelSection>
+  );
+}
+
+/** A home that the House sells for the client: its deed, the offers on it, and the House's word. */
+export function DisposalPane(props: DisposalPaneProps) {
+  const { sale, acts, onBack } = props;
+  const papers = useMemo(() => papersOf({ doc_node_ids: sale.given.doc_node_ids }), [sale]);
+  const facts = usePaperFacts(papers);
+  const property = useMemo(() => disposalDossier(sale, papers, facts), [sale, papers, facts]);
+  const reference = deedReference(sale);
+  return (
+    <PropertyDossierShell
+      {...shell}
+      onBack={onBack}
+      property={property}
+      headerActionsSlot={
+        <>
+          {isPlot(sale) ? <StatusChip tone="gold">LAND PLOT</StatusChip> : null}
+          <DisposalChip sale={sale} />
+          <DisposalWays sale={sale} acts={acts} isOpened />
+        </>
+      }
+      overviewExtraSlot={
+        <>
+          <DeedFollowUp {...props} />
+          {sale.status === "listed" ? <DisposalOffersPanel disposalId={sale.id} /> : null}
+          <PanelSection label="Disposal Mandate & House Assessment">
+            <p>
+              {factLine([
+                sale.id,
+                reference ? `title ${reference}` : "title deed pending verification",
+                formatDubaiDate(sale.created),
+              ])}
+            </p>
+            {isPlot(sale) ? (
+              <Facts>
+                {plotFacts(sale).map(([name, value]) => (
+                  <Fact key={name} label={name}>
+                    {value}
+                  </Fact>
+                ))}
+              </Facts>
+            ) : null}
+            {sale.next_step ? <p>{sale.next_step}</p> : null}
+            {disposalFigures(sale).map((line) => (
+              <p key={line} className={styles.figure}>
+                {line}
+              </p>
+            ))}
+            <Outcome told={acts.told} />
+          </PanelSection>
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,105 @@
+import type { ReplyRecord } from "../../session/replyFields";
+import type { DocumentMeta } from "../../vault/documents/documentRecords";
+import {
+  type ClientDisposalRecord,
+  disposalTitle,
+  isPlot,
+  plotText,
+  type SettledTitle,
+  titleCaption,
+} from "./holdingRows";
+
+/** What was told of one of a sale's papers; nothing for one that couldn't be read. */
+export type PaperFacts = Pick<DocumentMeta, "name" | "title" | "ext" | "doc_type">;
+
+const common = ({ id, given }: SettledTitle | ClientDisposalRecord): ReplyRecord => ({
+  id,
+  ref: id,
+  building: given.building ?? "",
+  community: given.community ?? "",
+  beds: given.beds,
+  baths: given.baths,
+  size_sqft: given.size_sqft,
+  institutional_intel: given.institutional_intel,
+  hero_media_node_id: given.hero_media_node_id,
+});
+
+/** A settled home as the dossier of any property reads it. */
+export const titleDossier = (title: SettledTitle): ReplyRecord => ({
+  ...common(title),
+  title: titleCaption(title),
+  project: title.project,
+  unit_no: title.unit_no,
+  unit_type: title.unit_type || title.asset_class || "UNIT",
+  price: title.given.agreed_price ?? title.given.price,
+  price_label: "AGREED PRICE",
+  tenure: "Ready",
+  status: "signed",
+  stewardship_only: true,
+  stewardship_label: "SETTLED TITLE",
+  representation_headline: "Settled title recorded with Zorv Qent — single point of contact",
+});
+
+export function disposalDossier(
+  sale: ClientDisposalRecord,
+  papers: readonly string[],
+  facts: Readonly<Record<string, PaperFacts>>,
+): ReplyRecord {
+  const { given, status, house_figure_aed, expectation_aed } = sale;
+  const isLand = isPlot(sale);
+  const isListed = status === "listed";
+  return {
+    ...common(sale),
+    title: disposalTitle(sale),
+    unit_no: isLand ? plotText(sale) : sale.unit_no,
+    unit_type: isLand ? "PLOT" : sale.asset_class || "UNIT",
+    price: house_figure_aed ?? expectation_aed,
+    price_label: isListed ? "LISTED FIGURE" : house_figure_aed === undefined ? "YOUR EXPECTATION" : "HOUSE FIGURE",
+    tenure: "Client Disposal",
+    status,
+    ...(isListed
+      ? {}
+      : {
+          stewardship_only: true,
+          stewardship_label: "HOUSE STEWARDSHIP",
+          representation_headline: "Submitted to the Zorv Qent Private Desk — single point of contact",
+        }),
+    tenancy: given.tenancy ?? "",
+    notes: given.notes ?? "",
+    // A plot has facts of its own, and no bedrooms.
+    ...(isLand && {
+      asset_class: "land",
+      plot_sqft: sale.size_sqft || undefined,
+      beds: undefined,
+      baths: undefined,
+      gfa_sqft: given.gfa_sqft,
+      far: given.far,
+      zoning: given.zoning,
+      height_allowance: given.height_allowance,
+    }),
+    documents: papers.map((id, at) => ({
+      id,
+      name: facts[id]?.name || facts[id]?.title || `Filed Attachment ${at + 1}`,
+      ext: (facts[id]?.ext ?? "").toLowerCase(),
+      doc_type: facts[id]?.doc_type || "vault_attachment",
+    })),
+  };
+}
+
+const DEED_STATES: Readonly<Record<string, { tone: string; label: string; isRequested?: true }>> = {
+  verified: { tone: "green", label: "DEED VERIFIED" },
+  pending_verification: { tone: "gold", label: "PENDING DESK VERIFICATION" },
+  reupload_requested: { tone: "amber", label: "RE-UPLOAD REQUESTED", isRequested: true },
+  rejected: { tone: "red", label: "DEED REJECTED", isRequested: true },
+};
+const NO_DEED = { tone: "dim", label: "DEED NOT UPLOADED", isRequested: true } as const;
+
+/** How far the Desk is with the sale's title deed. */
+export const deedState = ({ deed_verification_status: status }: ClientDisposalRecord) =>
+  DEED_STATES[status.trim().toLowerCase()] ?? NO_DEED;
+
+/** The deed's reference, once it is known. */
+export const deedReference = ({ title_deed_ref }: ClientDisposalRecord): string => {
+  const reference = title_deed_ref.trim();
+  return reference.startsWith("PENDING:") ? "" : reference;
+};

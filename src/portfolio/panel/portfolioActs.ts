@@ -1,0 +1,17 @@
+import type { Told } from "../../session/useAction";
+import type { SettledTitle } from "./holdingRows";
+import type { DeedUploads } from "./titleDeedUpload";
+
+/** What can be done with the client's titles and sales, from a row or a dossier. */
+export interface PortfolioActs {
+  open: (id: string) => void;
+  /** Opens the form in which a home is given to the House to sell. */
+  sell: (title?: SettledTitle) => void;
+  sign?: (requestId?: string) => void;
+  withdrawDisposal: (id: string) => void;
+  /** A withdrawal is under way. */
+  busy: boolean;
+  /** How the last one ended. */
+  told: Told;
+  deeds: DeedUploads;
+}
