@@ -9,7 +9,7 @@ import { WordButton } from "../ui/primitives/WordButton";
 import { tellConcierge } from "./conciergeEvents";
 import { CommandHeader } from "./header/CommandHeader";
 import styles from "./PortalShell.module.css";
-import { PLACES } from "./places";
+import { PLACES, RE_INTELLIGENCE } from "./places";
 import {
   cardsOf,
   followSharedListings,
@@ -32,9 +32,23 @@ function ClientBadge() {
   const store = useTerminalStore();
   const client = useClientProfile();
   const away = useTerminal(({ view }) => view !== "concierge");
+  const isBookThere = useTerminal(({ view }) => view === "portfolio" || view === "re_intelligence");
+  const hasBook = Boolean(useWayTo()("portfolio"));
   const tone = client.kyc === "VERIFIED" ? "green" : client.kyc ? "amber" : "dim";
   return (
     <>
+      {hasBook ? (
+        <WordButton
+          sign="spark"
+          className={styles.book}
+          title={`Open ${RE_INTELLIGENCE.title}`}
+          data-testid="header-open-re-intelligence"
+          aria-pressed={isBookThere}
+          onClick={() => (isBookThere ? goto(store, "concierge") : raise("zq:open-panel", RE_INTELLIGENCE))}
+        >
+          RE INTELLIGENCE
+        </WordButton>
+      ) : null}
       {away ? (
         <WordButton sign="arrowLeft" data-testid="return-to-chat" onClick={() => goto(store, "concierge")}>
           CONCIERGE
@@ -83,11 +97,22 @@ export function PortalShell({ children }: { children: ReactNode }) {
           />
         }
         rightSlot={<ClientBadge />}
-        overflowItems={PLACES.flatMap(({ menu, view = "", title }) => {
-          const onClick = menu && wayTo(view);
-          const count = menu?.useCount && <WaitingCount useCount={menu.useCount} />;
-          return onClick ? { id: view, label: title, count, onClick } : [];
-        })}
+        overflowItems={[
+          ...(wayTo("portfolio")
+            ? [
+                {
+                  id: "re-intelligence",
+                  label: RE_INTELLIGENCE.title,
+                  onClick: () => raise("zq:open-panel", RE_INTELLIGENCE),
+                },
+              ]
+            : []),
+          ...PLACES.flatMap(({ menu, view = "", title }) => {
+            const onClick = menu && wayTo(view);
+            const count = menu?.useCount && <WaitingCount useCount={menu.useCount} />;
+            return onClick ? { id: view, label: title, count, onClick } : [];
+          }),
+        ]}
         historyOpen={historyOpen}
         onGoHome={() => goHome(store)}
         onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
+import { sellDraftOf } from "../mandates/disposal/disposalIntake";
 import { useNewInvitations } from "../mandates/invitations/useNewInvitations";
 import type { MandateType } from "../mandates/records/mandateRecords";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
@@ -8,6 +9,7 @@ import { useUnreadMessages } from "../messaging/conversations/conversationList";
 import type { ClientProfile } from "../session/clientProfile";
 import type { HouseMode } from "../session/houseMode";
 import { asText } from "../session/replyFields";
+import { raise } from "../shell/houseEvents";
 import { lazyView } from "../ui/lazyView";
 import type { CustomPanelInputs } from "../workspace/splitView/panelCommand";
 import type { WayTo } from "./useWayTo";
@@ -31,6 +33,9 @@ export interface PlaceInputs {
   record?: string;
   /** The tab or section to begin with. */
   tab?: string;
+  /** What its form begins with, until that says that it does. */
+  draft?: Readonly<Record<string, unknown>>;
+  onDraftTaken: () => void;
   /** As a panel, all that was asked for, with the filters in force. */
   command?: CustomPanelInputs;
   /** As a panel, the conversation beside it. */
@@ -68,8 +73,8 @@ const ClientNoticesPanel = lazyView(async () => (await import("./client/ClientNo
 const ClientSignaturesList = lazyView(
   async () => (await import("../mandates/signatures/ClientSignaturesList")).ClientSignaturesList,
 );
-const DisposalFormPanel = lazyView(
-  async () => (await import("../mandates/disposal/DisposalFormPanel")).DisposalFormPanel,
+const ClientPortfolioPanel = lazyView(
+  async () => (await import("../portfolio/panel/ClientPortfolioPanel")).ClientPortfolioPanel,
 );
 const HouseCalendarPage = lazyView(
   async () => (await import("../market/calendar/HouseCalendarPage")).HouseCalendarPage,
@@ -128,6 +133,30 @@ const messages = ({ seq, record, tab, wayTo }: PlaceInputs) => {
     />
   );
 };
+
+/** The client's book, under the name that the conversation and the header have for it. */
+export const RE_INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Intelligence & Management" };
+
+/** The client's book, beside the conversation or as large as the terminal. The way from one to the other keeps the tab. */
+const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTaken }: PlaceInputs) => (
+  <ClientPortfolioPanel
+    client={client}
+    sellDraft={draft}
+    onSellDraftConsumed={onDraftTaken}
+    openSeq={seq}
+    initialEntityId={record}
+    initialTab={tab}
+    initialQuery={asText(command?.entityQuery) || command?.query}
+    focusAction={asText(command?.focus_action) || undefined}
+    isFullWorkspace={!command}
+    onSignatures={(id) =>
+      command ? raise("zq:open-panel", { id: "signatures", entity_id: id }) : wayTo("signatures", id)?.()
+    }
+    onToggleFullWorkspace={(subTab) =>
+      command ? wayTo("portfolio", undefined, subTab)?.() : raise("zq:open-panel", { ...RE_INTELLIGENCE, subTab })
+    }
+  />
+);
 
 /** Only clients come here. */
 const SEAT = "client";
@@ -188,7 +217,9 @@ export const PLACES: readonly Place[] = [
     title: "Disposal Form",
     panel: "disposal_form",
     desk: "real_estate",
-    show: ({ client, command }) => <DisposalFormPanel client={client} command={command} />,
+    show: ({ seq, client, command = {} }) => (
+      <ClientPortfolioPanel embedded initialSell client={client} openSeq={seq} sellDraft={sellDraftOf(command)} />
+    ),
   },
   {
     title: "Mandates",
@@ -196,6 +227,20 @@ export const PLACES: readonly Place[] = [
     view: "mandates",
     desk: "real_estate",
     show: ({ client, wayTo }) => <MandatesList client={client} onFile={wayTo("requirements")} />,
+  },
+  {
+    title: RE_INTELLIGENCE.title,
+    panel: "re_intelligence",
+    view: "re_intelligence",
+    desk: "real_estate",
+    show: portfolio,
+  },
+  {
+    title: "Portfolio",
+    panel: "portfolio",
+    view: "portfolio",
+    desk: "real_estate",
+    show: portfolio,
   },
   {
     title: "Deal Rooms",

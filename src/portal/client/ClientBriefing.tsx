@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { clientDisposals, clientInvitations, clientRooms } from "../../mandates/records/clientLists";
 import { HouseAppointments } from "../../market/calendar/HouseAppointments";
 import { MarketPulse } from "../../market/pulse/MarketPulse";
+import { useUnreadMessages } from "../../messaging/conversations/conversationList";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
 import { ErrorStrip } from "../../ui/ErrorStrip";
@@ -41,6 +42,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
   const disposals = useHouseRecords(clientDisposals, id, { anew: true });
   const notices = useClientNotices(id);
   const voiceLines = useVoiceLines();
+  const messages = useUnreadMessages();
 
   const lists = [rooms, invitations, disposals];
   const unread = lists.filter(({ error }) => error);
@@ -72,6 +74,13 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
       </LazyPart>
       <OrnamentDivider />
       <nav aria-label="Shortcuts" className={styles.tiles}>
+        <button type="button" className={styles.tile} onClick={wayTo("messages")}>
+          <SignGlyph sign="chat" />
+          <span>
+            Messages {messages > 0 ? <span className={styles.count}>{messages}</span> : null}
+            <small>House correspondence</small>
+          </span>
+        </button>
         <button type="button" className={styles.tile} onClick={wayTo("concierge")}>
           <SignGlyph sign="spark" />
           <span>
@@ -79,6 +88,15 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
             <small>Ask the House AI</small>
           </span>
         </button>
+        {portfolio ? (
+          <button type="button" className={styles.tile} data-testid="briefing-open-re-intelligence" onClick={portfolio}>
+            <SignGlyph sign="spark" />
+            <span>
+              Real Estate Intelligence & Management
+              <small>DLD valuations, yields and what falls due</small>
+            </span>
+          </button>
+        ) : null}
         <LazyPart>
           <TalkToQentButton houseMode="real_estate" testId="client-home-talk-to-qent-btn" {...voiceLines} />
         </LazyPart>
@@ -131,7 +149,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
                     {sale.awaiting_signature ? "WITH HOUSE COMPLIANCE" : humanizeStatus(sale.status)}
                   </StatusChip>
                 )}
-                <PortalButton small onClick={sale.signable ? wayTo("signatures") : wayTo("requirements", sale.id)}>
+                <PortalButton small onClick={sale.signable ? wayTo("signatures") : wayTo("portfolio", sale.id)}>
                   Open
                 </PortalButton>
               </Row>

@@ -23,6 +23,8 @@ export interface ViewRequest {
   seq: number;
   tab?: string;
   record?: string;
+  /** What a form there begins with. */
+  draft?: Readonly<Record<string, unknown>>;
   /** The page's address while the view shows it, so that a reload opens it again. */
   address?: string;
 }

@@ -102,7 +102,8 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
   const [chosen, setChosen] = useState<TabId>("overview");
   const lease = useEntry(NO_LEASE);
   const milestone = useEntry(NO_MILESTONE);
-  const [begun] = useState({ lease: lease.entry, milestone: milestone.entry });
+  /** What is typed and not sent yet would be lost. */
+  const [sent, setSent] = useState({ lease: lease.entry, milestone: milestone.entry });
   const tabs = ids(property?.category === "off_plan");
   const tab = tabs.find((id) => id === chosen) ?? "overview";
   const name = (property && nameOf(property)) || "Property Dossier";
@@ -120,8 +121,16 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
   };
   const contents: Record<TabId, () => React.ReactNode> = {
     overview: () => <OverviewTab state={state} onDispose={dispose} />,
-    milestones: () => <MilestonesTab state={state} milestone={milestone} />,
-    tenancy: () => <TenancyTab state={state} lease={lease} />,
+    milestones: () => (
+      <MilestonesTab
+        state={state}
+        milestone={milestone}
+        onSaved={() => setSent((now) => ({ ...now, milestone: milestone.entry }))}
+      />
+    ),
+    tenancy: () => (
+      <TenancyTab state={state} lease={lease} onSaved={() => setSent((now) => ({ ...now, lease: lease.entry }))} />
+    ),
     cashflows: () => <CashflowsTab property={property} />,
     financing: () => <FinancingTab property={property} />,
     connectivity: () => <ConnectivityTab id={propertyId} />,
@@ -133,7 +142,7 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
       width={820}
       flush
       holds
-      unsaved={lease.entry !== begun.lease || milestone.entry !== begun.milestone}
+      unsaved={lease.entry !== sent.lease || milestone.entry !== sent.milestone}
       overline={
         property ? (
           <>
@@ -153,9 +162,11 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
         <ErrorStrip onRetry={() => void state.reload()}>{state.error}</ErrorStrip>
         <Outcome told={state.told} />
       </div>
-      <Tabs label="Property" tabs={tabs.map((id) => ({ id, label: LABELS[id] }))} selected={tab} onSelect={setChosen}>
-        {contents[tab]()}
-      </Tabs>
+      <div className={styles.tabs}>
+        <Tabs label="Property" tabs={tabs.map((id) => ({ id, label: LABELS[id] }))} selected={tab} onSelect={setChosen}>
+          {contents[tab]()}
+        </Tabs>
+      </div>
     </Dialog>
   );
 }

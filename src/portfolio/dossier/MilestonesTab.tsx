@@ -25,12 +25,13 @@ interface MilestonesTabProps {
   state: ManagedPropertyState;
   /** What is typed outlives the tab. */
   milestone: ReturnType<typeof useEntry<typeof NO_MILESTONE>>;
+  onSaved: () => void;
 }
 
 const COLUMNS = ["MILESTONE", "% SPA", "AMOUNT", "DUE DATE", "STATUS", "ACTION"];
 const TONES: Readonly<Record<string, string | undefined>> = { paid: styles.green, overdue: styles.red };
 
-function MilestoneForm({ state, milestone: { entry, field }, onSaved }: MilestonesTabProps & { onSaved: () => void }) {
+function MilestoneForm({ state, milestone: { entry, field }, onSaved }: MilestonesTabProps) {
   const save = () =>
     state.addSpaMilestone(
       {
@@ -79,7 +80,7 @@ function MilestoneForm({ state, milestone: { entry, field }, onSaved }: Mileston
 }
 
 /** What an off-plan home costs until it is handed over, step by step. */
-export function MilestonesTab({ state, milestone }: MilestonesTabProps) {
+export function MilestonesTab({ state, milestone, onSaved }: MilestonesTabProps) {
   const [isWriting, setWriting] = useState(false);
   const rowOf = (step: SpaMilestone) => [
     <span key="name" className={styles.step}>
@@ -108,7 +109,16 @@ export function MilestonesTab({ state, milestone }: MilestonesTabProps) {
       }
     >
       <p className={styles.note}>Track developer stage disbursements against DLD construction progress.</p>
-      {isWriting ? <MilestoneForm state={state} milestone={milestone} onSaved={() => setWriting(false)} /> : null}
+      {isWriting ? (
+        <MilestoneForm
+          state={state}
+          milestone={milestone}
+          onSaved={() => {
+            setWriting(false);
+            onSaved();
+          }}
+        />
+      ) : null}
       <FigureTable label="Payment milestones" headings={COLUMNS} rows={(state.property?.milestones ?? []).map(rowOf)} />
     </Part>
   );

@@ -27,9 +27,10 @@ interface TenancyTabProps {
   state: ManagedPropertyState;
   /** What is typed outlives the tab. */
   lease: ReturnType<typeof useEntry<typeof NO_LEASE>>;
+  onSaved: () => void;
 }
 
-function LeaseForm({ state, lease: { entry, field }, onSaved }: TenancyTabProps & { onSaved: () => void }) {
+function LeaseForm({ state, lease: { entry, field }, onSaved }: TenancyTabProps) {
   const save = () =>
     state.recordLease(
       {
@@ -61,7 +62,7 @@ function LeaseForm({ state, lease: { entry, field }, onSaved }: TenancyTabProps 
 }
 
 /** Who lives there, and by how much their rent may rise. */
-export function TenancyTab({ state, lease }: TenancyTabProps) {
+export function TenancyTab({ state, lease, onSaved }: TenancyTabProps) {
   const [isWriting, setWriting] = useState(false);
   const { property } = state;
   const now = property?.lease_info;
@@ -75,7 +76,16 @@ export function TenancyTab({ state, lease }: TenancyTabProps) {
           </WordButton>
         }
       >
-        {isWriting ? <LeaseForm state={state} lease={lease} onSaved={() => setWriting(false)} /> : null}
+        {isWriting ? (
+          <LeaseForm
+            state={state}
+            lease={lease}
+            onSaved={() => {
+              setWriting(false);
+              onSaved();
+            }}
+          />
+        ) : null}
         {now ? (
           <Facts className={styles.pairs}>
             <Fact label="TENANT">{now.tenant_name || "Private Tenant"}</Fact>

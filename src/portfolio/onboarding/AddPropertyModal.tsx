@@ -139,7 +139,12 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
       <form onSubmit={whenReadable(submitNewProperty)}>
         <Part title="1-Click Extract from Title Deed, Oqood, or SPA">
           <p className={styles.note}>Upload official deed document to auto-populate asset details and link to Vault.</p>
-          <FileButton accept=".pdf,image/*" busy={reading.busy} onFile={uploadDeedAndExtract}>
+          <FileButton
+            className={styles.extract}
+            accept=".pdf,image/*"
+            busy={reading.busy}
+            onFile={uploadDeedAndExtract}
+          >
             {reading.busy ? "Extracting..." : "Upload & Extract PDF"}
           </FileButton>
           <Outcome told={reading.told} />

@@ -58,17 +58,21 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
     setSearch((now) => ({ ...now, text: initialQuery }));
   }
 
-  const [form, setForm] = useState<SellDraft | undefined>(initialSell ? (sellDraft ?? {}) : undefined);
-  const [taken, setTaken] = useState<SellDraft | null | undefined>(initialSell ? sellDraft : undefined);
-  if (sellDraft && sellDraft !== taken) {
-    setTaken(sellDraft);
-    setForm(sellDraft);
+  const wanted = initialSell || sellDraft ? JSON.stringify(sellDraft ?? {}) : "";
+  /** The form that is open, by the draft that it begins with. */
+  const [form, setForm] = useState(wanted);
+  const [heard, setHeard] = useState({ wanted, openSeq });
+  if (heard.wanted !== wanted || heard.openSeq !== openSeq) {
+    setHeard({ wanted, openSeq });
+    // The same draft asked for again is the one that is being written.
+    if (wanted) setForm(wanted);
   }
-  const isTaken = Boolean(sellDraft) && form === sellDraft;
+  const isTaken = Boolean(sellDraft) && form === wanted;
   useEffect(() => {
     // Only what is on screen is no longer waiting.
     if (isTaken) onSellDraftConsumed?.();
   }, [isTaken, onSellDraftConsumed]);
+  const closeForm = () => setForm("");
 
   const record = useAskedRecord(
     !initialSell && initialEntityId?.trim() ? { id: initialEntityId.trim() } : null,
@@ -82,7 +86,7 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
   const deeds = useDeedUploads(client.id);
   const acts: PortfolioActs = {
     open: (id) => record.open({ id }),
-    sell: (home) => setForm(home ? { community: home.community, building: home.project } : {}),
+    sell: (home) => setForm(JSON.stringify(home ? { community: home.community, building: home.project } : {})),
     sign: onSignatures,
     withdrawDisposal: (id) =>
       withdrawal.run(
@@ -107,12 +111,12 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
 
   const sellForm = form ? (
     <DisposalForm
-      key={JSON.stringify(form)}
+      key={form}
       client={client}
-      prefill={form}
+      prefill={JSON.parse(form) as SellDraft}
       embedded={embedded}
-      onClose={() => setForm(undefined)}
-      onSubmitted={() => setForm(undefined)}
+      onClose={closeForm}
+      onSubmitted={closeForm}
     />
   ) : null;
   const portfolio = (
@@ -129,7 +133,7 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
           acts={acts}
         />
       </div>
-      <div ref={panes.record}>
+      <div ref={panes.record} className={styles.record}>
         {title ? <SettledTitlePane title={title} acts={acts} onBack={record.close} /> : null}
         {sale ? (
           <DisposalPane sale={sale} acts={acts} isDeedAsked={focusAction === "deed_followup"} onBack={record.close} />

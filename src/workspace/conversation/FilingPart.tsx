@@ -1,12 +1,10 @@
 import { use } from "react";
 import { FilingCard, type FilingCardRecord } from "../../chat/answerCards/FilingCard";
-import { pageHasPanel } from "../panels/pageViews";
-import { SALE_FORM, saleForm } from "../panels/saleForm";
 import { ThreadActionsContext } from "./threadActions";
 
 /** The receipt of what a message put into the vault, which opens it there; a home's papers lead to its sale, too. */
 export function FilingPart({ card }: { card: FilingCardRecord }) {
-  const { openPanel } = use(ThreadActionsContext);
+  const { openPanel, openSellDraft } = use(ThreadActionsContext);
   const { sell, prefill, docs, deed_node_id } = card;
   return (
     <FilingCard
@@ -18,9 +16,7 @@ export function FilingPart({ card }: { card: FilingCardRecord }) {
           openPanel({ type: "doc-search", query: "", folderId: folder.folder_id, folderName: folder.name });
         } else openPanel({ type: "doc-search", query: folder.name });
       }}
-      onSell={
-        sell && pageHasPanel(SALE_FORM) ? () => openPanel(saleForm({ ...prefill, docs, deed_node_id })) : undefined
-      }
+      onSell={sell && openSellDraft ? () => openSellDraft({ ...prefill, docs, deed_node_id }) : undefined}
     />
   );
 }

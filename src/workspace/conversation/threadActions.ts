@@ -25,6 +25,8 @@ export interface ThreadActions {
   onConfirmCard: (card: InlineCard) => void;
   /** The member has cancelled a card, which is gone by now. */
   onDismissCard: (card: InlineCard) => void;
+  /** Goes on with a home's sale in the full form, where the page has one. */
+  openSellDraft?: (draft: Readonly<Record<string, unknown>>) => void;
   /** Shows something beside the conversation. */
   openPanel: (wish: PanelWish) => void;
 }

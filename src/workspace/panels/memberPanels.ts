@@ -1,5 +1,4 @@
 import { asText } from "../../session/replyFields";
-import { pageHasPanel } from "./pageViews";
 import { givenId, type PanelWish } from "./panelWish";
 import { CLIENT_PANEL_ALIASES, INVESTOR_PANEL_ALIASES } from "./seatPanelAliases";
 import {
@@ -42,11 +41,6 @@ const TABS = new Map([
 export const CLIENT_PANELS: SeatPanels = {
   rules: [
     { names: ["sell", "disposals"], when: isSaleToSign, open: panel("signatures", "Signatures", "signature") },
-    {
-      names: ["sell", "disposals"],
-      when: () => !pageHasPanel("portfolio"),
-      open: panel("requirements", "My Requirements", "disposal"),
-    },
     { names: ["sell", "disposals"], open: panel("portfolio", "Portfolio · Disposals", "disposal", deedAction) },
     { names: ROOMS, open: panel("deals", "Deal Rooms", "room") },
     {

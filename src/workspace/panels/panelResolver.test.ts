@@ -116,10 +116,3 @@ test("a panel that the page has opens under its own key, whatever else that may 
   setPageViews(["tax_desk", "assets"]);
   expect([keyOf("Tax-Desk"), keyOf("assets")]).toMatchObject([{ key: "tax_desk" }, { key: "assets" }]);
 });
-
-test("news of a sale opens its dossier where the page has no portfolio", () => {
-  setPageViews(["requirements"]);
-  const detail = { id: "disposals", notif: { filters: { disposal_id: "DP-4" } }, filters: { disposal_id: "DP-4" } };
-  const dossier = custom("requirements", "My Requirements", { entity_id: "DP-4" });
-  expect(resolveWorkspacePanel({ role: "client", detail })).toMatchObject(dossier);
-});

@@ -11,8 +11,6 @@ import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import type { AnswerPartProps } from "../../../workspace/conversation/answerPart";
 import { ThreadActionsContext } from "../../../workspace/conversation/threadActions";
-import { pageHasPanel } from "../../../workspace/panels/pageViews";
-import { SALE_FORM, saleForm } from "../../../workspace/panels/saleForm";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 
 interface InlineCardProps {
@@ -53,12 +51,12 @@ function MandateCardPart({ card, onChange, onDismiss }: InlineCardProps) {
 }
 
 function ListingCardPart({ card, onChange }: InlineCardProps) {
-  const { client, openPanel } = use(ThreadActionsContext);
+  const { client, openPanel, openSellDraft } = use(ThreadActionsContext);
   return (
     <ChatDisposalListingCard
       card={card as ListingIntakeCard}
       client={client}
-      openSellDraft={pageHasPanel(SALE_FORM) ? (draft) => openPanel(saleForm(draft)) : undefined}
+      openSellDraft={openSellDraft}
       onDisposalSubmitted={(record) => {
         const id = firstId(record, "id");
         onChange({ status: "confirmed", entity_id: id, ref: id });

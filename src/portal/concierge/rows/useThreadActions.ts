@@ -3,9 +3,11 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import { changeKeptText } from "../../../session/useKeptText";
 import type { ThreadActions } from "../../../workspace/conversation/threadActions";
+import { terminalHasView } from "../../../workspace/panels/pageViews";
 import { changeConcierge, currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
 import { useClientProfile } from "../../state/useClientProfile";
 import { useTerminal } from "../../state/useTerminal";
+import { goto } from "../../viewRouting";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { forgetCard } from "../state/dismissedCard";
@@ -43,6 +45,7 @@ export function useThreadActions(
         }
       },
       openPanel: (wish) => (wish.type === "custom" ? capabilities.openPanel(wish) : showPanel(store, wish)),
+      openSellDraft: terminalHasView("portfolio") ? (draft) => void goto(store, "portfolio", { draft }) : undefined,
       onConfirmCard: (card) => {
         // A recorded mandate has its state in the draft that every view of it shares.
         if (isMandateCard(card)) capabilities.dismissInlineCard(card.seq);

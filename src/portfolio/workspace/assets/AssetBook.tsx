@@ -21,7 +21,8 @@ interface AssetBookProps {
 /** More than a screen holds. */
 const SEEN_AT_ONCE = 8;
 
-function Composition({ view: { assets }, acts }: AssetBookProps) {
+function Composition({ view, acts }: AssetBookProps) {
+  const { assets } = view;
   const parts = compositionOf(assets ?? []);
   const { askConcierge } = acts;
   return (
@@ -64,6 +65,7 @@ function Composition({ view: { assets }, acts }: AssetBookProps) {
           />
         ))}
       </div>
+      <SettledRooms view={view} acts={acts} />
     </Part>
   );
 }
@@ -135,7 +137,6 @@ export function AssetBook({ view, acts }: AssetBookProps) {
   return (
     <>
       <Composition view={view} acts={acts} />
-      <SettledRooms view={view} acts={acts} />
       <Obligations view={view} />
       <Part>
         <div className={styles.finder}>
