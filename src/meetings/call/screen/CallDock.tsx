@@ -2,7 +2,7 @@ import { WordButton } from "../../../ui/primitives/WordButton";
 import { useElementSize } from "../../../ui/useElementSize";
 import type { CallView } from "../layout/callView";
 import { toggleMicrophone } from "../media/callMedia";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, type CallState, useCall } from "../session/callState";
 import { ParticipantTile } from "../tiles/ParticipantTile";
 import styles from "./CallDock.module.css";
 
@@ -13,12 +13,16 @@ interface CallDockProps {
   onLeave: () => void;
 }
 
+/** What the member must know of a call that they don't look at. That all goes well doesn't cover the picture. */
+function toldInCorner({ status, notice, line }: CallState): string {
+  if (status === "in") return notice || (/^[✓●]/.test(line) ? "" : line);
+  return [`MEETING · ${status.toUpperCase()}`, notice || line].filter(Boolean).join(" · ");
+}
+
 /** The call in a corner, while the member works on. */
 export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
   const muted = useCall(call, (state) => state.muted);
-  const said = useCall(call, ({ status, notice, line }) =>
-    [status !== "in" && `MEETING · ${status.toUpperCase()}`, notice || line].filter(Boolean).join(" · "),
-  );
+  const said = useCall(call, toldInCorner);
   const isRecorded = useCall(call, ({ recording, remoteRecording }) => recording === "on" || remoteRecording.active);
   const [measured, { width, height }] = useElementSize<HTMLDivElement>();
   const { tiles, layout } = view;
@@ -36,7 +40,9 @@ export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
         <p role="status" className={styles.said}>
           {said}
         </p>
-        {isRecorded && <span className={styles.rec}>● REC</span>}
+        <span role="status" className={styles.rec}>
+          {isRecorded && "● REC"}
+        </span>
         {onExpand && (
           <WordButton className={styles.expand} onClick={onExpand}>
             ⤢ EXPAND
