@@ -36,7 +36,9 @@ export function jsonRecords<Members extends object>(kind: string, first = "") {
 
   function nextId(store: Store): string {
     const [letters, number] = first.split("-");
-    return number ? `${letters}-${Number(number) + select(store, "").length}` : newId(kind);
+    if (!number) return newId(kind);
+    const kept = store.first<{ count: number }>("select count(*) as count from records where kind = ?", kind);
+    return `${letters}-${Number(number) + (kept?.count ?? 0)}`;
   }
 
   /** The record, which must exist; with a seat it must be that seat's. */

@@ -20,7 +20,7 @@ import { simulate } from "./simulation";
 
 const LARGEST_SHEET = 4 * 1024 * 1024;
 
-function requireClient({ role }: Pick<Seat, "role">): void {
+function requireKeeper({ role }: Pick<Seat, "role">): void {
   if (role !== "client") throw new Refusal(403, "Only clients keep a book of their properties here.");
 }
 
@@ -65,7 +65,7 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
   });
 
   members.post("/client/re/properties", ({ seat, given }) => {
-    requireClient(seat);
+    requireKeeper(seat);
     const terms = readHolding(given);
     if (terms.deed_doc_id) requireDocument(store, seat, terms.deed_doc_id);
     const rent = terms.occupancy_status === "tenanted" ? rentOf(given) : 0;
@@ -77,7 +77,7 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
   }));
 
   members.post("/client/re/properties/import-csv", async ({ seat, request }) => {
-    requireClient(seat);
+    requireKeeper(seat);
     const [file] = (await readUploadForm(request, LARGEST_SHEET)).files;
     if (!file) throw new Refusal(400, "Choose a CSV file.");
     const rows = readPropertySheet(file.bytes);

@@ -1,10 +1,12 @@
 import type { Domain } from "../domain";
 import { bookRoutes } from "./bookRoutes";
+import { constructionDesk } from "./constructionDesk";
 import { offplanRoutes } from "./offplanRoutes";
 import { seedManagedBook } from "./seedManagedBook";
 import { seedManagedProperties } from "./seedManagedProperties";
 
 export const domain: Domain = {
   routes: [offplanRoutes, bookRoutes],
+  desk: [constructionDesk],
   seed: { managedProperties: seedManagedProperties, managedBook: seedManagedBook },
 };

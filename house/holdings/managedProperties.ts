@@ -99,7 +99,8 @@ function whole(property: Holding): Holding {
     const status = milestone.status === "paid" ? "paid" : isLate ? "overdue" : "upcoming";
     return { ...milestone, id: `${property.id}-M${at + 1}`, status };
   });
-  return { ...{ spv_entity: "", financing: unleveraged, cashflows: [] }, ...property, milestones };
+  const { spv_entity = "", financing = unleveraged, cashflows = [] } = property;
+  return { ...property, spv_entity, financing, cashflows, milestones };
 }
 
 export const managedProperties = {
@@ -112,7 +113,14 @@ export const managedProperties = {
       .filter(({ deleted }) => !deleted)
       .map(whole),
 
-  require(store: Store, id: string, seat: Pick<Seat, "account_id">): Holding {
+  all: (store: Store): Holding[] =>
+    records
+      .all(store)
+      .filter(({ deleted }) => !deleted)
+      .map(whole),
+
+  /** The property, which must exist; with a seat it must be that seat's. */
+  require(store: Store, id: string, seat?: Pick<Seat, "account_id">): Holding {
     const property = records.require(store, id, seat);
     if (property.deleted) throw new Refusal(404, "That property is no longer there.");
     return whole(property);
@@ -129,9 +137,11 @@ interface TrackedLaunch {
 
 export const trackedLaunches = jsonRecords<TrackedLaunch>("launch");
 
+export const isBeingBuilt = ({ category, archived }: ManagedProperty) => category === "off_plan" && !archived;
+
 /** What is being built for a client. */
 export const offplanOf = (store: Store, seat: Pick<Seat, "account_id">) =>
-  managedProperties.of(store, seat).filter(({ category, archived }) => category === "off_plan" && !archived);
+  managedProperties.of(store, seat).filter(isBeingBuilt);
 
 /** What the client pays next; one that is overdue comes first, one without a day last. */
 export const nextMilestone = ({ milestones }: Pick<ManagedProperty, "milestones">) =>

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -34,4 +35,19 @@ test("a client reads what is being built for them, valued or not, and nobody els
   const daniel = await house.signIn("ZQ-DANIEL-CREEK");
   expect((await house.get("/offplan/portfolio", daniel)).body.contracts).toEqual([]);
   expect((await house.get("/offplan/portfolio?customer_id=CL-1001", daniel)).status).toBe(403);
+});
+
+test("a home is valued once the House has verified how far it is built; until then it counts at its price", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const circleNine = async () => asRecord(asList((await house.get("/offplan/portfolio", layla)).body.contracts)[2]);
+  const { id } = await circleNine();
+  const path = `/client/re/properties/${id}`;
+  expect((await house.get(path, layla)).body.current_valuation_aed).toBe(1_480_000);
+  expect((await house.post(`${path}/refresh-valuation`, {}, layla)).body.detail).toMatch(/Nobody has verified/);
+  expect((await house.atDesk(`/holdings/${id}/verify`, { construction_progress_pct: "20" })).status).toBe(200);
+  const { current_valuation_aed } = (await house.post(`${path}/refresh-valuation`, {}, layla)).body;
+  expect(await circleNine()).toMatchObject({
+    ...{ valuation_state: "available", construction_progress_pct: 20 },
+    current_valuation_aed,
+  });
 });
