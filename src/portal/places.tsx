@@ -274,7 +274,7 @@ export const PLACES: readonly Place[] = [
     panel: "calendar",
     view: "calendar",
     menu: {},
-    show: () => <HouseCalendarPage />,
+    show: ({ record, seq }) => <HouseCalendarPage record={record} seq={seq} />,
   },
   {
     title: "Messages & Email",

@@ -10,7 +10,7 @@ import { CalendarViewToggle } from "../events/overlay/CalendarViewToggle";
 import { MarketCalendarPanel } from "../events/overlay/MarketCalendarPanel";
 import { useMarketCalendar } from "../events/useMarketCalendar";
 import styles from "./CalendarView.module.css";
-import { useCalendarWindow } from "./calendarWindow";
+import { useCalendarWindow, useDayOfEntry } from "./calendarWindow";
 import { Agenda } from "./days/Agenda";
 import { CalendarGrid } from "./days/CalendarGrid";
 import { DaySheet } from "./days/DaySheet";
@@ -55,10 +55,13 @@ interface CalendarViewProps {
   embedded?: boolean;
   /** Hears that the member goes to a call. */
   onJoin?: () => void;
+  /** The entry whose day is to be open; `seq` is another for every asking. */
+  asked?: string;
+  seq?: number;
 }
 
 /** A month, a week or an agenda, with what is opened from it beside it or, in less room, above. */
-export function CalendarView({ embedded = false, onJoin }: CalendarViewProps) {
+export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: CalendarViewProps) {
   const rights = useHouseRights();
   const [anchor, setAnchor] = useState(() => new Date());
   const [layout, setLayout] = useState<Layout>("month");
@@ -94,6 +97,11 @@ export function CalendarView({ embedded = false, onJoin }: CalendarViewProps) {
     const isInMonth = date.getMonth() === anchor.getMonth() && date.getFullYear() === anchor.getFullYear();
     if (!isInMonth || !cells.some((cell) => toDateKey(cell) === day)) moveTo(date);
   };
+
+  useDayOfEntry(asked, seq, (day) => {
+    showDay(day);
+    selectDay(day);
+  });
 
   const onAddDay = useCallback((day: string) => askForm({ day, isHouse: canEditHouse }), [canEditHouse]);
   const onEditEvent = useCallback((item: CalendarItem) => askForm({ item }), []);

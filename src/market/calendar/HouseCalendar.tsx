@@ -4,19 +4,12 @@ import { HeldWords } from "../../ui/heldWords";
 import { CalendarView } from "./CalendarView";
 import { dropForm } from "./forms/openForm";
 
-interface HouseCalendarProps {
-  /** It fills its place; without this it lies above the page. */
-  embedded?: boolean;
-  onClose?: () => void;
-}
-
-/** The member's calendar: the House's appointments, their own entries, blocked days and calls. */
-export function HouseCalendar({ embedded = false, onClose }: HouseCalendarProps) {
+/** The member's calendar above the page, for a place that has no view for it. */
+export function HouseCalendar({ onClose }: { onClose: () => void }) {
   const [isWritten, setWritten] = useState(false);
-  if (embedded) return <CalendarView embedded />;
   const close = () => {
     dropForm();
-    onClose?.();
+    onClose();
   };
   return (
     <Dialog label="Your calendar" width={980} unsaved={isWritten} onClose={close}>

@@ -1,4 +1,13 @@
-import { HouseCalendar } from "./HouseCalendar";
+import { CalendarView } from "./CalendarView";
+
+interface HouseCalendarPageProps {
+  /** The entry whose day is to be open, as a notification asks for it. */
+  record?: string;
+  /** Another for every asking. */
+  seq?: number;
+}
 
 /** The calendar as a panel or a page of its own. */
-export const HouseCalendarPage = () => <HouseCalendar embedded />;
+export const HouseCalendarPage = ({ record, seq }: HouseCalendarPageProps) => (
+  <CalendarView embedded asked={record} seq={seq} />
+);

@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from "react";
 import { useLoaded } from "../../session/useLoaded";
 import { addDays } from "../../ui/houseTime";
 import { daysSpanned } from "./records/calendarDays";
@@ -63,4 +64,26 @@ export function useCalendarWindow(start: string) {
     isLoaded,
     isKnown: (day: string) => isRead(day) && answer.failures.length === 0,
   };
+}
+
+/** As far as the House looks ahead at once. */
+const AHEAD = 62;
+
+/** Finds the day of an entry that the member was told of, whenever it is asked for. */
+export function useDayOfEntry(id: string, seq: number, open: (day: string) => void): void {
+  const found = useEffectEvent(open);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same entry asked for again opens again
+  useEffect(() => {
+    if (!id) return;
+    const reading = new AbortController();
+    const find = async () => {
+      const { allEvents } = entriesOf(await loadCalendar(AHEAD, "", reading.signal));
+      const item = allEvents.find((each) => each.id === id);
+      const [day] = item ? daysSpanned(item) : [];
+      if (day) found(day);
+    };
+    // One that has gone leaves the calendar as it is.
+    find().catch(() => {});
+    return () => reading.abort();
+  }, [id, seq]);
 }

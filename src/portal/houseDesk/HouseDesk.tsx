@@ -30,7 +30,7 @@ const MESSAGES = "messages";
 const VIEWS: Readonly<Record<string, DeskView>> = {
   "/": { title: "Zorv Qent Listings", view: ListingsPanel },
   [`/${MESSAGES}`]: { title: "Member Messages", view: PortalMessages },
-  "/calendar": { title: "House Calendar", view: HouseCalendarPage },
+  "/calendar": { title: "House Calendar", view: () => <HouseCalendarPage /> },
   "/mail": { title: "Business inbox", view: BusinessInbox },
 };
 
