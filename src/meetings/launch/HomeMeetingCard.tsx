@@ -1,23 +1,18 @@
-import { useEffect, useState } from "react";
+import { useSyncExternalStore } from "react";
 import { asText } from "../../session/replyFields";
 import { readStoredMember } from "../../session/sessionStore";
 import { raise } from "../../shell/houseEvents";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./launchers.module.css";
 import { MeetingLauncher } from "./MeetingLauncher";
-
-const findCallHost = () => document.querySelector('[data-zq-call-host="1"]') !== null;
+import { hasCallHost } from "./openCall";
 
 export const ownName = () => asText(readStoredMember()?.name);
 
 /** Begins a meeting with anyone. Where the header has the member's video line, that begins it. */
 export function HomeMeetingCard() {
-  const [hasHost, setHasHost] = useState(findCallHost);
-  // The header's line may come with the same drawing, and a moment later.
-  useEffect(() => {
-    const timer = setTimeout(() => setHasHost(findCallHost()), 0);
-    return () => clearTimeout(timer);
-  }, []);
+  // The header's line may come later than this card; only there the member's name stays private.
+  const hasHost = useSyncExternalStore(hasCallHost.subscribe, hasCallHost.get);
   const start = () => raise("zq:start-video-call", { instantRoom: true, title: "Meeting" });
   return (
     <section aria-label="Start a meeting" className={styles.card}>

@@ -29,6 +29,9 @@ export interface FramedRoom {
 /** The page's one call, or none. It lies outside the terminal, whose views come and go. */
 export const openCall = liveValue<{ call?: ActiveCall; room?: FramedRoom } | undefined>(undefined);
 
+/** The page's header has the member's video line, which takes what views ask for by "zq:start-video-call". */
+export const hasCallHost = liveValue(false);
+
 /** The open call lies in its corner. */
 export const isCallSmall = liveValue(false);
 

@@ -14,6 +14,9 @@ export const CALL_MEDIA_CONSTRAINTS = {
 export const WITHOUT_DEVICES =
   "Joined without camera/microphone (device or permission unavailable) — listen & view active.";
 
+/** What still holds once the call has gone on to its next step: why nobody will see or hear the member. */
+export const noticeThatHolds = (notice: string) => (notice === WITHOUT_DEVICES ? notice : "");
+
 /** The member's own tile shows what the others get. */
 function showPreview({ media, state, change }: CallSession): void {
   const tracks = [media.outgoing, ...media.local.getAudioTracks()].filter((track) => track !== undefined);

@@ -3,7 +3,7 @@ import { asId } from "../../../session/replyRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { iceServersIn, policyIn } from "../callRecords";
-import { WITHOUT_DEVICES } from "../media/outgoingMedia";
+import { noticeThatHolds } from "../media/outgoingMedia";
 import { applyHostModeration, refreshWaitingList } from "../moderation/hostModeration";
 import { broadcastPeerState, handleMeetingData, sendMeetingData } from "../moderation/meetingData";
 import {
@@ -179,9 +179,7 @@ export function joinMesh(call: CallSession): Mesh {
   const handlers: Record<string, (frame: ReplyRecord, from: string) => unknown> = {
     waiting_room: ({ peer_id }) => {
       const { notice, ownId } = state.get();
-      // Why nobody will see or hear the member stays true.
-      const kept = notice === WITHOUT_DEVICES ? notice : "";
-      change({ status: "waiting", notice: kept, ownId: asId(peer_id) || ownId });
+      change({ status: "waiting", notice: noticeThatHolds(notice), ownId: asId(peer_id) || ownId });
     },
     room_info: enter,
     peer_joined: ({ peer_id, user_name }) => {

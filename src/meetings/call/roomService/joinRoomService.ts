@@ -1,4 +1,5 @@
 import { failureText } from "../../../session/replyFailure";
+import { noticeThatHolds } from "../media/outgoingMedia";
 import { broadcastPeerState, handleMeetingData } from "../moderation/meetingData";
 import { type CallSession, dropParticipant, patchParticipant, showParticipant } from "../session/callState";
 
@@ -41,7 +42,7 @@ export async function joinRoomService(call: CallSession): Promise<void> {
     });
     if (call.isStopped) return room.disconnect();
     call.room = room;
-    change({ ownId: room.identity, notice: "" });
+    change({ ownId: room.identity, notice: noticeThatHolds(state.get().notice) });
     // What was chosen on the way.
     void room.replaceCameraTrack(call.media.outgoing);
     void room.replaceAudioTrack(call.media.local.getAudioTracks()[0]);
@@ -49,7 +50,7 @@ export async function joinRoomService(call: CallSession): Promise<void> {
   } catch (failure) {
     if (call.isStopped) return;
     if (failure instanceof StillWaiting) {
-      change({ status: "waiting", notice: "" });
+      change({ status: "waiting", notice: noticeThatHolds(state.get().notice) });
       const timer = setTimeout(() => void joinRoomService(call), ASK_AGAIN_MS);
       call.releases.add(() => clearTimeout(timer));
       return;

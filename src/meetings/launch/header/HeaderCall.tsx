@@ -10,7 +10,7 @@ import { topDialog } from "../../../ui/openDialogs";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { useEvery } from "../../../ui/useEvery";
-import { openCall } from "../openCall";
+import { hasCallHost, openCall } from "../openCall";
 import { callStart, startVideoCall } from "../startVideoCall";
 import styles from "./HeaderCall.module.css";
 import {
@@ -122,6 +122,10 @@ export function HeaderCall({ userName, deskName, hasRoom }: HeaderCallProps) {
   });
   useEffect(() => void readConfig(), []);
   useEffect(() => watchMeetingNotifications(), []);
+  useEffect(() => {
+    hasCallHost.set(true);
+    return () => hasCallHost.set(false);
+  }, []);
   useEffect(() => {
     if (isOpen) dropIncomingCall();
   }, [isOpen]);
