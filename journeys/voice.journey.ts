@@ -49,7 +49,11 @@ const standInSpeech = () => {
       listening = undefined;
     }
   }
+  let isAllowed = false;
   const speak = (part: SpeechSynthesisUtterance) => {
+    // As on phones, where only a press can begin it.
+    isAllowed ||= window.event?.type === "click";
+    if (!isAllowed) return;
     window.read.push(part.text);
     setTimeout(() => part.onend?.({} as SpeechSynthesisEvent), 100);
   };

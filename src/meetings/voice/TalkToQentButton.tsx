@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { createPortal } from "react-dom";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
@@ -12,6 +13,7 @@ import {
   type LiveVoiceStatus,
 } from "./liveVoiceSession";
 import styles from "./TalkToQentButton.module.css";
+import { voicePlace } from "./voicePlace";
 
 /** Speech is far from the loudest sound that a microphone takes. */
 const LOUDER = 6;
@@ -43,6 +45,7 @@ export function TalkToQentButton({
   const session = useRef<LiveVoiceSession>(null);
   const isTalking = status !== "idle" && status !== "error";
   const button = useFocusKept<HTMLButtonElement>(isTalking);
+  const place = useSyncExternalStore(voicePlace.subscribe, voicePlace.get);
 
   // The host's newest callbacks, whenever the talk began.
   const hear = useEffectEvent((tell: (host: Partial<TalkToQentButtonProps>) => void) =>
@@ -71,7 +74,7 @@ export function TalkToQentButton({
     session.current?.start(options);
   };
 
-  return (
+  const control = (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form's fields
     <div
       role="group"
@@ -114,4 +117,6 @@ export function TalkToQentButton({
       ) : null}
     </div>
   );
+  // The way out, and why a talk has ended, must be in sight.
+  return place && (isTalking || error) ? createPortal(control, place) : control;
 }

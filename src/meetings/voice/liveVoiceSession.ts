@@ -249,10 +249,11 @@ export class LiveVoiceSession {
       if (socket.bufferedAmount > LOST_AT_BYTES) this.#giveUp(ENDED_UNEXPECTEDLY);
       else socket.send(attempt.isWritten ? JSON.stringify({ type: "audio", data: pcmToBase64(frame) }) : frame);
     };
-    // Made within the press, it lets the capture's own context run, which comes after the permission.
     const Context = audioContextClass();
-    const unlock = Context && resumeAudioContext(new Context());
+    let unlock: AudioContext | undefined;
     try {
+      // Made within the press, it lets the capture's own context run, which comes after the permission.
+      unlock = Context && resumeAudioContext(new Context());
       await startPcm16Capture({
         signal: sound.signal,
         keepStreamOnIncompatible: false,

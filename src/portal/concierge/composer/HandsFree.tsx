@@ -12,6 +12,7 @@ import { toTurnInput } from "../turn/turnInput";
 import { type BrowserLiveTalk, startBrowserLiveTalk } from "./browserLiveTalk";
 import { startLiveCall } from "./composerToolbar";
 import { CONCIERGE_DRAFT } from "./conciergeDraft";
+import { allowReading } from "./readAloud";
 
 /** The member knows, for as long as the page lives, who may receive what they say. */
 let isAgreed = false;
@@ -55,6 +56,7 @@ export function HandsFree({ onClose }: { onClose: () => void }) {
       onCancel={onClose}
       onConfirm={() => {
         isAgreed = true;
+        allowReading();
         setStep("talks");
       }}
     >

@@ -137,7 +137,7 @@ test("what is said goes out after a pause, once, and its reply is read out befor
   expect(draft()).toBe("Half a letter");
 });
 
-test("a voice of the device reads a whole reply, until the member has heard enough", () => {
+test("a voice of the device reads a whole reply, of addresses the site alone, until the member has heard enough", () => {
   voices = [
     { lang: "en-GB", localService: false },
     { lang: "en-US", localService: true },
@@ -145,8 +145,8 @@ test("a voice of the device reads a whole reply, until the member has heard enou
   ];
   start();
   send("Hello");
-  answer({ text: "Good day. What may we do?" });
-  expect(read).toMatchObject([{ text: "Good day. What may we do?", voice: voices[2] }]);
+  answer({ text: "Good day. See [our report](https://a.example/r?id=7) or https://www.homes.example/villas/3_4." });
+  expect(read).toMatchObject([{ text: "Good day. See our report or homes.example.", voice: voices[2] }]);
   talk.interrupt();
   expect(newest().isOn).toBe(true);
 });

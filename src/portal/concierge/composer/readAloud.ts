@@ -1,3 +1,6 @@
+import { tokenizeChatLinks } from "../../../chat/markdown/chatLinks";
+import { hostLabel } from "../../../chat/media/publicWebAddress";
+
 const LANGUAGE = "en-GB";
 
 /** By then a sentence has been read, also by a voice that doesn't say when. */
@@ -12,12 +15,23 @@ function deviceVoice(speech: SpeechSynthesis): SpeechSynthesisVoice | undefined 
 const sentencesOf = (text: string) =>
   Array.from(new Intl.Segmenter(LANGUAGE, { granularity: "sentence" }).segment(text), ({ segment }) => segment);
 
-/** A reply's text without the signs of its mark-up. */
+/** A reply's text without the signs of its mark-up. Of a web address only the site is worth hearing. */
 const spokenWords = (text: string) =>
-  text
+  tokenizeChatLinks(text)
+    .map(({ kind, text: words }) => (kind === "link" && hostLabel(words)) || words)
+    .join("")
+    .replace(/^[ :|-]+$/gm, "")
+    .replace(/\|/g, ",")
     .replace(/[*#_`~>]/g, "")
     .replace(/[\r\n]+/g, " ")
     .trim();
+
+/** Is called within the member's press: phones read nothing out before that. Meanwhile the browser finds its voices. */
+export function allowReading(): void {
+  const speech: SpeechSynthesis | undefined = globalThis.speechSynthesis;
+  speech?.getVoices();
+  speech?.speak(new SpeechSynthesisUtterance(""));
+}
 
 /** Reads a reply aloud and tells once it has, or can't. Returns what ends it early, which isn't told. */
 export function readAloud(reply: string, onEnd: () => void): () => void {

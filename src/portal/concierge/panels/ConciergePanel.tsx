@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useState, useSyncExternalStore } from "react";
+import { voicePlace } from "../../../meetings/voice/voicePlace";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -88,10 +89,16 @@ function OpenPanel() {
           messages
             ? {
                 busy,
-                field: ({ onSay, ...line }) => (
+                field: ({ onSay, tools, ...line }) => (
                   <Composer
                     seenBy={() => draftVisibility(store)}
                     {...line}
+                    tools={
+                      <>
+                        {tools}
+                        <span ref={voicePlace.set} style={{ display: "contents" }} />
+                      </>
+                    }
                     liveTalk={liveTalk}
                     inline
                     maxHeight={96}
