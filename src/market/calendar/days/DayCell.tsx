@@ -86,6 +86,7 @@ export const DayCell = memo(function DayCell(props: DayCellProps) {
     currentTarget.querySelector("button")?.focus({ preventScroll: true });
     onAddDay(day);
   };
+  const told = mine.length > 0 && `${mine.length} ${mine.length === 1 ? "entry" : "entries"}`;
   const more = `Open this day to see the ${left} row${left === 1 ? "" : "s"} not shown here`;
   const className = classNames(
     styles.day,
@@ -102,7 +103,7 @@ export const DayCell = memo(function DayCell(props: DayCellProps) {
         type="button"
         tabIndex={isStop ? 0 : -1}
         title="Open this day"
-        aria-label={name}
+        aria-label={[name, told, isBlocked && "blocked"].filter(Boolean).join(", ")}
         aria-current={isToday ? "date" : undefined}
         className={styles.number}
         onClick={() => onOpenDay(day)}

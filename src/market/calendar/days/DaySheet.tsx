@@ -65,7 +65,7 @@ export function DaySheet(props: DaySheetProps) {
   const { day, events, isKnown, isLoading, marketRows, view, marketState, canEditHouse } = props;
   const { onAdd, onEditEvent, onClose, ...actions } = props;
   const [openRow, setOpenRow] = useState("");
-  const heading = useFocusKept<HTMLSpanElement>(events);
+  const heading = useFocusKept<HTMLSpanElement>(events.length);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every day that is opened takes the focus
   useEffect(() => heading.current?.focus(), [day]);
 

@@ -7,6 +7,7 @@ import { whenReadable } from "../../../ui/isReadable";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { type CalendarItem, isVideoItem } from "../records/calendarItem";
+import { addOnce } from "./addOnce";
 import { BlockFields, CallFields, ChoiceField, ModeChoice, PlainField, TimeField, TimeFields } from "./BookingFields";
 import { isBlockEntry, VIDEO_CALL } from "./bookingEntry";
 import { bookForHouse, bookingRefused, cancelForHouse, moveForHouse } from "./bookingRequests";
@@ -86,7 +87,8 @@ export function HouseAppointmentForm(props: HouseAppointmentFormProps) {
       ? "Video call subject / briefing title"
       : "What is being booked?";
   const heading = isBlock ? "BLOCK DATE / OOO" : isCall ? "ARRANGE VIDEO CALL" : "BOOK";
-  const isReady = houseSpan(entry) && (isBlock || entry.title.trim());
+  const span = houseSpan(entry);
+  const isReady = span && (isBlock || entry.title.trim());
   return (
     <Card
       as="form"
@@ -95,7 +97,7 @@ export function HouseAppointmentForm(props: HouseAppointmentFormProps) {
       edge={isBlock ? "red" : "gold"}
       title={`${heading} — ${entry.date}`}
       onSubmit={whenReadable(() => {
-        if (isReady) send(() => bookForHouse(entry, kind, appointmentsOnly));
+        if (isReady) send(() => addOnce(entry, span, () => bookForHouse(entry, kind, appointmentsOnly)));
       })}
     >
       <ModeChoice entry={entry} />

@@ -4,6 +4,7 @@ import { whenReadable } from "../../../ui/isReadable";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { type CalendarItem, isVideoItem } from "../records/calendarItem";
+import { addOnce } from "./addOnce";
 import { BlockFields, CallFields, ModeChoice, PlainField, TimeFields } from "./BookingFields";
 import { isBlockEntry, VIDEO_CALL } from "./bookingEntry";
 import { NOT_SAVED, nameOf, refusedWith, removeOwn, saveOwn } from "./bookingRequests";
@@ -28,7 +29,8 @@ export function PersonalItemForm({ form, appointmentsOnly, onJoinVideoCall }: Pe
   const field = fieldsIn(form);
   const isBlock = isBlockEntry(entry);
   const isCall = entry.modality === VIDEO_CALL;
-  const isReady = ownSpan(form) && nameOf(entry);
+  const span = ownSpan(form);
+  const isReady = span && nameOf(entry);
   const heading = item
     ? isBlock
       ? "EDIT BLOCKED DATE / OOO"
@@ -53,7 +55,8 @@ export function PersonalItemForm({ form, appointmentsOnly, onJoinVideoCall }: Pe
         ) : undefined
       }
       onSubmit={whenReadable(() => {
-        if (isReady) send(() => saveOwn(form, appointmentsOnly));
+        const save = () => saveOwn(form, appointmentsOnly);
+        if (isReady) send(item ? save : () => addOnce(entry, span, save));
       })}
     >
       <ModeChoice entry={entry} />

@@ -87,12 +87,12 @@ export const moveForHouse = (form: OpenForm, item: CalendarItem, appointmentsOnl
 export const cancelForHouse = (item: CalendarItem, appointmentsOnly: boolean) =>
   sendIfThere(housePath(item, appointmentsOnly), { method: "DELETE" });
 
-/** A failure in the words of the step that it belongs to. */
+/** A refusal in the words of the step that it belongs to. */
 async function said<Answer>(answer: Promise<Answer>, sentence: string): Promise<Answer> {
   try {
     return await answer;
   } catch (failure) {
-    throw new Error(refusedWith(sentence)(failure));
+    throw failure instanceof HouseRefusal && failure.status ? new Error(sentence) : failure;
   }
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { refused, standInHouse } from "../../../session/standInHouse";
 import type { CalendarItem } from "../records/calendarItem";
+import { addOnce } from "./addOnce";
 import { type BookingEntry, entryOf, newEntry } from "./bookingEntry";
 import { bookForHouse, bookingRefused, cancelForHouse, moveForHouse, removeOwn, saveOwn } from "./bookingRequests";
 import { askedForm, type KeptForm, type OpenForm } from "./openForm";
@@ -150,6 +151,23 @@ test("a block or a call of one's own is filed as an entry where the House has no
   await expect(saveOwn(added("video_call", { title: "Terms" }), false)).rejects.toThrow(
     "The calendar could not schedule that video call.",
   );
+});
+
+test("an entry whose answer was lost is looked for before it is added again", async () => {
+  const form = added("", { title: "Lunch" });
+  const span = { start: "2026-11-15T06:00:00.000Z", end: "2026-11-15T07:00:00.000Z" };
+  const add = () => addOnce(form.entry, span, () => saveOwn(form, false));
+  const lost = () => {
+    throw new TypeError("Failed to fetch");
+  };
+  standInHouse({ "POST /calendar/personal": lost });
+  await expect(add()).rejects.toThrow(/could not be reached/);
+  const lunch = { id: "p9", title: "Lunch", start: "2026-11-15T10:00:00+04:00" };
+  const sent = standInHouse({ "GET /calendar/personal?start=2026-11-15&days=1": { events: [lunch] } });
+  await add();
+  expect(sent.some(({ route }) => route.startsWith("POST"))).toBe(false);
+  await add();
+  expect(sent.at(-1)?.route).toBe("POST /calendar/personal");
 });
 
 test("a removal is done when nothing is there any more, and never when it was refused", async () => {
