@@ -135,6 +135,33 @@ test("a room counts as recorded until the last who records it has stopped or lef
   await hears(false, "Nadia");
 });
 
+test("parts of a recording come in their order, and what comes twice counts once", async () => {
+  const room = await open();
+  const path = `/meetings/${room.room_id}/recording`;
+  const upload_id = "rec-0123";
+  const part = (index: number, token = layla) => {
+    const form = new FormData();
+    form.append("file", new Blob([`part ${index}`]), "part.webm");
+    form.append("upload_id", upload_id);
+    form.append("index", String(index));
+    return house.post(`${path}/parts`, form, token);
+  };
+  const sent = [
+    await part(0),
+    await part(1),
+    await part(1),
+    await part(3),
+    await part(2, daniel),
+    await part(2, nadia),
+  ];
+  expect(sent.map(({ status }) => status)).toEqual([200, 200, 200, 409, 403, 403]);
+  const complete = (parts: number) => house.post(`${path}/complete`, { upload_id, parts, title: "Terrace" }, layla);
+  expect((await complete(3)).status).toBe(409);
+  for (const { body } of [await complete(2), await complete(2)]) expect(body).toEqual({ scope: "own" });
+  const { items } = (await house.get("/workspace/context-search?kinds=vault&limit=16&q=Terrace", layla)).body;
+  expect(items).toMatchObject([{ title: expect.stringMatching(/^Terrace, recorded/), size: 12 }]);
+});
+
 const incoming = async (token: string) => (await house.get("/meetings/incoming", token)).body.incoming;
 
 test("a member's call rings the House under no name, and its first answer counts", async () => {

@@ -31,7 +31,9 @@ const folderFor = (store: Store, seat: Seat) =>
 /** The House's own people file for the House. */
 const scopeOf = ({ role }: Seat) => (isHouseRole(role) ? "house" : "own");
 
+/** Files something of a meeting, in the place of what has the same source. Answers whether there was such. */
 function fileForMeeting(store: Store, seat: Seat, file: { id: string; name: string; mime: string; source: string }) {
+  const former = store.run("delete from documents where account_id = ? and source = ?", seat.account_id, file.source);
   fileDocument(store, seat, {
     file_id: file.id,
     folder_id: folderFor(store, seat),
@@ -43,6 +45,7 @@ function fileForMeeting(store: Store, seat: Seat, file: { id: string; name: stri
     uploaded_by: "Zorv Qent",
     source: file.source,
   });
+  return former > 0;
 }
 
 /** Recordings and records of meetings, and what the House makes of them. */
@@ -65,6 +68,8 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
     const recording =
       requireRecording(uploadId, id, seat) ??
       recordings.create(store, { id: uploadId, account_id: seat.account_id, room: id, file: newFile(), parts: 0 });
+    // Its sender hasn't heard that it came.
+    if (recording.parts > 0 && index === recording.parts - 1) return {};
     if (index !== recording.parts) throw new Refusal(409, "The recording’s parts must come in their order.");
     addBytes(store, recording.file, part.bytes);
     recordings.change(store, uploadId, { parts: index + 1 });
@@ -105,9 +110,9 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
     const file = newFile();
     return store.inTransaction(() => {
       addBytes(store, file, Buffer.from(bytes));
-      const replaced = store.run("delete from documents where account_id = ? and source = ?", seat.account_id, source);
-      fileForMeeting(store, seat, { id: file, name: `${title.replace(/[\\/:]/g, "-")}.pdf`, mime, source });
-      return { scope: scopeOf(seat), updated: replaced > 0, ai: true };
+      const name = `${title.replace(/[\\/:]/g, "-")}.pdf`;
+      const updated = fileForMeeting(store, seat, { id: file, name, mime, source });
+      return { scope: scopeOf(seat), updated, ai: true };
     });
   });
 

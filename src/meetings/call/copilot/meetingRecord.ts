@@ -4,6 +4,7 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { holdPage } from "../../../shell/leaveReasons";
 import { tellVaultFiled } from "../../../vault/vaultNews";
 import type { CallSession } from "../session/callState";
+import { throughBreaks } from "../throughBreaks";
 import { changeAi, meetingAiErrorText } from "./meetingAi";
 
 /** Browsers refuse a request that is to outlast the page and weighs more than 64 KiB. */
@@ -29,7 +30,7 @@ export function saveMeetingRecord(call: CallSession): Promise<string> {
     };
     const keepalive = new Blob([JSON.stringify(body)]).size < HEAVIEST_KEPT_ALIVE;
     const path = `/meetings/${encodeURIComponent(call.wish.roomId)}/save-record`;
-    const { scope, updated, ai } = asRecord(await askHouse(path, { body, keepalive }));
+    const { scope, updated, ai } = asRecord(await throughBreaks(() => askHouse(path, { body, keepalive })));
     call.change({ savedLines: transcript.length });
     tellVaultFiled();
     const where = `✓ Meeting record saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)`;

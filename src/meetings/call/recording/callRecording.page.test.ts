@@ -69,6 +69,19 @@ test("a part that the House refuses ends the recording, and nothing claims to be
   expect(sent.some(({ route }) => route === COMPLETE)).toBe(false);
 });
 
+test("a House that is away for a moment costs no recording", async () => {
+  let asked = 0;
+  const away = (reply: object) => () => {
+    asked += 1;
+    if (asked % 2) throw new TypeError("Failed to fetch");
+    return reply;
+  };
+  standInHouse({ [PARTS]: away({}), [COMPLETE]: away({ scope: "own" }) });
+  startCallRecording(call);
+  await stopCallRecording(call);
+  expect([asked, call.state.get().line]).toEqual([4, "✓ Recording saved to your vault (Meetings)"]);
+});
+
 test("who leaves while recording keeps what was recorded", async () => {
   const sent = standInHouse({ [COMPLETE]: { scope: "house" } });
   startCallRecording(call);

@@ -6,6 +6,7 @@ import { tellVaultFiled } from "../../../vault/vaultNews";
 import { postMeetingConsent } from "../moderation/meetingConsent";
 import { sendMeetingData } from "../moderation/meetingData";
 import type { CallSession } from "../session/callState";
+import { throughBreaks } from "../throughBreaks";
 import { type RecorderHandle, startMeetingRecorder } from "./meetingRecorder";
 import { newRecordingUploadId, recordingPartFileName, recordingProgressText } from "./recordingUpload";
 
@@ -35,7 +36,7 @@ async function uploadRecordingPart(call: CallSession, uploadId: string, index: n
   body.append("file", part, recordingPartFileName(index));
   body.append("upload_id", uploadId);
   body.append("index", String(index));
-  await fetchFromHouse(pathOf(call, "parts"), { body });
+  await throughBreaks(() => fetchFromHouse(pathOf(call, "parts"), { body }));
 }
 
 /** Has the House join the parts and file them. */
@@ -44,7 +45,8 @@ async function completeRecordingUpload(call: CallSession, uploadId: string, part
   call.change({ line: "Saving recording…" });
   const content_type = type.split(";")[0] || "video/webm";
   const body = { upload_id: uploadId, parts, title: call.wish.title || "Meeting recording", content_type };
-  const { scope } = asRecord(await askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true }));
+  const reply = await throughBreaks(() => askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true }));
+  const { scope } = asRecord(reply);
   tellVaultFiled();
   call.change({ line: `✓ Recording saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)` });
 }
