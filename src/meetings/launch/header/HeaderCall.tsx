@@ -8,6 +8,7 @@ import { DialogLine } from "../../../ui/DialogLine";
 import { useFocusBack } from "../../../ui/focus/useFocusBack";
 import { topDialog } from "../../../ui/openDialogs";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { useEvery } from "../../../ui/useEvery";
 import { hasCallHost, openCall } from "../openCall";
@@ -81,7 +82,8 @@ function IncomingPrompt({ userName }: { userName: string }) {
         >
           <div role="alert">
             <p className={styles.label}>
-              INCOMING VIDEO CALL{call.caller_role && ` · ${call.caller_role.toUpperCase()}`}
+              <SignGlyph sign="camera" /> INCOMING VIDEO CALL
+              {call.caller_role && ` · ${call.caller_role.toUpperCase()}`}
             </p>
             <p className={styles.who}>{who}</p>
             {call.context_ref && <p className={styles.about}>REF: {call.context_ref}</p>}
