@@ -38,6 +38,11 @@ const tower = {
 const enter = async (home: object) => (await house.post("/client/re/properties", home, daniel)).body;
 const bookOf = async (token: string, query = "") =>
   asList((await house.get(`/client/re/properties?${query}`, token)).body.properties).map(asRecord);
+/** A reply that is a bare list. */
+const listed = async (path: string, token: string) => {
+  const reply = await house.app.inject({ url: `/api${path}`, headers: { authorization: `Bearer ${token}` } });
+  return asList(reply.json()).map(asRecord);
+};
 const importing = (csv: string) => {
   const form = new FormData();
   form.append("file", new File([csv], "book.csv", { type: "text/csv" }));
@@ -188,15 +193,8 @@ test("what is bought enters the book once, what comes to nothing or is sold leav
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   const takeIn = (room_id: unknown) => house.post("/client/re/properties/from-acquisition", { room_id }, layla);
   const worth = async () => Number((await house.get("/client/re/summary", layla)).body.total_gav_aed);
-  const rooms = await house.app.inject({
-    url: "/api/client/rooms/CL-1001",
-    headers: { authorization: `Bearer ${layla}` },
-  });
-  const inStatus = (wanted: string) =>
-    asList(rooms.json())
-      .map(asRecord)
-      .filter(({ status }) => status === wanted)
-      .map(({ id }) => id);
+  const rooms = await listed("/client/rooms/CL-1001", layla);
+  const inStatus = (wanted: string) => rooms.filter(({ status }) => status === wanted).map(({ id }) => id);
   const [kept, lost] = inStatus("signed");
   expect((await takeIn(inStatus("signing")[0])).status).toBe(409);
   const before = await worth();
@@ -213,27 +211,26 @@ test("what is bought enters the book once, what comes to nothing or is sold leav
   // Her office is with the House already; the flat isn't.
   const [office] = await bookOf(layla, "search=Ironwood");
   const [flatToSell] = await bookOf(layla, "search=Coral");
-  const sales = async () =>
-    asList(
-      (
-        await house.app.inject({ url: "/api/client/disposals/CL-1001", headers: { authorization: `Bearer ${layla}` } })
-      ).json(),
-    ).map(asRecord);
-  const selling = (await sales()).length;
+  const selling = (await listed("/client/disposals/CL-1001", layla)).length;
   for (const { id } of [office, flatToSell, flatToSell].map(asRecord)) {
     expect((await house.post(`/client/re/properties/${id}/initiate-disposal`, {}, layla)).status).toBe(200);
   }
-  const instructed = await sales();
+  const instructed = await listed("/client/disposals/CL-1001", layla);
   expect(instructed).toHaveLength(selling + 1);
   expect(instructed.at(-1)).toMatchObject({
     property_id: flatToSell?.id,
     building: "Coral Terraces",
     status: "submitted",
   });
+});
 
+test("a buyer's offer reaches the member who sells, and her answer is the House's; then the home changes books", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   await house.atDesk("/disposals/DP-1001/value", {});
   await house.atDesk("/disposals/DP-1001/send_mandate", {});
-  const mandate = (await sales()).find(({ id }) => id === "DP-1001")?.mandate_sign_request_id;
+  const mandate = (await listed("/client/disposals/CL-1001", layla)).find(
+    ({ id }) => id === "DP-1001",
+  )?.mandate_sign_request_id;
   const signature = {
     signer_name: "Layla Haddad",
     signature_kind: "typed",
@@ -244,8 +241,24 @@ test("what is bought enters the book once, what comes to nothing or is sold leav
   await house.atDesk("/disposals/DP-1001/list", {});
   const offer = { financing_type: "cash", deposit_pct: 10, offer_kind: "buy_request", buyer_entity_type: "individual" };
   const bought = await house.post("/client/zorv-listings/ZQ-8001/offers", { ...offer, price_aed: 3_000_000 }, daniel);
+  const offersOn = async () => asList((await house.get("/client/disposals/DP-1001/offers", layla)).body.items);
+  const [first] = (await offersOn()).map(asRecord);
+  expect(first).toMatchObject({ amount_aed: 3_000_000, status: "proposed", actionable: true });
+  const answer = (body: object) =>
+    house.post(`/client/disposals/DP-1001/offers/${first?.ref}/instruction`, body, layla);
+  expect((await answer({ instruction: "counter", counter_price_aed: 0 })).status).toBe(400);
+  const counter = { instruction: "counter", counter_price_aed: 3_050_000, note: "I would go to 3,020,000." };
+  expect((await answer(counter)).status).toBe(200);
+  expect((await answer({ instruction: "accept" })).status).toBe(409);
+  // He reads the House's price, and nothing of hers.
+  const read = await house.get(`/client/room/${bought.body.room_id}`, daniel);
+  expect(asList(read.body.offers).at(-1)).toMatchObject({ side: "house", price_minor: 305_000_000 });
+  expect(JSON.stringify(read.body)).not.toMatch(/Layla|3,020,000/);
+  expect(await offersOn()).toMatchObject([{ status: "countered", actionable: false }]);
+  const taken = asRecord(asList(read.body.offers).at(-1));
+  await house.post(`/client/room/${bought.body.room_id}/offers/${taken.id}/accept`, { confirm: true }, daniel);
   expect((await house.atDesk(`/rooms/${bought.body.room_id}/next`, { until: "completed" })).status).toBe(200);
-  expect(await bookOf(daniel)).toMatchObject([{ title: "Ironwood Court 1108", acquisition_price_aed: 3_000_000 }]);
+  expect(await bookOf(daniel)).toMatchObject([{ title: "Ironwood Court 1108", acquisition_price_aed: 3_050_000 }]);
   expect(await bookOf(layla, "search=Ironwood")).toEqual([]);
   expect(await bookOf(layla, "search=Ironwood&include_archived=true")).toMatchObject([{ archived: true }]);
 });

@@ -1,4 +1,5 @@
 import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { tellSeller } from "../holdings/saleNews";
 import { findListing } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
@@ -78,6 +79,7 @@ export function addVersion(
   const { id: room_id, account_id, ref } = room;
   const v = versionsOf(store, room).length + 1;
   rooms.change(store, room_id, {});
+  if (offer.side !== "house") tellSeller(store, ref, offer.price_aed);
   return offers.create(store, { ...offer, status: "proposed", account_id, ref, room_id, v });
 }
 
