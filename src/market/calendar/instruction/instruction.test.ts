@@ -71,6 +71,7 @@ const tomorrow = "2026-12-16";
 test.each([
   ["Am I busy tomorrow?", { intent: "question" }],
   ["Do I have a video call on Friday?", { intent: "question" }],
+  ["Please, am I busy tomorrow", { intent: "question" }],
   ["Could you tell me if I am busy on 31 February", { intent: "question", unreadable: "" }],
   ["Can you book a viewing tomorrow at 10:00?", { intent: "schedule", targetDate: tomorrow }],
   ["Please do not book Friday", { intent: "block", targetDate: "2026-12-18" }],
@@ -82,6 +83,10 @@ test.each([
   ["Block Dec 30 to Jan 2", { targetDate: "2026-12-30", targetEndDate: "2027-01-02" }],
   ["Block 1 December", { targetDate: "2026-12-01" }],
   ["Lunch tomorrow at 4", { unreadable: "at 4" }],
+  ["Dinner tonight at 8", { unreadable: "at 8" }],
+  ["Block 24.12.2026", { unreadable: "24.12.2026" }],
+  ["Unblock next week", { unreadable: "next week" }],
+  ["Cancel the lunch at 4 tomorrow", { intent: "cancel", unreadable: "" }],
   ["Lunch at 4 Palm Street tomorrow", { unreadable: "", scheduledTime: "15:00" }],
   ["Call Omar at 13:75 pm", { unreadable: "13:75" }],
   ["Block 31 February", { unreadable: "2027-02-31" }],

@@ -20,6 +20,8 @@ export type CalendarSource<Read> = { kind: "off" } | { kind: "failed"; detail: s
 export type CalendarEvents = CalendarSource<{ events: CalendarItem[] }>;
 
 const UNREADABLE = "unreadable body";
+/** The details stand in brackets, inside the views' own sentences. */
+const UNANSWERED = "no connection";
 
 /** One reading of a source. It never throws: the views say what is missing. */
 async function readSource<Read extends object>(
@@ -33,10 +35,10 @@ async function readSource<Read extends object>(
     return answer ? { kind: "ok", ...answer } : { kind: "failed", detail: UNREADABLE };
   } catch (failure) {
     signal?.throwIfAborted();
-    const { status, message } = failure instanceof HouseRefusal ? failure : { message: String(failure) };
+    const status = failure instanceof HouseRefusal ? failure.status : undefined;
     if (status === 404) return { kind: "off" };
-    if (status && status < 400) return { kind: "failed", detail: UNREADABLE };
-    return { kind: "failed", detail: status ? refused(status) : message };
+    if (!status) return { kind: "failed", detail: UNANSWERED };
+    return { kind: "failed", detail: status < 400 ? UNREADABLE : refused(status) };
   }
 }
 

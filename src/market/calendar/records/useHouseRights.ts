@@ -21,4 +21,5 @@ async function readRights(): Promise<HouseRights> {
 }
 
 /** What the member may do in the House's calendar: nothing until it is known. */
-export const useHouseRights = (): HouseRights => useLoaded("calendar rights", readRights).answer ?? NONE;
+export const useHouseRights = (): HouseRights =>
+  useLoaded("calendar rights", readRights, { onReturn: true }).answer ?? NONE;
