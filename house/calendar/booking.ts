@@ -2,7 +2,7 @@ import { isDay } from "../../src/market/calendar/records/calendarDays";
 import { isHouseRole } from "../../src/session/houseRoles";
 import { asList, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
 import { deployment } from "../../src/shell/deploymentSettings";
-import { formatHouseTime, toHouseTime } from "../../src/ui/houseTime";
+import { toHouseTime } from "../../src/ui/houseTime";
 import { findSeat, type Seat } from "../accounts";
 import { requireClient } from "../clients/clientRecords";
 import { joinPath, openRoom, rooms } from "../meetings/rooms";
@@ -28,6 +28,7 @@ import {
   isBlock,
   isInvited,
   itemsOf,
+  writtenStart,
 } from "./entries";
 
 /** The day's last second, for what fills whole days. */
@@ -74,11 +75,11 @@ function refuseClash(
 ): void {
   const clash = clashFor(store, people, times, except);
   if (!clash) return;
-  const { id, title, start } = clash;
+  const { id, title } = clash;
   const isSeen =
     !by || (["own", "house"] as const).some((list) => itemsOf(store, by, list).some((item) => item.id === id));
   const taken = isSeen
-    ? `That time is taken by “${title}”, ${formatHouseTime(start ?? "")}.`
+    ? `That time is taken by “${title}”, ${writtenStart(clash)}.`
     : "Somebody who is invited isn’t free at that time.";
   throw new Refusal(409, `${taken} Choose another one.`);
 }
@@ -98,7 +99,7 @@ const NEWS_OF_BLOCK: typeof NEWS = {
 function spread(house: House, entry: Entry, by: Seat | undefined, what: keyof typeof NEWS): void {
   const { store } = house;
   const title = (isBlock(entry) ? NEWS_OF_BLOCK : NEWS)[what];
-  const body = `${entry.title}, ${formatHouseTime(entry.start)}`;
+  const body = `${entry.title}, ${writtenStart(entry)}`;
   const guests = entry.guests.filter(({ member_id }) => !by || member_id !== by.member_id);
   for (const accountId of accountsOf(store, { guests })) {
     tell(house, accountId, {

@@ -59,6 +59,22 @@ test("the House books for several members; each answers for themselves and reads
   expect(told).toContain("appointment.invited");
 });
 
+test("the Desk books a call for several and moves it as long as it was; a guest's mail leads into it", async () => {
+  const call = { client: findSeatByCode(house.house.store, "ZQ-DANIEL-CREEK")?.ref, title: "Terms", video: true };
+  const attendees = "layla@haddad.example, guest@elsewhere.example";
+  const day = addDays(today, 30);
+  const times = { start_at: `${day}T10:00`, end_at: `${day}T11:30` };
+  const { id } = (await house.atDesk("/calendar", { ...call, ...times, attendees })).body;
+  await house.atDesk(`/calendar/${id}/move`, { start_at: `${day}T15:00` });
+  const own = (await list("appointments", daniel)).find((item) => item.id === id);
+  expect(own).toMatchObject(at(30, "15:00", "16:30"));
+  expect((await idsIn("appointments", layla)).includes(id)).toBe(true);
+  expect(house.latestMail("guest@elsewhere.example")).toMatchObject({
+    subject: "An appointment was moved: Terms",
+    link: expect.stringContaining(`/meet/${own?.meeting_room_id}?t=${own?.meeting_join_token}`),
+  });
+});
+
 test("what somebody keeps free can't be booked, and personal entries clash with nothing", async () => {
   await house.post("/calendar/appointments/block", { date: addDays(today, 20), end_date: addDays(today, 21) }, daniel);
   const call = { title: "Call", ...at(20, "10:00", "10:30"), attendees: ["daniel@okafor.example"] };

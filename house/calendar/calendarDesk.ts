@@ -1,5 +1,6 @@
+import type { CalendarItem } from "../../src/market/calendar/records/calendarItem";
 import { asText, type ReplyRecord } from "../../src/session/replyFields";
-import { formatHouseTime, houseInstant, houseTimeText } from "../../src/ui/houseTime";
+import { houseInstant, houseTimeText } from "../../src/ui/houseTime";
 import { findMember, findSeat, listSeats, type Seat } from "../accounts";
 import type { DeskPart } from "../domain";
 import { html } from "../markup";
@@ -8,18 +9,19 @@ import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
 import { book, changeEntry, removeEntry } from "./booking";
-import { standing } from "./entries";
+import { itemsOf, standing, writtenStart } from "./entries";
 
 const SHOWN = 10;
 const AN_HOUR = 3_600_000;
 
-/** The Desk writes when something begins, in House time; it takes an hour unless an end is given. */
-function timesOf(given: ReplyRecord): { start: string; end: string } {
+/** The Desk writes when something begins, in House time; unless an end is given, it takes as long as before, or an hour. */
+function timesOf(given: ReplyRecord, { start = "", end = "", all_day }: CalendarItem = {}) {
   const [day = "", time = ""] = asText(given.start_at).split("T");
-  const begins = houseInstant(day, time.slice(0, 5));
+  const begins = houseInstant(day, all_day ? "00:00" : time.slice(0, 5));
   if (Number.isNaN(begins.getTime())) throw new Refusal(400, "Say when it begins.");
   const [lastDay = "", lastTime = ""] = asText(given.end_at).split("T");
-  const ends = lastDay ? houseInstant(lastDay, lastTime.slice(0, 5)) : new Date(begins.getTime() + AN_HOUR);
+  const length = Date.parse(end) - Date.parse(start) || AN_HOUR;
+  const ends = lastDay ? houseInstant(lastDay, lastTime.slice(0, 5)) : new Date(begins.getTime() + length);
   return { start: houseTimeText(begins), end: houseTimeText(ends) };
 }
 
@@ -49,30 +51,24 @@ export const calendarDesk: DeskPart = {
     {
       id: "calendar",
       title: "Calendar",
-      present: ({ store }) =>
-        html`<ul>${wishesOf(store).map(
-          ({
-            title,
-            start,
-            notes,
-            account_id,
-          }) => html`<li><div class="line"><h3>${title}</h3><span class="quiet">Viewing wished for</span></div>
-<p class="quiet">${formatHouseTime(start)} · ${nameOf(store, account_id)}${notes && ` · “${notes}”`}</p></li>`,
-        )}${standing(store)
+      present: ({ store }) => {
+        const wishes = wishesOf(store).map(
+          (wish) => html`<li><div class="line"><h3>${wish.title}</h3><span class="quiet">Viewing wished for</span></div>
+<p class="quiet">${writtenStart(wish)} · ${nameOf(store, wish.account_id)}${wish.notes && ` · “${wish.notes}”`}</p></li>`,
+        );
+        const booked = standing(store)
           .filter(({ source }) => source === "house")
           .slice(-SHOWN)
           .reverse()
-          .map(
-            ({
-              id,
-              title,
-              start,
-              guests,
-            }) => html`<li><div class="line"><h3>${title}</h3><span class="quiet">${id}</span></div>
-<p class="quiet">${formatHouseTime(start)} · ${guests.map(({ email, answer }) => `${email} ${answer}`).join(", ")}</p>
+          .map((entry) => {
+            const { id, title, guests } = entry;
+            return html`<li><div class="line"><h3>${title}</h3><span class="quiet">${id}</span></div>
+<p class="quiet">${writtenStart(entry)} · ${guests.map(({ email, answer }) => `${email} ${answer}`).join(", ")}</p>
 <div class="actions">${writtenAction("Move", `/calendar/${id}/move`, "Moved.", { asks: { start_at: "Begins, in House time" } })}
-${action("Cancel", `/calendar/${id}/cancel`, "Cancelled.")}</div></li>`,
-          )}</ul>`,
+${action("Cancel", `/calendar/${id}/cancel`, "Cancelled.")}</div></li>`;
+          });
+        return html`<ul>${wishes}${booked}</ul>`;
+      },
       form: ({ store }) => html`<form class="fields" data-post="/calendar" data-done="Booked.">
 ${clientField(store)}
 ${field("What for", "title", html`required`)}
@@ -89,7 +85,9 @@ ${field("Others, by address", "attendees")}
       return { id: book(house, undefined, wish, { isCall: given.video === true }).id };
     });
     anyone.post("/calendar/:id/move", ({ id, given }) => {
-      changeEntry(house, deskSeat(house), id, timesOf(given));
+      const seat = deskSeat(house);
+      const moved = itemsOf(house.store, seat, "house").find((item) => item.id === id);
+      changeEntry(house, seat, id, timesOf(given, moved));
       return {};
     });
     anyone.post("/calendar/:id/cancel", ({ id }) => {

@@ -17,13 +17,12 @@ import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
 import { addOwn, book, callGrant, removeEntry } from "./booking";
-import { blocksOf, itemsOf, within } from "./entries";
+import { blocksOf, itemsOf, within, writtenStart } from "./entries";
 
 const MOST_NAMED = 4;
 
 /** An entry in a sentence: "“Dentist” (24 Dec 2026, 16:00)". */
-const named = ({ title, start = "", all_day }: CalendarItem) =>
-  `“${title}” (${formatHouseTime(all_day ? start.slice(0, 10) : start)})`;
+const named = (item: CalendarItem) => `“${item.title}” (${writtenStart(item)})`;
 
 /** What stands in a seat's calendar on a day, or from now on. */
 export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {

@@ -1,6 +1,6 @@
 import type { CalendarItem } from "../../src/market/calendar/records/calendarItem";
 import { isHouseRole } from "../../src/session/houseRoles";
-import { addDays, houseTimeText } from "../../src/ui/houseTime";
+import { addDays, formatHouseTime, houseTimeText } from "../../src/ui/houseTime";
 import { findMember, findMemberByEmail, findSeat, type Seat, seatsOf } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { rooms } from "../meetings/rooms";
@@ -46,6 +46,10 @@ export const entries = jsonRecords<CalendarEntry>("entry");
 
 export const isBlock = ({ kind, modality }: Pick<CalendarEntry, "kind" | "modality">) =>
   kind === "block" || modality === "block";
+
+/** When an entry begins, as people read it. */
+export const writtenStart = ({ start = "", all_day }: Pick<CalendarItem, "start" | "all_day">) =>
+  formatHouseTime(all_day ? start.slice(0, 10) : start);
 
 /** An address as a guest: a member of the House by it is one at each of their seats. */
 export const guestOf = (store: Store, email: string): Guest => ({
