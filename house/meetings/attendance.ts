@@ -42,7 +42,7 @@ export function tellRoom(
   for (const attendee of insideOf(store, roomId)) if (isMeant(attendee)) attendee.send(frame);
 }
 
-/** Somebody begins to record a room, or ends it. The others learn whether they are recorded now. */
+/** Somebody begins to record a room, or ends it. Everybody who is recorded by others learns whether they are now. */
 export function tellRecording(store: Store, roomId: string, name: string, on: boolean, recorder?: Attendee): void {
   const recorders = rooms.find(store, roomId)?.recorders ?? [];
   if (!on && !recorders.includes(name)) return;
@@ -50,5 +50,5 @@ export function tellRecording(store: Store, roomId: string, name: string, on: bo
   const left = on ? [...others, name] : others;
   rooms.change(store, roomId, { recorders: left });
   const frame = { type: "recording_state", active: left.length > 0, by: left.at(-1) ?? name };
-  tellRoom(store, roomId, frame, (attendee) => attendee !== recorder);
+  tellRoom(store, roomId, frame, (attendee) => attendee !== recorder || others.length > 0);
 }
