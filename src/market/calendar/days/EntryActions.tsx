@@ -33,26 +33,28 @@ export function EntryActions({ item, ...actions }: ItemActions & { item: Calenda
       return undefined;
     }, refusedWith(NOT_SAVED));
   return (
-    <div className={styles.actions}>
-      {isVideo && <WordButton onClick={() => onJoinVideoCall(item)}>● JOIN VIDEO CALL</WordButton>}
-      {isBlock && <WordButton onClick={() => send(() => onUnblock(item))}>UNBLOCK</WordButton>}
-      {isInvitation &&
-        onRsvp &&
-        ANSWERS.map(([answer, label]) => (
-          <WordButton
-            key={answer}
-            aria-pressed={item.rsvp_status === answer}
-            onClick={() => send(() => onRsvp(item, answer))}
-          >
-            {label}
+    <>
+      <div className={styles.actions}>
+        {isVideo && <WordButton onClick={() => onJoinVideoCall(item)}>● JOIN VIDEO CALL</WordButton>}
+        {isBlock && <WordButton onClick={() => send(() => onUnblock(item))}>UNBLOCK</WordButton>}
+        {isInvitation &&
+          onRsvp &&
+          ANSWERS.map(([answer, label]) => (
+            <WordButton
+              key={answer}
+              aria-pressed={item.rsvp_status === answer}
+              onClick={() => send(() => onRsvp(item, answer))}
+            >
+              {label}
+            </WordButton>
+          ))}
+        {isInvitation && (
+          <WordButton quiet className={styles.aside} onClick={() => void onExportIcs(item)}>
+            EXPORT .ICS
           </WordButton>
-        ))}
-      {isInvitation && (
-        <WordButton quiet className={styles.aside} onClick={() => void onExportIcs(item)}>
-          EXPORT .ICS
-        </WordButton>
-      )}
+        )}
+      </div>
       <Outcome told={told} />
-    </div>
+    </>
   );
 }
