@@ -82,10 +82,11 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
     if (!recording || recording.parts !== given.parts) throw new Refusal(409, "Parts of the recording are missing.");
     const title = asText(given.title) || room.title;
     const { day, time } = houseDayAndTime(new Date());
+    const mime = asText(given.content_type) || "video/webm";
     fileForMeeting(store, seat, {
       id: recording.file,
-      name: `${title.replace(/[\\/:]/g, "-")}, recorded ${day} ${time.replace(":", ".")}.webm`,
-      mime: asText(given.content_type) || "video/webm",
+      name: `${title.replace(/[\\/:]/g, "-")}, recorded ${day} ${time.replace(":", ".")}.${mime === "video/mp4" ? "mp4" : "webm"}`,
+      mime,
       source: JSON.stringify({ recording: recording.id }),
     });
     return { scope: scopeOf(seat) };

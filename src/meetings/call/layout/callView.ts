@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { LOCAL_SCREEN_ID } from "../callRecords";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, isScreenInPlace, useCall } from "../session/callState";
 import { type CallTile, computeCallLayout, OWN_TILE_ID } from "./computeCallLayout";
 import { pipCornerAt, type StageCorner } from "./stageBox";
 import { advanceStageSpeaker, type StageSpeakerState } from "./stageSpeaker";
@@ -13,7 +13,7 @@ export function useCallTiles(call: CallSession): readonly CallTile[] {
   const stream = useCall(call, (state) => state.preview);
   const muted = useCall(call, (state) => state.muted);
   const camOff = useCall(call, (state) => state.camOff);
-  const sharing = useCall(call, (state) => state.sharing) && !call.room;
+  const sharing = useCall(call, isScreenInPlace);
   const rearCam = useCall(call, (state) => state.facing) === "environment";
   const name = `${call.wish.userName || "You"} (you)`;
   return useMemo(() => {

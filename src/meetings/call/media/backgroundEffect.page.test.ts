@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createVideoEffects } from "../../effects/videoEffects";
-import type { RoomTransport } from "../callRecords";
-import { type CallSession, newCall } from "../session/callState";
+import { LOCAL_SCREEN_ID, type RoomTransport } from "../callRecords";
+import { type CallSession, newCall, showParticipant } from "../session/callState";
 import { teardownCall } from "../session/endCall";
 import { applyBackgroundEffect, selectBackgroundMode } from "./backgroundEffect";
 import { replaceOutgoingVideo } from "./outgoingMedia";
@@ -40,6 +40,7 @@ test("a hosted room carries a shared screen beside the member, whose new backgro
 
   const replaceCameraTrack = vi.fn(async () => {});
   call.room = { replaceCameraTrack, disconnect: () => {} } as Partial<RoomTransport> as RoomTransport;
+  showParticipant(call, LOCAL_SCREEN_ID, { screen: true });
   applyBackgroundEffect(call, "none", 0);
   applyBackgroundEffect(call, "blur", 0);
   await vi.waitFor(() => expect(replaceCameraTrack).toHaveBeenLastCalledWith(blurred));

@@ -1,5 +1,5 @@
 import type { BackgroundMode } from "../../effects/backgroundEnvironments";
-import type { CallSession } from "../session/callState";
+import { type CallSession, isScreenInPlace } from "../session/callState";
 import { replaceOutgoingVideo } from "./outgoingMedia";
 
 const PREPARING = "Preparing the background…";
@@ -20,8 +20,8 @@ const isActive = ({ state }: CallSession) => {
 /** Sends it, but for where a shared screen has its place; a hosted room carries both. */
 export function showMemberPicture(call: CallSession): void {
   const picture = memberPicture(call);
-  const isScreenSent = call.state.get().sharing && !call.room;
-  if (!call.isStopped && !isScreenSent && picture !== call.media.outgoing) replaceOutgoingVideo(call, picture);
+  if (!call.isStopped && !isScreenInPlace(call.state.get()) && picture !== call.media.outgoing)
+    replaceOutgoingVideo(call, picture);
 }
 
 export function stopEffects(call: CallSession): void {

@@ -1,6 +1,6 @@
 import { LOCAL_SCREEN_ID } from "../callRecords";
 import { sendMeetingData } from "../moderation/meetingData";
-import { type CallSession, dropParticipant, showParticipant } from "../session/callState";
+import { type CallSession, dropParticipant, isScreenInPlace, showParticipant } from "../session/callState";
 import { memberPicture } from "./backgroundEffect";
 import { replaceOutgoingVideo } from "./outgoingMedia";
 import { isScreenShareErrorText, screenShareErrorMessage } from "./screenShareErrors";
@@ -28,12 +28,12 @@ async function shareInRoom(call: CallSession, on: boolean): Promise<void> {
   if (on && track) {
     showParticipant(call, LOCAL_SCREEN_ID, { name: "Your screen", stream: new MediaStream([track]), screen: true });
     track.addEventListener("ended", () => {
-      dropParticipant(call, LOCAL_SCREEN_ID);
       setSharing(call, false);
+      dropParticipant(call, LOCAL_SCREEN_ID);
     });
   }
+  setSharing(call, on && track !== undefined);
   if (!on) dropParticipant(call, LOCAL_SCREEN_ID);
-  setSharing(call, on);
 }
 
 /** Shares the screen, or ends it. The browser asks what to share, and wants the member's press for that. */
@@ -41,8 +41,9 @@ export async function toggleScreenShare(call: CallSession): Promise<void> {
   const { line, sharing } = call.state.get();
   if (isScreenShareErrorText(line)) call.change({ line: "" });
   try {
+    // Also in a hosted room, when it began before the member was let in.
+    if (isScreenInPlace(call.state.get())) return endSharing(call);
     if (call.room) return await shareInRoom(call, !sharing);
-    if (sharing) return endSharing(call);
     const [track] = (await navigator.mediaDevices.getDisplayMedia({ video: true, audio: false })).getVideoTracks();
     if (!track) return;
     if (call.isStopped || call.state.get().sharing) return track.stop();

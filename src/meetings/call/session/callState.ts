@@ -12,7 +12,7 @@ import type {
   RoomPolicy,
   RoomTransport,
 } from "../callRecords";
-import { NO_RIGHTS } from "../callRecords";
+import { LOCAL_SCREEN_ID, NO_RIGHTS } from "../callRecords";
 import type { TranscriptionState } from "../copilot/liveTranscription";
 import { type MeetingAiState, NOTHING_ASKED } from "../copilot/meetingAi";
 import { pickTranscriptionLanguage } from "../copilot/meetingLanguages";
@@ -203,6 +203,9 @@ export function useCall<Piece>({ state }: CallSession, select: (state: CallState
     useCallback(() => select(state.get()), [state, select]),
   );
 }
+
+/** The shared screen is sent in the place of the member's own picture. Beside it, it is a participant of its own. */
+export const isScreenInPlace = ({ sharing, participants }: CallState) => sharing && !participants.has(LOCAL_SCREEN_ID);
 
 /** Adds somebody, or changes what is known of them. What is left out or empty stays as it was. */
 export function showParticipant(
