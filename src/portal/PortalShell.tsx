@@ -4,6 +4,7 @@ import { houseLogout } from "../session/houseLogout";
 import { switchHouseMode } from "../session/houseMode";
 import { asText } from "../session/replyFields";
 import { raise } from "../shell/houseEvents";
+import { classNames } from "../ui/classNames";
 import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
 import { tellConcierge } from "./conciergeEvents";
@@ -33,6 +34,7 @@ function ClientBadge() {
   const client = useClientProfile();
   const away = useTerminal(({ view }) => view !== "concierge");
   const isBookThere = useTerminal(({ view }) => view === "portfolio" || view === "re_intelligence");
+  const offersHouses = useTerminal(({ corporate }) => corporate !== null);
   const hasBook = Boolean(useWayTo()("portfolio"));
   const tone = client.kyc === "VERIFIED" ? "green" : client.kyc ? "amber" : "dim";
   return (
@@ -40,7 +42,7 @@ function ClientBadge() {
       {hasBook ? (
         <WordButton
           sign="spark"
-          className={styles.book}
+          className={classNames(styles.book, offersHouses && styles.offersHouses)}
           title={`Open ${RE_INTELLIGENCE.title}`}
           data-testid="header-open-re-intelligence"
           aria-pressed={isBookThere}

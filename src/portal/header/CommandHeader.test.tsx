@@ -49,13 +49,13 @@ const inLine = () =>
 const inMenu = () => [...document.querySelectorAll('[role="menuitem"]')].map((item) => item.textContent);
 
 test("what the line has no room for is in the menu", async () => {
-  const screen = await open(1360);
+  const screen = await open(1440);
   const home = screen.getByTestId("command-the-qent-home");
   await expect.element(home).toHaveTextContent("THE QENT");
   expect(inLine()).toContain("exit");
   expect(inMenu()).toEqual(["Security & Active Devices"]);
 
-  await page.viewport(1359, 700);
+  await page.viewport(1439, 700);
   await expect.element(home).toHaveTextContent("");
   expect(inLine()).not.toContain("exit");
   expect(inMenu()).toEqual(["The Qent — Home", "Security & Active Devices", "Exit / Sign Out"]);
@@ -71,7 +71,8 @@ test("what the line has no room for is in the menu", async () => {
 test("nothing overlaps or leaves the window, at the edges of every band", async () => {
   const screen = await open(360, { ...full, resumableTask: { label: "Sell the Downtown suite with its parking" } });
   const widths = [
-    360, 639, 640, 859, 860, 1179, 1180, 1219, 1220, 1359, 1360, 1539, 1540, 1600, 1700, 1720, 1840, 1920,
+    360, 639, 640, 859, 860, 1179, 1180, 1219, 1220, 1279, 1280, 1359, 1360, 1439, 1440, 1539, 1540, 1600, 1700, 1720,
+    1840, 1920,
   ];
   for (const [inputs, from] of [
     [{ ...full, resumableTask: { label: "Sell the Downtown suite with its parking" } }, "a task"],

@@ -18,14 +18,15 @@ interface HeaderLayout {
   shows: { slot: boolean; call: boolean; desk: boolean; context: boolean; user: boolean };
 }
 
-function bandOf(width: number, hasSlot: boolean): HeaderBand {
+function bandOf(width: number, { hasSlot, hasHouses }: HeaderContents): HeaderBand {
   if (width < 860) return "narrow";
   if (width < (hasSlot ? 1180 : 1080)) return "medium";
-  return width < 1360 ? "wide" : "full";
+  return width < (hasSlot && hasHouses ? 1440 : 1360) ? "wide" : "full";
 }
 
-function headerLayout(width: number, { hasSlot, hasHouses }: HeaderContents): HeaderLayout {
-  const band = bandOf(width, hasSlot);
+function headerLayout(width: number, contents: HeaderContents): HeaderLayout {
+  const { hasSlot, hasHouses } = contents;
+  const band = bandOf(width, contents);
   const isFull = band === "full";
   const isCrowded = hasHouses && hasSlot;
   return {
@@ -33,9 +34,9 @@ function headerLayout(width: number, { hasSlot, hasHouses }: HeaderContents): He
     // The houses have a line of their own where it is narrow.
     height: band === "narrow" ? (hasHouses ? 82 : 46) : 48,
     shows: {
-      slot: hasSlot && (isFull || (band === "wide" && width >= 1220)),
+      slot: hasSlot && (isFull || (band === "wide" && width >= (hasHouses ? 1280 : 1220))),
       // The Private Office's header is full there.
-      call: isFull && (!isCrowded || width < 1600 || width >= 1700),
+      call: isFull && (!isCrowded || width >= 1700),
       desk: width >= (isCrowded ? 1700 : 1540),
       context: isFull && width >= (isCrowded ? 1600 : 1440),
       user: width >= (isCrowded ? 1840 : hasHouses || hasSlot ? 1720 : 1520),
