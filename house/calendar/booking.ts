@@ -57,7 +57,7 @@ function readEntry(
   >;
   const kind = asText(given.kind) || "personal";
   return {
-    title: asText(given.title).trim() || (kind === "block" ? "Blocked" : "Untitled"),
+    title: asText(given.title).trim() || (kind === "block" ? texts.reason || "Blocked" : "Untitled"),
     ...readTimes(given),
     kind,
     modality: asText(given.modality) || (kind === "block" ? "block" : "in_person"),

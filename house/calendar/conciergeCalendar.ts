@@ -28,9 +28,9 @@ const named = (item: CalendarItem) => `“${item.title}” (${writtenStart(item)
 export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {
   const house = mergeHouseEvents(itemsOf(store, seat, "outside"), itemsOf(store, seat, "house"));
   const { allEvents } = splitHouseAndPersonal(house, itemsOf(store, seat, "own"));
-  const found = within(allEvents, day, day ? 1 : 14).sort((one, other) =>
-    String(one.start).localeCompare(String(other.start)),
-  );
+  const found = within(allEvents, day, day ? 1 : 14)
+    .filter(({ rsvp_status }) => rsvp_status !== "declined")
+    .sort((one, other) => String(one.start).localeCompare(String(other.start)));
   const when = day ? `on ${formatHouseTime(day)}` : "in the next two weeks";
   if (found.length === 0) return `Nothing stands in your calendar ${when}.`;
   const others = found.length - MOST_NAMED;
