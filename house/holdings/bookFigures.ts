@@ -145,7 +145,7 @@ export function obligations(held: readonly Holding[]): Obligation[] {
 }
 
 /** All that a client owns, in a few figures. */
-export function summary(held: readonly Holding[]): object {
+export function summary(held: readonly Holding[]) {
   const value = sum(held.map(worthOf));
   const debt = sum(held.map(({ financing }) => financing.debt_outstanding_aed));
   // Of what was free, or of which nobody said the price, there is no gain.

@@ -4,10 +4,10 @@ import { readUploadForm } from "../files/uploadForm";
 import { Refusal } from "../refusal";
 import { rooms } from "../rooms/rooms";
 import type { Routes } from "../routes";
-import { isoNow } from "../store";
 import { requireDocument } from "../vault/documents";
 import { createHolding, enterHolding, heldBy, holdingDossier, homeKey, shownHolding } from "./book";
 import { summary, waterfall } from "./bookFigures";
+import { payMilestone, recordLease } from "./bookOperations";
 import { travelFrom } from "./connectivity";
 import { readDeed } from "./deedFacts";
 import { blankLease, readCashflow, readHolding, readLease, readMilestone, rentOf } from "./holdingTerms";
@@ -131,14 +131,9 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
     return {};
   });
 
-  members.post("/client/re/properties/:id/leases", ({ seat, id, given }) => {
-    const property = own(seat, id);
-    const lease = readLease(given);
-    if (property.archived || property.category !== "completed") {
-      throw new Refusal(409, `Only finished homes that you still own are let: ${nameOf(property)} is none.`);
-    }
-    return change(id, { occupancy_status: "tenanted", lease_info: { ...blankLease(0), ...lease } });
-  });
+  members.post("/client/re/properties/:id/leases", ({ seat, id, given }) =>
+    holdingDossier(recordLease(store, seat, id, given)),
+  );
 
   members.patch("/client/re/leases/:id", ({ seat, id, given }) => {
     const home = managedProperties.of(store, seat).find(({ lease_info }) => lease_info?.id === id);
@@ -170,16 +165,7 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
   });
 
   members.patch("/client/re/milestones/:id", ({ seat, id, given }) => {
-    const property = managedProperties
-      .of(store, seat)
-      .find(({ milestones }) => milestones.some((each) => each.id === id));
-    if (!property) throw new Refusal(404, "That instalment is no longer there.");
     if (given.status !== "paid") throw new Refusal(400, "An instalment can only be marked as paid.");
-    const paid_at = asText(given.paid_at) || isoNow();
-    return change(property.id, {
-      milestones: property.milestones.map((each) =>
-        each.id === id && each.status !== "paid" ? { ...each, status: "paid", paid_at } : each,
-      ),
-    });
+    return holdingDossier(payMilestone(store, seat, id, given.paid_at));
   });
 };

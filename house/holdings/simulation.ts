@@ -44,7 +44,7 @@ const aed = (amount: number) => `AED ${amount.toLocaleString("en-US")}`;
  * Keeping properties for some years against selling them today. Instalments still to be paid weigh on both alike, for
  * whoever buys takes them over, and are left out.
  */
-export function simulate(held: readonly ManagedProperty[], given: ReplyRecord): object {
+export function simulate(held: readonly ManagedProperty[], given: ReplyRecord) {
   const shock = within(given, "eibor_shock_bps", "a change of the rate", [-100, 250, 0]);
   const years = Math.round(within(given, "horizon_years", "a horizon in years", [1, 10, 5]));
   const growth = within(given, "annual_capital_growth_pct", "a growth in per cent", [0, 15, 6.5]);
@@ -75,6 +75,8 @@ export function simulate(held: readonly ManagedProperty[], given: ReplyRecord): 
       agency_fee_with_vat_aed,
       trustee_noc_fee_aed,
       net_disposal_proceeds_aed: proceeds,
+      /** Invested until then. */
+      total_projected_wealth_aed: invested,
     },
     comparison:
       held.length === 0

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo } from "react";
 import { NotificationCentre } from "../messaging/notifications/NotificationCentre";
+import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import { houseLogout } from "../session/houseLogout";
 import { switchHouseMode } from "../session/houseMode";
 import { asText } from "../session/replyFields";
@@ -10,7 +11,7 @@ import { WordButton } from "../ui/primitives/WordButton";
 import { tellConcierge } from "./conciergeEvents";
 import { CommandHeader } from "./header/CommandHeader";
 import styles from "./PortalShell.module.css";
-import { PLACES, RE_INTELLIGENCE } from "./places";
+import { PLACES } from "./places";
 import {
   cardsOf,
   followSharedListings,
@@ -46,7 +47,7 @@ function ClientBadge() {
           title={`Open ${RE_INTELLIGENCE.title}`}
           data-testid="header-open-re-intelligence"
           aria-pressed={isBookThere}
-          onClick={() => (isBookThere ? goto(store, "concierge") : raise("zq:open-panel", RE_INTELLIGENCE))}
+          onClick={() => (isBookThere ? goto(store, "concierge") : openBookPanel())}
         >
           RE INTELLIGENCE
         </WordButton>
@@ -105,7 +106,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
                 {
                   id: "re-intelligence",
                   label: RE_INTELLIGENCE.title,
-                  onClick: () => raise("zq:open-panel", RE_INTELLIGENCE),
+                  onClick: () => openBookPanel(),
                 },
               ]
             : []),

@@ -6,6 +6,7 @@ import type { MandateType } from "../mandates/records/mandateRecords";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
 import { usePendingSignatures } from "../mandates/signatures/pendingSignatures";
 import { useUnreadMessages } from "../messaging/conversations/conversationList";
+import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import type { ClientProfile } from "../session/clientProfile";
 import type { HouseMode } from "../session/houseMode";
 import { asText } from "../session/replyFields";
@@ -134,9 +135,6 @@ const messages = ({ seq, record, tab, wayTo }: PlaceInputs) => {
   );
 };
 
-/** The client's book, under the name that the conversation and the header have for it. */
-export const RE_INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Intelligence & Management" };
-
 /** The client's book, beside the conversation or as large as the terminal. The way from one to the other keeps the tab. */
 const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTaken }: PlaceInputs) => (
   <ClientPortfolioPanel
@@ -152,9 +150,7 @@ const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTak
     onSignatures={(id) =>
       command ? raise("zq:open-panel", { id: "signatures", entity_id: id }) : wayTo("signatures", id)?.()
     }
-    onToggleFullWorkspace={(subTab) =>
-      command ? wayTo("portfolio", undefined, subTab)?.() : raise("zq:open-panel", { ...RE_INTELLIGENCE, subTab })
-    }
+    onToggleFullWorkspace={(subTab) => (command ? wayTo("portfolio", undefined, subTab)?.() : openBookPanel(subTab))}
   />
 );
 

@@ -97,11 +97,35 @@ test.each([
   expect(directives[directive]).toBeTruthy();
 });
 
-test("it opens nothing that the terminal can’t show", () => {
-  for (const words of ["Show me my messages", "Is there any mail from the Desk?"]) {
-    const { visible, nav, mail } = parseDirectives(reply(words).text);
-    expect([visible, nav, mail]).toEqual([expect.stringContaining("can’t be opened from here yet"), null, null]);
-  }
+test.each([
+  ["Summarize my Real Estate Intelligence portfolio, live DLD valuations, and net yield", ["re_portfolio_brief"]],
+  [
+    "Summarize my Real Estate Intelligence portfolio, live DLD valuations, and upcoming 90-day obligations.",
+    ["re_portfolio_brief", "re_obligations_card", "client.re.milestone.paid"],
+  ],
+  [
+    "Give me a strategic holding intelligence brief and rental yield optimization report for my asset: Opera Court 2406, in Downtown Dubai.",
+    ["re_hold_vs_dispose_card", "client.re.lease.record"],
+  ],
+  ["What falls due in the next 90 days?", ["re_obligations_card", "client.re.milestone.paid"]],
+  ["Should I keep or sell Creek Lanterns 1804?", ["re_hold_vs_dispose_card"]],
+  ["I have paid the instalment for Creek Lanterns", ["client.re.milestone.paid"]],
+  ["Renew the lease of Opera Court 2406 at AED 230,000", ["client.re.lease.record"]],
+])("of the member's book: %s", (words, expected) => {
+  const cards = reply(words).closing?.map(({ ui_directive }) => normalizeInlineCard(ui_directive));
+  expect(cards?.map(({ capability_id, card_type }) => capability_id || card_type)).toEqual(expected);
+  expect(JSON.stringify(cards)).not.toMatch(/undefined|NaN|null/);
+});
+
+test("each lease that it proposes is another, with the terms that the member named", () => {
+  const [first, second] = ["Marco Reyes at 140k", "The Varga family to AED 95,000"].map((terms) => {
+    const [card] = reply(`Record a lease of Ironwood Court 1108 with ${terms}`).closing ?? [];
+    return normalizeInlineCard(card?.ui_directive, "inline_card", "chat-1");
+  });
+  expect(first?.args).toMatchObject({ tenant_name: "Marco Reyes", annual_rent_aed: 140_000 });
+  expect(second?.args).toMatchObject({ tenant_name: "The Varga family", annual_rent_aed: 95_000 });
+  expect(first?.dedup_key).toBe(first?.args.dedup_key);
+  expect(first?.dedup_key).not.toBe(second?.dedup_key);
 });
 
 test("it names what stands in the calendar, each appointment once", () => {
@@ -290,6 +314,7 @@ test.each([
   ["Is it a good time to buy in Dubai Marina?", /^Prices in Dubai Marina (rose|fell|held)/],
   ["When is my next payment due?", /^Podium complete at Acacia Rise 907 was due/],
   ["Who is my contact at the House?", /^The Desk knows that you would like to speak/],
+  ["Is there any mail from the Desk?", /“Show my messages” opens them/],
   ["Cancel my sale", /^I have told the Desk what you wish to take back/],
   ["Show me the cheapest home in Dubai Marina", /I would begin with the studio/],
   ["in Palm Jumeirah up to 30 million", /homes of ours in Palm Jumeirah fit/],

@@ -10,6 +10,7 @@ import { aboutMarket } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { aboutAskedPaper, aboutNamedRecords } from "./namedRecords";
 import { aboutFormalities, aboutOwnHome, aboutPeople } from "./ownAffairs";
+import { aboutOwnBook } from "./ownBook";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
@@ -75,6 +76,7 @@ const topics = [
   aboutAskedPaper,
   aboutNamedMandate,
   aboutRooms,
+  aboutOwnBook,
   aboutMandateWish,
   aboutHoldings,
   aboutOwnHome,

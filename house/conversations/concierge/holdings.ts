@@ -1,11 +1,10 @@
-import { gainOn, type ManagedProperty, nextMilestone, offplanOf } from "../../holdings/managedProperties";
+import { formatHouseTime } from "../../../src/ui/houseTime";
+import { gainOn, type ManagedProperty, nameOf, nextMilestone, offplanOf } from "../../holdings/managedProperties";
 import { median, recentLeases, recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { line, nextQuestions, replyText } from "./markup";
 import { aed, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
-
-const nameOf = ({ project_name, unit_number }: ManagedProperty) => `${project_name} ${unit_number}`;
 
 function standing(home: ManagedProperty): string {
   const { acquisition_price_aed: paid, current_valuation_aed: worth, construction_progress_pct: built } = home;
@@ -17,11 +16,12 @@ function standing(home: ManagedProperty): string {
   return `${nameOf(home)} ${value}${built === null ? "" : `; ${built}% of it is built`}.`;
 }
 
-function payment(home: ManagedProperty): string {
+/** What the member pays next for a home. */
+export function payment(home: ManagedProperty): string {
   const next = nextMilestone(home);
   if (!next) return `Nothing more is due for ${nameOf(home)}.`;
   const verb = next.status === "overdue" ? "was" : "is";
-  const due = next.due_date ? `on ${next.due_date}` : "once the developer announces it";
+  const due = next.due_date ? `on ${formatHouseTime(next.due_date)}` : "once the developer announces it";
   const account = `${home.escrow_bank} ${home.escrow_account}`;
   return `${next.milestone_name} at ${nameOf(home)} ${verb} due ${due}: ${aed(next.amount_aed)} to the escrow account ${account}.`;
 }

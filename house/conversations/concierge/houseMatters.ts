@@ -5,13 +5,14 @@ import { line, nextQuestions, replyText, samples } from "./markup";
 import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
-/** What members ask to see that their terminal has no view for yet. */
-const comingViews: Record<string, RegExp> = {
-  "Your messages": /\bmessages\b/i,
-  "Your mail": /\b((e-?)?mails?|mailbox|inbox)\b/i,
-  "Your portfolio": /\bportfolio\b/i,
-  "The Private Office": /\bcorporate\b/i,
-};
+/** Where members find what the conversation itself doesn't hold. */
+const elsewhere: readonly (readonly [about: RegExp, way: string])[] = [
+  [
+    /\b(messages|(e-?)?mails?|mailbox|inbox)\b/i,
+    "Your messages and your mail with the House stand beside each other: “Show my messages” opens them.",
+  ],
+  [/\bcorporate\b/i, "That is for the Private Office, the other desk at the top of your terminal."],
+];
 
 const ASKS_FOR_CALENDAR =
   /\b(calendar|diary|agenda)\b|\b(my|any|next|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
@@ -56,12 +57,8 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
   if (ASKS_FOR_CALENDAR.test(words)) {
     return { text: `${whatLiesAhead(store, speaker.seat)} “Show my calendar” opens it.` };
   }
-  const coming = Object.keys(comingViews).find((name) => comingViews[name]?.test(words));
-  if (coming) {
-    return {
-      text: `${coming} can’t be opened from here yet. Your Vault, your notes, your account, your mandates, your deal rooms and the legal line can.`,
-    };
-  }
+  const [, way] = elsewhere.find(([about]) => about.test(words)) ?? [];
+  if (way) return { text: way };
   if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {
     return {
       text: replyText(

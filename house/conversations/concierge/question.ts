@@ -134,15 +134,15 @@ export function bedsIn(words: string): number | undefined {
   return /\bstudio/i.test(words) ? 0 : undefined;
 }
 
-/** The highest price that is named: "3m", "AED 2.5 million", "900k", "2,400,000". */
-export function budgetIn(words: string): number | undefined {
+/** The highest price from so much that is named: "3m", "AED 2.5 million", "900k", "2,400,000". */
+export function budgetIn(words: string, least = 100_000): number | undefined {
   const amounts = Array.from(
     words.matchAll(/(\d[\d,]*(?:\.\d+)?)\s*(million|mil\b|m\b|k\b|thousand)?/gi),
     ([, digits = "", unit = ""]) => {
       const factor = /^m/i.test(unit) ? 1_000_000 : unit ? 1000 : 1;
       return Number(digits.replaceAll(",", "")) * factor;
     },
-  ).filter((amount) => amount >= 100_000);
+  ).filter((amount) => amount >= least);
   return amounts.length > 0 ? Math.max(...amounts) : undefined;
 }
 

@@ -89,8 +89,9 @@ export const capabilityRoutes: Routes = ({ members }, house) => {
       const ending = takeOrderedEnding(store, work);
       if (ending)
         throw new Refusal(409, ending.detail || "The Desk is still working on this. Confirm it again shortly.");
-      const key = asText(given.dedup_key) || crypto.randomUUID();
-      const record = work.carryOut(store, seat, key, argumentsOf(given));
+      const args = argumentsOf(given);
+      const key = firstText(given, "dedup_key") || firstText(args, "dedup_key") || crypto.randomUUID();
+      const record = work.carryOut(store, seat, key, args);
       const { id, ...names } = record;
       return { ok: true, entity_id: id, ...names, record };
     });

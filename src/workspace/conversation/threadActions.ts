@@ -27,6 +27,8 @@ export interface ThreadActions {
   onDismissCard: (card: InlineCard) => void;
   /** Goes on with a home's sale in the full form, where the page has one. */
   openSellDraft?: (draft: Readonly<Record<string, unknown>>) => void;
+  /** Shows the client's book on one of its tabs, where the page has that as a view. */
+  openBook?: (tab: string) => void;
   /** Shows something beside the conversation. */
   openPanel: (wish: PanelWish) => void;
 }

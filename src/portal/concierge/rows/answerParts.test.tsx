@@ -4,6 +4,7 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { standInHouse } from "../../../session/standInHouse";
 import { hear } from "../../../shell/houseEvents";
+import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { type ThreadActions, ThreadActionsContext } from "../../../workspace/conversation/threadActions";
 import { createThreadMessages, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { MessageList } from "../layout/MessageList";
@@ -140,6 +141,27 @@ test.each([
   for (const stop of stops) stop();
   const confirmed = { status: "confirmed", entity_id: "M-7", ref: "M-7", mandate_ref: "M-7" };
   expect(messages.all()[0]?.inlineCards).toMatchObject([confirmed, confirmed, { status: "pending_confirmation" }]);
+});
+
+test("a change of the book that was confirmed stays so in its message, and its figures lead into the book", async () => {
+  const card = normalizeInlineCard({
+    ...{ card_type: "operation_confirmation", capability_id: "client.re.lease.record", title: "Let Quay 9" },
+    data: { dedup_key: "k1" },
+  });
+  const dues = normalizeInlineCard({ card_type: "re_obligations_card", data: { obligations: [] } });
+  standInHouse();
+  const messages = threadOf({ who: "agent", text: "", inlineCards: [dues, card] });
+  const given = actions({ openBook: vi.fn() });
+  const screen = await render(thread(messages, given));
+  await screen.getByRole("button", { name: "Open Tenancy & Cashflows →" }).click();
+  expect(given.openBook).toHaveBeenCalledExactlyOnceWith("tenancy");
+  await screen.getByRole("button", { name: "Confirm Operation" }).click();
+  await expect.element(screen.getByText("CONFIRMED", { exact: true })).toBeVisible();
+  expect(messages.all()[0]?.inlineCards).toMatchObject([{ status: "pending_confirmation" }, { status: "confirmed" }]);
+
+  await screen.rerender(null);
+  await screen.rerender(thread(messages, given));
+  await expect.element(screen.getByText("CONFIRMED", { exact: true })).toBeVisible();
 });
 
 test("a word that streams in redraws its own message and no other", async () => {

@@ -4,6 +4,11 @@ import { InteractiveMandateCard } from "../../../mandates/cards/InteractiveManda
 import { isListingIntake, type ListingIntakeCard } from "../../../mandates/drafts/listingIntake";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
+import { HoldVsDisposeCard } from "../../../portfolio/chatCards/HoldVsDisposeCard";
+import { ObligationsCard } from "../../../portfolio/chatCards/ObligationsCard";
+import { PortfolioBriefCard } from "../../../portfolio/chatCards/PortfolioBriefCard";
+import { isBookOperation, PortfolioOperationCard } from "../../../portfolio/chatCards/PortfolioOperationCard";
+import type { WorkspaceTab } from "../../../portfolio/workspace/workspaceTabs";
 import { firstId } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { ActionCard } from "../../../workspace/cards/ActionCard";
@@ -66,6 +71,36 @@ function ListingCardPart({ card, onChange }: InlineCardProps) {
   );
 }
 
+/** Where a card of the book leads: to the tab that its button names. */
+function useWayIntoBook(tab: WorkspaceTab): (() => void) | undefined {
+  const { openBook } = use(ThreadActionsContext);
+  return openBook && (() => openBook(tab));
+}
+
+const BriefPart = ({ card }: InlineCardProps) => (
+  <PortfolioBriefCard card={card} onOpenWorkspace={useWayIntoBook("overview")} />
+);
+const ObligationsPart = ({ card }: InlineCardProps) => (
+  <ObligationsCard card={card} onOpenWorkspace={useWayIntoBook("tenancy")} />
+);
+const HoldVsDisposePart = ({ card }: InlineCardProps) => (
+  <HoldVsDisposeCard card={card} onInitiateDisposal={useWayIntoBook("lab")} />
+);
+
+function BookOperationPart({ card, onChange, onDismiss }: InlineCardProps) {
+  const { onConfirmCard } = use(ThreadActionsContext);
+  return (
+    <PortfolioOperationCard
+      card={card}
+      onDismiss={onDismiss}
+      onConfirm={() => {
+        onChange({ status: "confirmed" });
+        onConfirmCard({ ...card, status: "confirmed" });
+      }}
+    />
+  );
+}
+
 function ActionCardPart({ card, newest, onDismiss }: InlineCardProps) {
   const { onFollowUp, onConfirmCard } = use(ThreadActionsContext);
   return (
@@ -82,9 +117,19 @@ interface InlineCardRule {
 
 const ANY_OTHER: InlineCardRule = { fits: () => true, keyOf: ({ seq }) => seq, View: ActionCardPart };
 
+const ofType = (type: string, View: InlineCardRule["View"]): InlineCardRule => ({
+  fits: ({ card_type }) => card_type === type,
+  keyOf: ({ seq }) => seq,
+  View,
+});
+
 /** Which view shows a card that the House proposes: the first that fits. */
 const inlineCardRules: readonly InlineCardRule[] = [
   { fits: isListingIntake, keyOf: ({ dedup_key }) => dedup_key, View: ListingCardPart },
+  ofType("re_portfolio_brief", BriefPart),
+  ofType("re_obligations_card", ObligationsPart),
+  ofType("re_hold_vs_dispose_card", HoldVsDisposePart),
+  { fits: isBookOperation, keyOf: ({ dedup_key, seq }) => dedup_key || seq, View: BookOperationPart },
   { fits: isMandateCard, keyOf: ({ dedup_key, seq }) => dedup_key || seq, View: MandateCardPart },
 ];
 

@@ -1,0 +1,147 @@
+import { formatHouseTime } from "../../../src/ui/houseTime";
+import { heldBy } from "../../holdings/book";
+import { summary } from "../../holdings/bookFigures";
+import { isBeingBuilt, nameOf, nextMilestone } from "../../holdings/managedProperties";
+import { sum } from "../../market/marketFigures";
+import {
+  briefCard,
+  duesCard,
+  duesOf,
+  endsSoon,
+  type Holding,
+  type Holdings,
+  keepOrSellCard,
+  leaseProposal,
+  paidProposal,
+  rentsOf,
+} from "./bookCards";
+import { payment } from "./holdings";
+import { nextQuestions, replyText } from "./markup";
+import { aed, budgetIn, type Question } from "./question";
+import type { Reply } from "./replyStream";
+
+/** Who lives in a home, and what it brings beside others like it. */
+function tenancy(home: Holding): string {
+  const { category, occupancy_status, lease_info: lease } = home;
+  if (category !== "completed") return `${nameOf(home)} brings no rent yet.`;
+  const { usual, cap } = rentsOf(home);
+  const like = usual ? ` Homes of its size there rent for ${aed(usual)}.` : "";
+  if (!lease) {
+    return `${nameOf(home)} ${occupancy_status === "owner_occupied" ? "is lived in by yourself" : "stands empty"}.${like}`;
+  }
+  const until = lease.lease_expiry && ` until ${formatHouseTime(lease.lease_expiry)}`;
+  const rise = cap?.allowableIncreasePct
+    ? ` At its renewal the rent may rise by ${cap.allowableIncreasePct}%.`
+    : " At its renewal the rent may not rise.";
+  return `${nameOf(home)} is let${until} for ${aed(lease.annual_rent_aed)} a year.${like}${cap ? rise : ""}`;
+}
+
+/** One home: what it brings, and whether to keep it. */
+function aboutOne(home: Holding): Reply {
+  const renews = endsSoon(home);
+  return {
+    text: replyText(
+      `${tenancy(home)} What keeping it would bring beside selling it today stands below.${renews ? " I have drafted its next lease, too; nothing is recorded before you confirm it." : ""}`,
+      nextQuestions("What falls due in the next 90 days?"),
+    ),
+    closing: [keepOrSellCard([home], nameOf(home)), ...(renews ? [leaseProposal(home, rentsOf(home).next)] : [])],
+  };
+}
+
+function aboutDues(held: Holdings): Reply {
+  const dues = duesOf(held);
+  const total = (kind: string) => aed(sum(dues.filter((due) => due.kind === kind).map(({ amount_aed }) => amount_aed)));
+  const late = held.filter((home) => isBeingBuilt(home) && nextMilestone(home)?.status === "overdue");
+  const ending = held
+    .filter(endsSoon)
+    .map((home) => `The lease of ${nameOf(home)} ends on ${formatHouseTime(home.lease_info?.lease_expiry ?? "")}.`);
+  const told = [
+    dues.length > 0
+      ? `Within ninety days ${total("outflow")} goes out and ${total("inflow")} comes in.`
+      : "Nothing falls due within ninety days.",
+    ...late.map(payment),
+    late.length > 0 ? "If that is paid, confirm it below." : "",
+    ...ending,
+  ];
+  return { text: told.filter(Boolean).join(" "), closing: [duesCard(held), ...late.flatMap(paidProposal)] };
+}
+
+function aboutAll(held: Holdings, asksForDues: boolean): Reply {
+  const { total_gav_aed, net_equity_aed } = summary(held);
+  const dues = asksForDues ? aboutDues(held) : undefined;
+  const all = `${held.length === 1 ? "Your property stands" : `Your ${held.length} properties stand`} at ${aed(total_gav_aed)}, of which ${aed(net_equity_aed)} is free of debt.`;
+  return {
+    text: replyText(
+      [all, dues?.text].filter(Boolean).join(" "),
+      nextQuestions(
+        ...(dues ? [] : ["What falls due in the next 90 days?"]),
+        "Is it better to keep my portfolio than to sell it?",
+      ),
+    ),
+    closing: [briefCard(held), ...(dues?.closing ?? [])],
+  };
+}
+
+/** "I have paid the instalment for Acacia Rise." */
+function notePaid(held: Holdings, named?: Holding): Reply {
+  const owed = held.filter((home) => isBeingBuilt(home) && nextMilestone(home));
+  const due = (home: Holding) => nextMilestone(home)?.due_date || "9";
+  const home = named ?? owed.toSorted((one, other) => due(one).localeCompare(due(other)))[0];
+  const closing = home ? paidProposal(home) : [];
+  return closing.length > 0
+    ? { text: "Confirm it below, and your book says so.", closing }
+    : { text: `Nothing more is due${home ? ` for ${nameOf(home)}` : ""}.` };
+}
+
+const TENANT = /\b(?:with|to) (?!AED\b)(\p{Lu}.*?)(?= (?:at|for|to|from)\b|[,.]|$)/u;
+
+/** "Renew the lease of Opera Court 2406 at AED 230,000." */
+function noteLease(home: Holding | undefined, words: string): Reply {
+  if (!home) return { text: "Which home is let? Name it as your portfolio does, with its tenant and the yearly rent." };
+  const name = nameOf(home);
+  if (home.category !== "completed") return { text: `${name} is no finished home, so it can’t be let yet.` };
+  const terms = words.replace(name, "");
+  const rent = budgetIn(terms, 10_000) ?? rentsOf(home).next;
+  if (!rent) return { text: `For how much a year is ${name} let? Say it with the home’s and the tenant’s name.` };
+  return {
+    text: "I have drafted the lease. Nothing is recorded before you confirm it.",
+    closing: [leaseProposal(home, rent, TENANT.exec(terms)?.[1])],
+  };
+}
+
+const ALL = /\b(my|our|the) ([\w-]+ ){0,4}portfolio\b|\b(everything|all) (that )?(i|we) own\b/i;
+const NOT_ALL = /\boff-?plan\b|\bfor (my|our|the) ([\w-]+ ){0,4}portfolio\b/i;
+const DUES = /\b(falls?|comes?|is|are) due\b|\bobligations\b/i;
+const KEEP_OR_SELL =
+  /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b/i;
+const PAID = /\bpaid\b.*\b(instal?ment|milestone|payment)|\b(instal?ment|milestone|payment)\b.*\bpaid\b/i;
+const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
+
+/** What the member owns as a whole, what falls due, whether to keep it, and what they want noted in their book. */
+export function aboutOwnBook({ words, store, speaker: { seat } }: Question): Reply | undefined {
+  const isInstruction = !/\?\s*$/.test(words);
+  const isPaid = isInstruction && PAID.test(words);
+  const isLease = isInstruction && LEASE.test(words);
+  const asksForAll = ALL.test(words) && !NOT_ALL.test(words);
+  const asksToCompare = KEEP_OR_SELL.test(words);
+  const asksForDues = DUES.test(words);
+  if (!(isPaid || isLease || asksForAll || asksToCompare || asksForDues)) return undefined;
+
+  const held = heldBy(store, seat);
+  const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
+  const named = held.find((home) => says(nameOf(home))) ?? held.find(({ project_name }) => says(project_name));
+  if (isPaid) return notePaid(held, named);
+  if (isLease) return noteLease(named ?? (/renew|extend/i.test(words) ? held.find(endsSoon) : undefined), words);
+  if (asksToCompare && named) return aboutOne(named);
+  if (!asksForAll && !asksForDues) return undefined;
+  if (held.length === 0) {
+    return { text: "Your book is still empty. “Show my portfolio” opens it; a home enters it by its title deed." };
+  }
+  if (asksToCompare) {
+    return {
+      text: "Both ways stand beside each other below, for all that you own.",
+      closing: [keepOrSellCard(held, "Managed Portfolio")],
+    };
+  }
+  return asksForAll ? aboutAll(held, asksForDues) : aboutDues(held);
+}
