@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asRecord, asText } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { readUploadForm } from "../files/uploadForm";
 import { Refusal } from "../refusal";
@@ -105,7 +105,7 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
       if (property.category === "completed") return holdingDossier(property);
       return change(id, { category: "completed", construction_progress_pct: 100, occupancy_status: "vacant" });
     }
-    const financing = { ...property.financing, ...(given.financing as object | undefined) };
+    const financing = { ...property.financing, ...asRecord(given.financing) };
     const terms = readHolding({ ...property, ...given, financing });
     if (terms.deed_doc_id) requireDocument(store, seat, terms.deed_doc_id);
     const isLet = terms.category === "completed" && terms.occupancy_status === "tenanted";

@@ -6,7 +6,7 @@ import { type HoldingTerms, readHolding, rentOf } from "./holdingTerms";
 function csvRows(text: string): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
-  const cell = /(?:"((?:[^"]|"")*)"[ \t]*|([^",\r\n]*))(,|\r?\n|\r|$)/y;
+  const cell = /(?:"([^"]*(?:""[^"]*)*)"[ \t]*|([^",\r\n]*))(,|\r?\n|\r|$)/y;
   while (cell.lastIndex < text.length) {
     const found = cell.exec(text);
     if (!found)
