@@ -30,9 +30,10 @@ const showsPicture = ({ stream, screen, sharing, camOff }: CallTile) =>
   sharing ||
   (!camOff && stream?.getVideoTracks().some(({ enabled, readyState }) => enabled && readyState === "live") === true);
 
-/** The small picture follows the pointer; what is no drag is a press. */
-function useDrag({ rect, stage, onPipDrop }: ParticipantTileProps, onPress: () => void) {
+/** The small picture follows the pointer; the click that ends a drag is no press. */
+function useDrag({ rect, stage, onPipDrop }: ParticipantTileProps) {
   const [at, setAt] = useState<{ x: number; y: number }>();
+  const wasDragged = useRef(false);
   const start = useRef<{ x: number; y: number; left: number; top: number; moved: boolean }>(undefined);
   const placeOf = ({ clientX, clientY }: PointerEvent) => {
     const { x = 0, y = 0, left = 0, top = 0 } = start.current ?? {};
@@ -47,8 +48,10 @@ function useDrag({ rect, stage, onPipDrop }: ParticipantTileProps, onPress: () =
   };
   return {
     at,
+    isPress: () => !wasDragged.current,
     handlers: {
       onPointerDown: (event: PointerEvent<HTMLElement>) => {
+        wasDragged.current = false;
         event.currentTarget.setPointerCapture(event.pointerId);
         start.current = { x: event.clientX, y: event.clientY, left: rect.x, top: rect.y, moved: false };
       },
@@ -63,8 +66,8 @@ function useDrag({ rect, stage, onPipDrop }: ParticipantTileProps, onPress: () =
         if (!from) return;
         const { x, y } = placeOf(event);
         end();
+        wasDragged.current = from.moved;
         if (from.moved) onPipDrop?.(x + rect.w / 2, y + rect.h / 2);
-        else onPress();
       },
       onPointerCancel: end,
     },
@@ -79,9 +82,7 @@ export function ParticipantTile(props: ParticipantTileProps) {
   const { role } = rect;
   const video = useRef<HTMLVideoElement>(null);
   const [size, setSize] = useState({ videoWidth: 0, videoHeight: 0 });
-  const select = () => onSelect?.(id);
-  const { at, handlers } = useDrag(props, select);
-  const isPip = role === "pip";
+  const { at, isPress, handlers } = useDrag(props);
 
   useEffect(() => {
     const { current } = video;
@@ -147,9 +148,8 @@ export function ParticipantTile(props: ParticipantTileProps) {
           type="button"
           aria-label={what}
           className={styles.cover}
-          // The small picture's press comes from the pointer, which may drag it; from the keyboard it comes as a click.
-          onClick={({ detail }) => (!isPip || detail === 0) && select()}
-          {...(isPip && handlers)}
+          onClick={({ detail }) => (detail === 0 || isPress()) && onSelect(id)}
+          {...(role === "pip" && handlers)}
         />
       ) : null}
       {pinned && role === "stage" && onUnpin ? (
