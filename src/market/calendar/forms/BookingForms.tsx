@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { useFocusBack } from "../../../ui/focus/useFocusBack";
 import { useHoldsWords } from "../../../ui/heldWords";
@@ -28,7 +28,11 @@ export function BookingForms({ rights, onJoinVideoCall }: BookingFormsProps) {
     heard.current = asked;
     area.current?.querySelector<HTMLElement>("input, select")?.focus();
   }, [asked]);
-  useEffect(() => dropEmptyForm, []);
+  useLayoutEffect(() => {
+    // One that the page was reloaded with holds nothing either.
+    dropEmptyForm();
+    return dropEmptyForm;
+  }, []);
   const { house, kinds, appointmentsOnly } = rights;
   // Until the rights are known, nobody can say where an entry of the House is changed.
   if (!form || (form.item && form.isHouse && !house)) return null;
