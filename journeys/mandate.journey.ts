@@ -148,9 +148,12 @@ test("a home is sold from its filed papers once, whatever is lost on the way and
   await page.reload();
   await expect(card.last()).toContainText("DP-1002");
   const sell = page.getByRole("button", { name: "Sell through the House" });
-  const form = page.getByRole("region", { name: "SELL THROUGH THE HOUSE" });
+  const form = page.getByRole("dialog", { name: "SELL THROUGH THE HOUSE" });
+  const back = page.getByTestId("return-to-chat");
   await sell.last().click();
-  await expect(form.getByRole("button", { name: "Open DP-1002" })).toBeVisible();
+  await form.getByRole("button", { name: "Open DP-1002" }).click();
+  await expect(page.getByRole("button", { name: "← Back to Portfolio" })).toBeVisible();
+  await back.click();
 
   await attachDeed(page, "555/2020", "Building: Maple 2", "Villa: 44", "Community: Dubai Hills Estate");
   await write(page, "Here is my villa");
@@ -158,7 +161,8 @@ test("a home is sold from its filed papers once, whatever is lost on the way and
   await card.last().getByRole("button", { name: "Open Full Form" }).click();
   await expect(form.getByLabel("Your expectation (AED, optional)")).toHaveValue("9,200,000");
   await form.getByRole("button", { name: "Submit to the House" }).click();
-  await expect(page.getByText("Mandate Dossier · DP-1003")).toBeVisible();
+  await expect(page.getByRole("group", { name: "Dubai Hills Estate · Maple 2" })).toContainText("DP-1003");
+  await back.click();
   await expect(card.last()).toContainText("DP-1003");
 });
 

@@ -32,6 +32,8 @@ interface DisposalFormProps {
   onClose: () => void;
   /** The House has recorded the sale, now or before. */
   onSubmitted: (recorded: ReplyRecord) => void;
+  /** Shows a sale that was on record before; as a new one without it. */
+  onOpen?: (sale: ReplyRecord) => void;
   /** Stands in its host's page, not above it. */
   embedded?: boolean;
 }
@@ -39,7 +41,8 @@ interface DisposalFormProps {
 const TITLE = "SELL THROUGH THE HOUSE";
 
 /** Where a client describes a home in full for the House to sell. */
-export function DisposalForm({ client, prefill, onClose, onSubmitted, embedded = false }: DisposalFormProps) {
+export function DisposalForm(props: DisposalFormProps) {
+  const { client, prefill, onClose, onSubmitted, onOpen = onSubmitted, embedded = false } = props;
   const state = useDisposalForm({ clientId: client.id, prefill, onSubmitted });
   const [isLeaving, setIsLeaving] = useState(false);
   const leave = () => (state.isChanged && !state.known ? setIsLeaving(true) : onClose());
@@ -47,7 +50,7 @@ export function DisposalForm({ client, prefill, onClose, onSubmitted, embedded =
     <FormBody
       state={state}
       onCancel={leave}
-      onOpen={onSubmitted}
+      onOpen={onOpen}
       question={
         isLeaving ? (
           <ConfirmBox

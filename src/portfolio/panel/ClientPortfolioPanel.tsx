@@ -5,6 +5,7 @@ import { clientDisposals, clientRooms } from "../../mandates/records/clientLists
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
+import { firstId } from "../../session/replyFields";
 import { useAction } from "../../session/useAction";
 import { raise } from "../../shell/houseEvents";
 import { useAskedRecord, useRecordPanes } from "../../ui/useOpenedRecord";
@@ -117,6 +118,10 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
       embedded={embedded}
       onClose={closeForm}
       onSubmitted={closeForm}
+      onOpen={(known) => {
+        closeForm();
+        record.open({ id: firstId(known, "id") });
+      }}
     />
   ) : null;
   const portfolio = (
