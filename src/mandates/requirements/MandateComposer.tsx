@@ -1,4 +1,3 @@
-import type { OffplanContract } from "../../portfolio/offplanHoldings";
 import { Outcome } from "../../session/Outcome";
 import { asRecord, type ReplyRecord } from "../../session/replyFields";
 import { SelectField, TextAreaField } from "../../ui/Field";
@@ -10,6 +9,7 @@ import { MandateCardField } from "../cards/MandateCardFields";
 import { MandateDocuments } from "../records/MandateDocuments";
 import { ChipListInput } from "../records/mandateFields";
 import { MANDATE_BRIEF_EXAMPLE, type MandateType } from "../records/mandateRecords";
+import type { OffplanContract } from "../records/offplanHoldings";
 import { COMPOSER_FIELDS } from "./composerFields";
 import styles from "./requirements.module.css";
 import type { MandateWorkspaceState } from "./useMandateWorkspace";

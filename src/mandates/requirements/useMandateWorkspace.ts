@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
-import { clientOffplan, type OffplanContract } from "../../portfolio/offplanHoldings";
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { useHouseRecords } from "../../session/houseRecords";
 import { replyFailureText } from "../../session/replyFailure";
@@ -14,6 +13,7 @@ import { type MandateDocument, mandateDocument } from "../records/mandateDocumen
 import { draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateDrafts, MandateType } from "../records/mandateRecords";
 import { summarizeRequirement } from "../records/mandateSummaries";
+import { clientOffplan, type OffplanContract } from "../records/offplanHoldings";
 import { MANDATE_LISTS } from "../records/recordedMandates";
 import {
   disposalSubmission,

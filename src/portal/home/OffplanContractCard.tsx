@@ -1,4 +1,4 @@
-import { isGain, type OffplanContract, percentText, valuationOf } from "../../portfolio/offplanHoldings";
+import { isGain, type OffplanContract, percentText, valuationOf } from "../../mandates/records/offplanHoldings";
 import { classNames } from "../../ui/classNames";
 import { FactLine, factLine } from "../../ui/FactLine";
 import { deviceAedText } from "../../ui/moneyText";

@@ -1,4 +1,10 @@
-import { isGain, type OffplanPortfolio, ownOffplan, readLaunches, valuationOf } from "../../portfolio/offplanHoldings";
+import {
+  isGain,
+  type OffplanPortfolio,
+  ownOffplan,
+  readLaunches,
+  valuationOf,
+} from "../../mandates/records/offplanHoldings";
 import { askHouse } from "../../session/askHouse";
 import { useHouseRecords } from "../../session/houseRecords";
 import { useLoaded } from "../../session/useLoaded";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { clientDisposals, clientRooms } from "../../../mandates/records/clientLists";
-import { clientOffplan } from "../../../portfolio/offplanHoldings";
+import { clientOffplan } from "../../../mandates/records/offplanHoldings";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { clientHoldings } from "./clientHoldings";

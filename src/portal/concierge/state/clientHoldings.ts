@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { clientDisposals, clientRooms } from "../../../mandates/records/clientLists";
-import { clientOffplan, type OffplanPortfolio } from "../../../portfolio/offplanHoldings";
+import { clientOffplan, type OffplanPortfolio } from "../../../mandates/records/offplanHoldings";
 import type { Reading } from "../../../session/houseReading";
 import { asText } from "../../../session/replyFields";
 import { asCount, asId, maybeText, record } from "../../../session/replyRecords";

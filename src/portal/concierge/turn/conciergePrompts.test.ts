@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { readPortfolio } from "../../../portfolio/offplanHoldings";
+import { readPortfolio } from "../../../mandates/records/offplanHoldings";
 import type { HouseMode } from "../../../session/houseMode";
 import { asRecord } from "../../../session/replyFields";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";

@@ -1,4 +1,4 @@
-import type { OffplanContract } from "../../../portfolio/offplanHoldings";
+import type { OffplanContract } from "../../../mandates/records/offplanHoldings";
 import { deviceFigure } from "../../../ui/moneyText";
 import type { ClientHoldings, HeldDisposal, HeldRoom } from "../state/clientHoldings";
 

@@ -1,9 +1,9 @@
-import { askHouse } from "../session/askHouse";
-import { houseRecords } from "../session/houseRecords";
-import { asNumber, asRecord, asText, isRecord } from "../session/replyFields";
-import { asCount, asId, listOf, record } from "../session/replyRecords";
+import { askHouse } from "../../session/askHouse";
+import { houseRecords } from "../../session/houseRecords";
+import { asNumber, asRecord, asText, isRecord } from "../../session/replyFields";
+import { asCount, asId, listOf, record } from "../../session/replyRecords";
 
-declare module "../shell/houseEvents" {
+declare module "../../shell/houseEvents" {
   interface HouseEvents {
     /** Something of the member's book has changed, such as by an operation that they have confirmed. */
     "zq:re-portfolio-updated": undefined;
