@@ -38,6 +38,7 @@ const domains = (
     import("./corporate/domain"),
     import("./clients/domain"),
     import("./holdings/domain"),
+    import("./inventory/domain"),
     import("./rooms/domain"),
     import("./signatures/domain"),
     import("./invitations/domain"),

@@ -22,6 +22,7 @@ import { originalContent, smallerPicture } from "./pictures";
 import { saveAs, sendFile } from "./sendFile";
 
 const EXCERPT = 4000;
+const MOST_NODES = 200;
 
 const formats = new Set(["html", "md", "txt", "csv", "png"]);
 
@@ -92,6 +93,15 @@ export const documentRoutes: Routes = ({ members }, house) => {
       listed(store, seat, document),
     );
   });
+
+  // The same for whoever chooses papers to go with a record. Listings' photographs are never among them.
+  members.get("/workspace/nodes", ({ seat }) => ({
+    nodes: searchDocuments(store, seat, "", { limit: MOST_NODES }).map((document) => ({
+      ...listed(store, seat, document),
+      kind: "file",
+      category: document.doc_type,
+    })),
+  }));
 
   members.get("/documents/:id", ({ seat, id }) => {
     const document = requireDocument(store, seat, id);

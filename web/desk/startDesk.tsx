@@ -8,10 +8,12 @@ import { HouseDesk } from "../../src/portal/houseDesk/HouseDesk";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { HOUSE_ROLES } from "../../src/session/houseRoles";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
+import { refuseStrayDrops } from "../../src/shell/strayDrops";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 
 // The House's own people work here. The page is served on a developer's machine only.
 adoptTokenFromUrlFragment();
+refuseStrayDrops();
 const root = document.getElementById("root");
 if (root) {
   const isMeeting = window.location.pathname.startsWith("/meet/");

@@ -26,7 +26,7 @@ const baseName = (path: string) => path.split("/").at(-1) ?? path;
 const isDocument = (path: string) => !/(?:^|\/)(?:__MACOSX\/.*|\.DS_Store|Thumbs\.db)$|\/$/i.test(path);
 
 /** The files of an archive; those beyond the limits are named without their bytes. */
-function unpack(archive: Buffer): Promise<Entry[]> {
+export function unpack(archive: Buffer): Promise<Entry[]> {
   const left: Entry[] = [];
   let room = LARGEST_ARCHIVE;
   let count = 0;

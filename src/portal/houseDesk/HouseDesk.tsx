@@ -15,6 +15,7 @@ const BusinessInbox = lazyView(async () => (await import("../../messaging/mail/b
 const HouseCalendarPage = lazyView(
   async () => (await import("../../market/calendar/HouseCalendarPage")).HouseCalendarPage,
 );
+const LandDesk = lazyView(async () => (await import("./LandDesk")).LandDesk);
 const PortalMessages = lazyView(async () => (await import("../../messaging/screen/PortalMessages")).PortalMessages);
 
 interface DeskView {
@@ -31,6 +32,7 @@ const VIEWS: Readonly<Record<string, DeskView>> = {
   "/": { title: "Zorv Qent Listings", view: ListingsPanel },
   [`/${MESSAGES}`]: { title: "Member Messages", view: PortalMessages },
   "/calendar": { title: "House Calendar", view: () => <HouseCalendarPage /> },
+  "/land": { title: "Development land", view: LandDesk },
   "/mail": { title: "Business inbox", view: BusinessInbox },
 };
 
