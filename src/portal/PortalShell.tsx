@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useMemo } from "react";
+import { afterOpenCall } from "../meetings/launch/openCall";
 import { NotificationCentre } from "../messaging/notifications/NotificationCentre";
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import { houseLogout } from "../session/houseLogout";
@@ -121,7 +122,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
         onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}
         onToggleHistory={() => tellConcierge(store, "zq:toggle-history", undefined)}
         onOpenCapability={(id, title) => openCapability(store, id, title)}
-        onExit={houseLogout}
+        onExit={() => afterOpenCall(houseLogout)}
       />
       <div data-native-route={view} className={styles.area}>
         {children}

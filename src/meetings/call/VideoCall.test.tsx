@@ -33,8 +33,8 @@ test("neither a second press on LEAVE nor the page around a call cuts short what
   await vi.waitFor(() => expect(isPageHeld()).toBe(true));
 
   const whenLeft = vi.fn();
-  raise("zorv:leave-call", whenLeft);
   await screen.getByRole("button", { name: "LEAVE" }).click();
+  raise("zorv:leave-call", whenLeft);
   await expect.element(screen.getByText("Saving the meeting record…")).toBeVisible();
   expect([onLeave, whenLeft].some(({ mock }) => mock.calls.length > 0)).toBe(false);
   give({ scope: "own" });

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { DialogLine } from "../../ui/DialogLine";
@@ -16,7 +16,7 @@ import styles from "./VideoCall.module.css";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
-    /** The page that frames this one wants its call to end; the detail is to be called once it has. */
+    /** The page, or the one that frames it, wants its call to end; the detail is to be called once it has. */
     "zorv:leave-call": () => void;
   }
 }
@@ -79,12 +79,15 @@ function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession })
 
   // A second press must not cut short what is still being saved.
   const [leaveOnce] = useSingleAction();
-  const leave = (then?: () => void) =>
+  const waiting = useRef<(() => void)[]>([]);
+  const leave = (then?: () => void) => {
+    if (then) waiting.current.push(then);
     void leaveOnce(async () => {
       await leaveCall(call);
       onLeave?.();
-      then?.();
+      for (const next of waiting.current) next();
     });
+  };
   useHouseEvent("zorv:leave-call", leave);
   return (
     <div className={styles.call} {...UNREPEATABLE}>

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { useLoaded } from "../../session/useLoaded";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
+import { useHouseEvent } from "../../shell/useHouseEvent";
 import { copyText } from "../../ui/copyText";
 import { DialogLine } from "../../ui/DialogLine";
 import { ExternalLink } from "../../ui/ExternalLink";
@@ -35,11 +36,16 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
       .catch(() => {});
   const frame = useRef<HTMLIFrameElement>(null);
   /** The call in the frame first saves what is the member's to save. */
-  const leave = () => {
+  const leave = (then?: () => void) => {
     const framed = frame.current?.contentWindow;
-    if (!framed?.document.documentElement.dataset.zqCall) return closeCall();
-    framed.dispatchEvent(new CustomEvent("zorv:leave-call", { detail: closeCall }));
+    const end = () => {
+      closeCall();
+      then?.();
+    };
+    if (!framed?.document.documentElement.dataset.zqCall) return end();
+    framed.dispatchEvent(new CustomEvent("zorv:leave-call", { detail: end }));
   };
+  useHouseEvent("zorv:leave-call", leave);
   const waiting = asked.loading ? "AUTHENTICATING VIDEO ROOM…" : asked.error || "PREPARING VIDEO ROOM…";
   return (
     <div className={styles.room} data-room-id={roomName} data-minimized={isSmall ? "1" : "0"} {...UNREPEATABLE}>
@@ -48,7 +54,7 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
           <>
             <span className={styles.title}>● {title || "LIVE CALL"}</span>
             <WordButton onClick={() => isCallSmall.set(false)}>EXPAND</WordButton>
-            <WordButton className={styles.leave} onClick={leave}>
+            <WordButton className={styles.leave} onClick={() => leave()}>
               END
             </WordButton>
           </>
@@ -70,7 +76,7 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
             <WordButton quiet onClick={() => isCallSmall.set(true)}>
               — MINIMIZE TO DOCK
             </WordButton>
-            <WordButton className={styles.leave} onClick={leave}>
+            <WordButton className={styles.leave} onClick={() => leave()}>
               LEAVE CALL
             </WordButton>
           </>
@@ -96,7 +102,7 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
       <DialogLine>
         <div className={styles.head}>
           <span className={styles.title}>● {title || "LIVE CALL"}</span>
-          <WordButton className={styles.leave} onClick={leave}>
+          <WordButton className={styles.leave} onClick={() => leave()}>
             END
           </WordButton>
         </div>

@@ -1,3 +1,4 @@
+import { raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
 
 /** A call that the page itself draws. */
@@ -61,3 +62,10 @@ export function changeCall(roomId: string, patch: Partial<ActiveCall>): void {
 }
 
 export const closeCall = () => openCall.set(undefined);
+
+/** For a sign-out, which ends the open call: what the member has to save there is saved while they have a session. */
+export function afterOpenCall(next: () => void): void {
+  const isDrawn = document.documentElement.dataset.zqCall !== undefined;
+  if (openCall.get() && isDrawn) raise("zorv:leave-call", next);
+  else next();
+}

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useState } from "react";
+import { afterOpenCall } from "../../meetings/launch/openCall";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
 import { houseLogout } from "../../session/houseLogout";
 import { firstId } from "../../session/replyFields";
@@ -73,7 +74,7 @@ export function HouseDesk() {
         onGoHome={() => {
           if (window.location.pathname !== "/") window.location.assign("/");
         }}
-        onExit={houseLogout}
+        onExit={() => afterOpenCall(houseLogout)}
       />
       <main className={styles.view} aria-label={title}>
         <LazyPart>
