@@ -24,6 +24,8 @@ export interface TalkToQentButtonProps
   label?: string;
   /** A round button, for a composer. */
   iconOnly?: boolean;
+  /** Where there is room to tell why a talk has ended, when its row has none. */
+  errorPlace?: HTMLElement | null;
   testId?: string;
 }
 
@@ -31,6 +33,7 @@ export interface TalkToQentButtonProps
 export function TalkToQentButton({
   label = "Talk to the Qent",
   iconOnly = false,
+  errorPlace,
   testId = "talk-to-qent-btn",
   onTranscript,
   onTool,
@@ -74,6 +77,13 @@ export function TalkToQentButton({
     session.current?.start(options);
   };
 
+  const failure = error ? (
+    <div className={styles.error}>
+      <ErrorStrip data-testid={`${testId}-error`} onDismiss={() => setError("")} dismissLabel="Dismiss voice error">
+        {error}
+      </ErrorStrip>
+    </div>
+  ) : null;
   const control = (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form's fields
     <div
@@ -108,13 +118,7 @@ export function TalkToQentButton({
           {label}
         </PortalButton>
       )}
-      {error ? (
-        <div className={styles.error}>
-          <ErrorStrip data-testid={`${testId}-error`} onDismiss={() => setError("")} dismissLabel="Dismiss voice error">
-            {error}
-          </ErrorStrip>
-        </div>
-      ) : null}
+      {errorPlace && !place ? createPortal(failure, errorPlace) : failure}
     </div>
   );
   // The way out, and why a talk has ended, must be in sight.

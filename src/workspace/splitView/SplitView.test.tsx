@@ -117,8 +117,14 @@ test("on a phone there is one field at a time, and a line that the panel answers
       </>
     ),
   };
-  const panel = (command: PanelCommand) => (
-    <SplitView open command={command} customViews={customViews} chatBridge={chatBridge} onChatCommand={() => true} />
+  const panel = (command: PanelCommand, busy = false) => (
+    <SplitView
+      open
+      command={command}
+      customViews={customViews}
+      chatBridge={{ ...chatBridge, busy }}
+      onChatCommand={() => true}
+    />
   );
   const view = await render(panel({ type: "table", table, seq: 1 }));
   await page.getByRole("button", { name: "Filter" }).click();
@@ -132,5 +138,10 @@ test("on a phone there is one field at a time, and a line that the panel answers
   await expect.poll(() => message.query()).toBeNull();
   await page.getByRole("button", { name: "Expand concierge drawer" }).click();
   await expect.element(message).toBeVisible();
+  await expect.element(page.getByText("The conversation")).toBeVisible();
+
+  // Said without the line, as hands-free does.
+  await page.getByRole("button", { name: "MINIMIZE" }).click();
+  await view.rerender(panel(showing("notes", 2), true));
   await expect.element(page.getByText("The conversation")).toBeVisible();
 });

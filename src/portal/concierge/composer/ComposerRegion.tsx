@@ -72,6 +72,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
   const liveTalk = useTerminal(({ concierge }) => concierge.liveTalk);
   const [handsFree, setHandsFree] = useState(false);
   const toggleHandsFree = () => setHandsFree(!handsFree);
+  const [voiceErrorPlace, setVoiceErrorPlace] = useState<HTMLElement | null>(null);
   const [cameraOpen, setCameraOpen] = useState(false);
   const openCamera = () => setCameraOpen(true);
   const leaveHome = () => changeConcierge(store, { home: false });
@@ -93,6 +94,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
           onLetGo={() => changeConcierge(store, { activeListing: null })}
         />
       ) : null}
+      <div ref={setVoiceErrorPlace} className={styles.voiceError} />
       {handsFree ? (
         <LazyPart>
           <HandsFree onClose={() => setHandsFree(false)} />
@@ -117,6 +119,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
                 iconOnly
                 houseMode={mode}
                 convId={convId}
+                errorPlace={voiceErrorPlace}
                 testId="client-talk-to-qent-btn"
                 {...voiceLines}
               />

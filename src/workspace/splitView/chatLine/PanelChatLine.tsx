@@ -63,6 +63,7 @@ interface PanelChatLineProps {
 export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }: PanelChatLineProps) {
   const [line, setLine] = useState({ shown: state.appliedSeq, mode: state.mode, ...firstLineState });
   const [open, setOpen] = useState(false);
+  const [isAnswering, setAnswering] = useState(bridge.busy);
   const [toast, setToast] = useState("");
   const phone = useNarrowWindow();
   const footer = useRef<HTMLElement>(null);
@@ -72,6 +73,11 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
   if (line.shown !== state.appliedSeq || line.mode !== state.mode) {
     setLine({ ...line, shown: state.appliedSeq, mode: state.mode, picked: null });
     setToast("");
+  }
+  // What was spoken is answered in the conversation, too.
+  if (isAnswering !== bridge.busy) {
+    setAnswering(bridge.busy);
+    if (bridge.busy) setOpen(true);
   }
   const about = buildPanelChatContext(state, line, rows);
   const name = about.detailTitle || about.panelTitle;
