@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { asRecord, parsedRecord } from "../../../session/replyFields";
 import { changeKeptText, useKeptText } from "../../../session/useKeptText";
 import { fieldsOf } from "../../../ui/useEntry";
-import type { CalendarItem } from "../records/calendarItem";
+import { type CalendarItem, isBlockItem } from "../records/calendarItem";
 import { type BookingEntry, entryOf, inMode, newEntry, onDay } from "./bookingEntry";
 
 /** What a press in the calendar asks a form for: an entry that is there, or a new one on a day. */
@@ -30,7 +30,7 @@ export const isWritten = ({ entry, begun }: OpenForm) =>
   (Object.keys(begun) as (keyof BookingEntry)[]).some((name) => entry[name] !== begun[name]);
 
 /** Whether an entry opens the House's form: what the member made themselves never does. */
-const isOfHouse = ({ isOwn, kind }: CalendarItem) => !isOwn && kind !== "personal" && kind !== "block";
+const isOfHouse = (item: CalendarItem) => !item.isOwn && item.kind !== "personal" && !isBlockItem(item);
 
 function begin(wish: FormWish): OpenForm {
   const isHouse = "item" in wish ? isOfHouse(wish.item) : wish.isHouse;
