@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
-import { sellDraftOf } from "../mandates/disposal/disposalIntake";
 import { useNewInvitations } from "../mandates/invitations/useNewInvitations";
 import type { MandateType } from "../mandates/records/mandateRecords";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
@@ -213,8 +212,8 @@ export const PLACES: readonly Place[] = [
     title: "Disposal Form",
     panel: "disposal_form",
     desk: "real_estate",
-    show: ({ seq, client, command = {} }) => (
-      <ClientPortfolioPanel embedded initialSell client={client} openSeq={seq} sellDraft={sellDraftOf(command)} />
+    show: ({ seq, client, command }) => (
+      <ClientPortfolioPanel embedded initialSell client={client} openSeq={seq} command={command} />
     ),
   },
   {

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from "react";
 import { DisposalForm } from "../../mandates/disposal/DisposalForm";
-import type { SellDraft } from "../../mandates/disposal/disposalIntake";
+import { type SellDraft, sellDraftOf } from "../../mandates/disposal/disposalIntake";
 import { clientDisposals, clientRooms } from "../../mandates/records/clientLists";
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
-import { firstId } from "../../session/replyFields";
+import { firstId, type ReplyRecord } from "../../session/replyFields";
 import { useAction } from "../../session/useAction";
 import { raise } from "../../shell/houseEvents";
 import { useAskedRecord, useRecordPanes } from "../../ui/useOpenedRecord";
@@ -24,6 +24,8 @@ interface ClientPortfolioPanelProps {
   /** A home to sell that was described elsewhere. It is taken once the form shows it. */
   sellDraft?: SellDraft | null;
   onSellDraftConsumed?: () => void;
+  /** What asked for the form, which may describe the home. */
+  command?: ReplyRecord;
   /** It opens with the form for another sale. */
   initialSell?: boolean;
   /** The form and what belongs to it, without the book around them. */
@@ -45,7 +47,8 @@ const askConciergeHere = (prompt: string) => raise("zq:message-the-qent-property
 
 /** All that the client owns, and what the House buys and sells for them. */
 export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
-  const { client, onSignatures, sellDraft, onSellDraftConsumed, initialSell = false, embedded = false } = props;
+  const { client, onSignatures, command, onSellDraftConsumed, initialSell = false, embedded = false } = props;
+  const sellDraft = props.sellDraft ?? (command && sellDraftOf(command));
   const { initialEntityId, openSeq = 0, initialQuery = "", focusAction, onOpenConciergePrompt } = props;
   const rooms = useHouseRecords(clientRooms, client.id || null, { anew: true });
   const sales = useHouseRecords(clientDisposals, client.id || null, { anew: true });
