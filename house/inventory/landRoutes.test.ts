@@ -73,3 +73,21 @@ test("what says too little, and whoever has no business with it, is refused", as
   expect(await status(plot, layla)).toBe(403);
   expect((await upload("empty.zip", zipSync({ "setup.exe": strToU8("no") }))).status).toBe(400);
 });
+
+test("a client who sells a plot reads what building on it would bring, as far as its figures tell", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const sell = { asset_class: "land", community: "Emirates Hills", title_deed_ref: "9/2024", size_sqft: 15_400 };
+  for (const more of [{ far: 1.2, expectation_aed: 24_000_000, dedup_key: "a" }, { dedup_key: "b" }]) {
+    await house.post("/client/disposals", { ...sell, ...more }, layla);
+  }
+  const reply = await house.app.inject({
+    url: "/api/client/disposals/CL-1001",
+    headers: { authorization: `Bearer ${layla}` },
+  });
+  const [assessed, unknown] = asList(reply.json()).map(asRecord).slice(-2);
+  expect(assessed?.land_assessment).toMatchObject({
+    legal_and_planning: { buildable_gfa_sqft: 18_480 },
+    approval_gate: { approved_for_distribution: false },
+  });
+  expect(unknown).not.toHaveProperty("land_assessment");
+});

@@ -1,3 +1,4 @@
+import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
@@ -33,6 +34,20 @@ export function disposalStages({ status, sold_at, mandate_signed_at }: Disposal)
   return stages.map(([key, label], place) => ({ key, label, completed: place < reached, current: place === reached }));
 }
 
+/** What building on a plot would bring; others read it once the plot is listed. */
+function landAssessment(sale: Kept<Disposal>): object | undefined {
+  const { asset_class, deed_node_id, size_sqft, house_figure_aed, expectation_aed, title_deed_ref } = sale;
+  if (asset_class !== "land") return undefined;
+  const { community, plot_no, gfa_sqft, far, zoning, height_allowance } = sale;
+  const plot = { community, plot_no, gfa_sqft, far, zoning, height_allowance };
+  const price = house_figure_aed ?? expectation_aed;
+  return assessLand(
+    { ...plot, title_deed_no: title_deed_ref, plot_size_sqft: size_sqft, ask_price: price },
+    deed_node_id ? [{ category: "title_deed", name: "Title deed" }] : [],
+    sale.status === "listed",
+  );
+}
+
 /** A sale as its client reads it. */
 export function shownDisposal(store: Store, sale: Kept<Disposal>) {
   const { account_id: _account, created_at, specs, ...disposal } = sale;
@@ -54,6 +69,7 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
     deed_verification_status:
       deed_state ?? (status === "submitted" ? (hasDeed ? "pending_verification" : "not_uploaded") : "verified"),
     active: isActive,
+    land_assessment: landAssessment(sale),
     signable: isActive && isPending && mandate.mlro_cleared,
     awaiting_signature: isActive && isPending,
     next_step: sold_at ? "It is sold." : nextSteps[status],

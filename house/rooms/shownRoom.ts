@@ -36,9 +36,11 @@ function deadlineOf(room: Kept<Room>, offers: readonly Kept<Offer>[]): { at: str
 
 /** The home that a room is about, as lists name it. */
 export function homeOf(store: Store, { ref }: Pick<Room, "ref">) {
-  const { project, community, building, unit_no, unit_type, asset_class, beds, baths, size_sqft, price } =
-    listingBehind(store, ref);
-  return { project, community, building, unit_no, unit_type, asset_class, beds, baths, size_sqft, price };
+  const home = listingBehind(store, ref);
+  const { project, community, building, unit_no, unit_type, asset_class, beds, baths, size_sqft, price } = home;
+  const { far, gfa_sqft, zoning, permitted_use } = home;
+  const plot = asset_class === "land" && { far, gfa_sqft, zoning, permitted_use };
+  return { project, community, building, unit_no, unit_type, asset_class, beds, baths, size_sqft, price, ...plot };
 }
 
 export const roomRow = (store: Store, room: Kept<Room>) => ({

@@ -12,6 +12,36 @@ import {
 /** What was told of one of a sale's papers; nothing for one that couldn't be read. */
 export type PaperFacts = Pick<DocumentMeta, "name" | "title" | "ext" | "doc_type">;
 
+/** What the study of a plot reads besides, as the House tells it. */
+const PLOT_FACTS = [
+  "land_assessment",
+  "emirate_or_region",
+  "plot_no",
+  "tenure",
+  "encumbrances",
+  "zoning",
+  "permitted_use",
+  "gfa_sqft",
+  "far",
+  "height_allowance",
+  "permit_no",
+  "permit_authority",
+  "permit_expiry",
+  "infrastructure_status",
+  "construction_cost_per_sqft_aed",
+  "timeline_months",
+];
+
+/** A plot has facts of its own, and no bedrooms. */
+const plotOf = ({ given }: SettledTitle | ClientDisposalRecord, price: unknown): ReplyRecord => ({
+  asset_class: "land",
+  plot_sqft: given.size_sqft || undefined,
+  beds: undefined,
+  baths: undefined,
+  ask_price: price,
+  ...Object.fromEntries(PLOT_FACTS.map((fact) => [fact, given[fact]])),
+});
+
 const common = ({ id, given }: SettledTitle | ClientDisposalRecord): ReplyRecord => ({
   id,
   ref: id,
@@ -25,20 +55,24 @@ const common = ({ id, given }: SettledTitle | ClientDisposalRecord): ReplyRecord
 });
 
 /** A settled home as the dossier of any property reads it. */
-export const titleDossier = (title: SettledTitle): ReplyRecord => ({
-  ...common(title),
-  title: titleCaption(title),
-  project: title.project,
-  unit_no: title.unit_no,
-  unit_type: title.unit_type || title.asset_class || "UNIT",
-  price: title.given.agreed_price ?? title.given.price,
-  price_label: "AGREED PRICE",
-  tenure: "Ready",
-  status: "signed",
-  stewardship_only: true,
-  stewardship_label: "SETTLED TITLE",
-  representation_headline: "Settled title recorded with Zorv Qent — single point of contact",
-});
+export function titleDossier(title: SettledTitle): ReplyRecord {
+  const price = title.given.agreed_price ?? title.given.price;
+  return {
+    ...common(title),
+    title: titleCaption(title),
+    project: title.project,
+    unit_no: title.unit_no,
+    unit_type: title.unit_type || title.asset_class || "UNIT",
+    price,
+    price_label: "AGREED PRICE",
+    tenure: "Ready",
+    status: "signed",
+    stewardship_only: true,
+    stewardship_label: "SETTLED TITLE",
+    representation_headline: "Settled title recorded with Zorv Qent — single point of contact",
+    ...(isPlot(title) && plotOf(title, price)),
+  };
+}
 
 export function disposalDossier(
   sale: ClientDisposalRecord,
@@ -48,12 +82,13 @@ export function disposalDossier(
   const { given, status, house_figure_aed, expectation_aed } = sale;
   const isLand = isPlot(sale);
   const isListed = status === "listed";
+  const price = house_figure_aed ?? expectation_aed;
   return {
     ...common(sale),
     title: disposalTitle(sale),
     unit_no: isLand ? plotText(sale) : sale.unit_no,
     unit_type: isLand ? "PLOT" : sale.asset_class || "UNIT",
-    price: house_figure_aed ?? expectation_aed,
+    price,
     price_label: isListed ? "LISTED FIGURE" : house_figure_aed === undefined ? "YOUR EXPECTATION" : "HOUSE FIGURE",
     tenure: "Client Disposal",
     status,
@@ -66,17 +101,7 @@ export function disposalDossier(
         }),
     tenancy: given.tenancy ?? "",
     notes: given.notes ?? "",
-    // A plot has facts of its own, and no bedrooms.
-    ...(isLand && {
-      asset_class: "land",
-      plot_sqft: sale.size_sqft || undefined,
-      beds: undefined,
-      baths: undefined,
-      gfa_sqft: given.gfa_sqft,
-      far: given.far,
-      zoning: given.zoning,
-      height_allowance: given.height_allowance,
-    }),
+    ...(isLand && { ...plotOf(sale, price), title_deed_no: deedReference(sale) }),
     documents: papers.map((id, at) => ({
       id,
       name: facts[id]?.name || facts[id]?.title || `Filed Attachment ${at + 1}`,

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { disposalDossier, titleDossier } from "./holdingDossier";
 import { disposalRows, disposalTitle, plotText, searchDisposals, searchTitles, settledTitles } from "./holdingRows";
 
 const sale = (given: object) => disposalRows([{ id: "DP-1", ...given }])[0] as ReturnType<typeof disposalRows>[number];
@@ -31,4 +32,27 @@ test("a search looks at more than the title, and the filter tells what goes on f
   expect(found("", "past_disposals")).toEqual(["DP-2", "DP-3"]);
   expect(found("", "active_disposals")).toEqual(["DP-1"]);
   expect(plotText(sale({}))).toBe("");
+});
+
+test("of a plot the dossier gets its own facts, and no bedrooms", () => {
+  const given = {
+    asset_class: "land",
+    beds: 2,
+    size_sqft: 9000,
+    far: 1.2,
+    land_assessment: { approval_status: "approved" },
+  };
+  const sold = disposalDossier(sale({ ...given, title_deed_ref: "PENDING:DP-1", expectation_aed: 5_000_000 }), [], {});
+  const facts = {
+    asset_class: "land",
+    far: 1.2,
+    beds: undefined,
+    plot_sqft: 9000,
+    land_assessment: given.land_assessment,
+  };
+  // How the House holds it is no tenure of the plot's.
+  expect(sold).toMatchObject({ ...facts, tenure: undefined, title_deed_no: "", ask_price: 5_000_000 });
+  const [bought] = settledTitles([{ id: "DR-1", status: "signed", ...given }]);
+  expect(bought && titleDossier(bought)).toMatchObject(facts);
+  expect(disposalDossier(sale({ beds: 2 }), [], {})).toMatchObject({ beds: 2, tenure: "Client Disposal" });
 });

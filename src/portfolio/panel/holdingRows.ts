@@ -67,7 +67,7 @@ export function plotText({ plot_no }: ClientDisposalRecord): string {
   return `Plot ${plot_no.replace(/^(?:plot\s*)+/i, "").trim() || plot_no}`;
 }
 
-export const isPlot = ({ asset_class }: ClientDisposalRecord) => asset_class === "land";
+export const isPlot = ({ asset_class }: Pick<ClientDisposalRecord, "asset_class">) => asset_class === "land";
 
 export function disposalTitle(sale: ClientDisposalRecord): string {
   const { id, community, building, unit_no, plot_no } = sale;
