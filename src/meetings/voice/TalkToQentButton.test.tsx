@@ -11,7 +11,7 @@ test("while a view covers the button, the way out of a talk stands there, and wh
   const view = (isCovered: boolean) => (
     <>
       <div inert={isCovered}>
-        <TalkToQentButton />
+        <TalkToQentButton iconOnly />
       </div>
       {isCovered ? <section ref={voicePlace.set} aria-label="Panel" /> : null}
     </>

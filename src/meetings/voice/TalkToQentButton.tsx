@@ -48,7 +48,9 @@ export function TalkToQentButton({
   const session = useRef<LiveVoiceSession>(null);
   const isTalking = status !== "idle" && status !== "error";
   const button = useFocusKept<HTMLButtonElement>(isTalking);
-  const place = useSyncExternalStore(voicePlace.subscribe, voicePlace.get);
+  const coveringPlace = useSyncExternalStore(voicePlace.subscribe, voicePlace.get);
+  // Other buttons may stand in the very view that covers the composer.
+  const place = iconOnly ? coveringPlace : null;
 
   // The host's newest callbacks, whenever the talk began.
   const hear = useEffectEvent((tell: (host: Partial<TalkToQentButtonProps>) => void) =>
