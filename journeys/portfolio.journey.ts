@@ -1,0 +1,65 @@
+import { enterWithCode, expect, expectTerminal, test } from "./house";
+
+const NEW_HOMES = `title,project_name,area,unit_number,category,size_sqft,bedrooms,acquisition_price_aed,current_valuation_aed,annual_rent_aed,debt_outstanding_aed,spv_entity
+"Harbour, north",Harbour Gate,Dubai Creek Harbour,701,completed,1100,2,2000000,2000000,120000,0,
+Harbour south,Harbour Gate,Dubai Creek Harbour,702,completed,1100,2,3000000,3000000,0,500000,`;
+
+test("a member takes settled homes into their book and a file of others, lets one, and every figure follows, also after a reload", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await page.getByTestId("header-open-re-intelligence").click();
+  const book = page.getByRole("region", { name: "Real Estate Intelligence & Management" });
+  const total = async () => {
+    const text = await book
+      .getByText(/^AED [\d,]+$/)
+      .first()
+      .textContent();
+    return Number(text?.replace(/\D/g, ""));
+  };
+  await expect(book.getByText("TOTAL PORTFOLIO VALUATION")).toBeVisible();
+  await expect.poll(total).toBeGreaterThan(0);
+
+  const promote = book.getByRole("button", { name: "Promote to Managed Portfolio →" });
+  const dossier = page.getByRole("dialog");
+  for (const left of [1, 0]) {
+    await promote.click();
+    await dossier.getByRole("tab", { name: "Tenancy & RERA 43" }).waitFor();
+    await dossier.getByRole("button", { name: "Close" }).click();
+    if (left) await expect(book).toContainText(`You have ${left} settled Deal Room(s).`);
+  }
+  await expect(promote).toHaveCount(0);
+
+  const before = await total();
+  await book.getByRole("button", { name: "Import CSV" }).click();
+  const file = {
+    name: "homes.csv",
+    mimeType: "text/csv",
+    buffer: Buffer.from(`\uFEFF${NEW_HOMES.replaceAll("\n", "\r\n")}`),
+  };
+  await dossier.locator('input[type="file"]').setInputFiles(file);
+  await dossier.getByRole("button", { name: "Execute CSV Import" }).click();
+  await expect(dossier).toContainText("Successfully processed CSV import!");
+  await dossier.getByRole("button", { name: "Close & View Asset Book" }).click();
+  await expect.poll(total).toBe(before + 5_000_000);
+
+  await book.getByLabel("Search assets").fill("harbour south");
+  const home = book.getByRole("article", { name: "Harbour south" });
+  await expect(home).toContainText("LTV 16.7%");
+  await home.getByRole("button", { name: "Open Dossier →" }).click();
+  await dossier.getByRole("tab", { name: "Tenancy & RERA 43" }).click();
+  await dossier.getByRole("button", { name: "+ Record / Renew Lease" }).click();
+  await dossier.getByLabel("Tenant Full Name / Entity").fill("Quayside Design Studio");
+  await dossier.getByLabel("Annual Rent (AED)").fill("150000");
+  await dossier.getByRole("button", { name: "Save Lease" }).click();
+  await expect(dossier).toContainText("Ejari Tenancy lease recorded successfully.");
+  await dossier.getByRole("button", { name: "Close" }).click();
+  await expect(home).toContainText("5.0%");
+
+  await page.reload();
+  await page.getByTestId("header-open-re-intelligence").click();
+  await book.getByRole("tab", { name: "Tenancy & Cashflows" }).click();
+  await expect(book.getByRole("row", { name: /Harbour south/ })).toContainText("AED 150,000");
+  expect(await total()).toBe(before + 5_000_000);
+});
