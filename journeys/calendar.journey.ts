@@ -68,6 +68,17 @@ test("a call that the House moves stands at its new hour at once, whatever is be
   await page.getByRole("button", { name: "Move", exact: true }).click();
   await expect(cell(day)).toContainText("09:15 Terms of the loft");
   await expect(daniel.getByLabel("What is it?")).toHaveValue("Half typed");
+
+  // He can't come, and the Desk sees it go.
+  await expect(page.getByRole("grid")).toContainText("Terms of the loft");
+  await daniel.getByRole("button", { name: "Close", exact: true }).click();
+  await daniel.getByRole("button", { name: "Discard" }).click();
+  await daniel.getByLabel("CALENDAR CONCIERGE").fill(`cancel my calls on ${day}`);
+  await daniel.keyboard.press("Enter");
+  await daniel.getByRole("button", { name: "Remove", exact: true }).click();
+  await expect(daniel.getByRole("grid")).not.toContainText("Terms of the loft");
+  await expect(page.getByRole("grid")).not.toContainText("Terms of the loft");
+
   await desk("/calendar", { client: "CL-1003", title: "Keys", start_at: `${addDays(today, 50)}T11:00` });
   await daniel.getByRole("button", { name: /^ALERTS|^Alerts|Notifications/ }).click();
   await daniel.getByText("Keys").first().click();

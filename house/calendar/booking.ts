@@ -3,7 +3,7 @@ import { isHouseRole } from "../../src/session/houseRoles";
 import { asList, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
 import { deployment } from "../../src/shell/deploymentSettings";
 import { toHouseTime } from "../../src/ui/houseTime";
-import { findSeat, type Seat } from "../accounts";
+import { findMember, findSeat, listSeats, type Seat } from "../accounts";
 import { requireClient } from "../clients/clientRecords";
 import { joinPath, openRoom, rooms } from "../meetings/rooms";
 import { makeMove } from "../moves";
@@ -232,6 +232,23 @@ export function changeEntry(house: House, seat: Seat, id: string, given: ReplyRe
   if (isMoved) spread(house, now, seat, "moved");
 }
 
+/** Tells the House's own people what a client has made of an appointment, so that their calendars follow. */
+function tellDesk(house: House, { member_id }: Seat, entry: Entry, did: string): void {
+  const { store } = house;
+  if (entry.source !== "house") return;
+  for (const { account_id, role } of listSeats(store)) {
+    if (!isHouseRole(role)) continue;
+    tell(house, account_id, {
+      event_type: "appointment.answered",
+      category: "leads_viewings",
+      title: `${findMember(store, member_id)?.name ?? "A client"} has ${did} an appointment`,
+      body: `${entry.title}, ${writtenStart(entry)}`,
+      target_panel_id: "calendar",
+      entity_id: entry.id,
+    });
+  }
+}
+
 /** Takes an entry out of the calendar. Who is only invited takes it out of their own. */
 export function removeEntry(house: House, seat: Seat, id: string) {
   const { store } = house;
@@ -249,6 +266,7 @@ export function removeEntry(house: House, seat: Seat, id: string) {
     // Somebody else's call, and what others come to, goes on without them.
     if (others.length > 0 || entry.source === "own") answerAs(store, seat, entry, "cancelled");
     else entries.change(store, id, { status: "cancelled" });
+    tellDesk(house, seat, entry, "cancelled");
     return;
   }
   requireChangeable(house, seat, id);
@@ -267,6 +285,7 @@ export function answerInvitation(house: House, seat: Seat, id: string, answer: "
   const entry = entries.find(store, id);
   if (entry?.status !== "booked" || !isInvited(seat, entry)) throw new Refusal(404, "You are not invited there.");
   answerAs(store, seat, entry, answer);
+  tellDesk(house, seat, entry, answer);
 }
 
 /** What the client learns of a call's room. */

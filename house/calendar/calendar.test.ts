@@ -57,6 +57,10 @@ test("the House books for several members; each answers for themselves and reads
   const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY") ?? { account_id: "" };
   const told = notifications.of(store, seat).map(({ event_type }) => event_type);
   expect(told).toContain("appointment.invited");
+  const atDesk = notifications.of(store, findSeatByCode(store, "ZQ-NADIA-DESK") ?? { account_id: "" });
+  expect(atDesk.map(({ title }) => title)).toEqual(
+    expect.arrayContaining(["Daniel Okafor has accepted an appointment", "Daniel Okafor has cancelled an appointment"]),
+  );
 });
 
 test("the Desk books a call for several and moves it as long as it was; a guest's mail leads into it", async () => {

@@ -27,12 +27,13 @@ interface DeskView {
 
 /** What else the bell tells of lies in members' own panels. */
 const MESSAGES = "messages";
+const CALENDAR = "calendar";
 
 /** The screens of the House's own people, by their path. A domain adds its own here. */
 const VIEWS: Readonly<Record<string, DeskView>> = {
   "/": { title: "Zorv Qent Listings", view: ListingsPanel },
   [`/${MESSAGES}`]: { title: "Member Messages", view: PortalMessages },
-  "/calendar": { title: "House Calendar", view: () => <HouseCalendarPage /> },
+  [`/${CALENDAR}`]: { title: "House Calendar", view: () => <HouseCalendarPage /> },
   "/land": { title: "Development land", view: LandDesk },
   "/mail": { title: "Business inbox", view: BusinessInbox },
 };
@@ -59,10 +60,11 @@ export function HouseDesk() {
         bell={
           <NotificationCentre
             onNews={() => raise("zorv:house-news")}
-            leadsSomewhere={({ panelId }) => panelId === MESSAGES}
-            onOpenPanel={(_panel, filters) => {
+            leadsSomewhere={({ panelId }) => panelId === MESSAGES || panelId === CALENDAR}
+            onOpenPanel={(panel, filters) => {
               const conversation = firstId(filters, "conversation_id");
-              window.location.assign(`/${MESSAGES}?cid=${encodeURIComponent(conversation)}`);
+              const query = panel === MESSAGES ? `?cid=${encodeURIComponent(conversation)}` : "";
+              window.location.assign(`/${panel}${query}`);
             }}
           />
         }
