@@ -1,14 +1,18 @@
+import type { Page } from "@playwright/test";
 import { enterWithCode, expect, expectTerminal, test } from "./house";
 
 const NEW_HOMES = `title,project_name,area,unit_number,category,size_sqft,bedrooms,acquisition_price_aed,current_valuation_aed,annual_rent_aed,debt_outstanding_aed,spv_entity
 "Harbour, north",Harbour Gate,Dubai Creek Harbour,701,completed,1100,2,2000000,2000000,120000,0,
 Harbour south,Harbour Gate,Dubai Creek Harbour,702,completed,1100,2,3000000,3000000,0,500000,`;
 
+test.beforeEach(async ({ page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+});
+
 test("a member takes settled homes into their book and a file of others, lets one, and every figure follows, also after a reload", async ({
   page,
 }) => {
-  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
-  await expectTerminal(page, "Layla Haddad");
   await page.getByTestId("header-open-re-intelligence").click();
   const book = page.getByRole("region", { name: "Real Estate Intelligence & Management" });
   const total = async () => {
@@ -62,4 +66,38 @@ test("a member takes settled homes into their book and a file of others, lets on
   await book.getByRole("tab", { name: "Tenancy & Cashflows" }).click();
   await expect(book.getByRole("row", { name: /Harbour south/ })).toContainText("AED 150,000");
   expect(await total()).toBe(before + 5_000_000);
+});
+
+async function say(page: Page, words: string): Promise<void> {
+  await page.getByRole("main").getByRole("textbox", { name: "Message" }).fill(words);
+  await page.keyboard.press("Enter");
+}
+
+test("what falls due leads into the book, which follows a lease that is confirmed beside it, once", async ({
+  page,
+}) => {
+  await say(page, "What falls due in the next 90 days?");
+  const intoBook = page.getByRole("button", { name: "Open Tenancy & Cashflows →" });
+  await intoBook.click();
+  await expect(page.getByRole("tab", { name: "Tenancy & Cashflows" })).toHaveAttribute("aria-selected", "true");
+  await page.getByRole("button", { name: "DOCK WITH CONCIERGE" }).click();
+  const lease = page.getByRole("complementary", { name: "Panel" }).getByRole("row", { name: /Opera Court 2406/ });
+  await expect(lease).toContainText("AED 215,000");
+
+  await say(page, "Renew the lease of Opera Court 2406 at AED 230,000");
+  const card = page.getByRole("article", { name: /Record a lease of Opera Court 2406/ });
+  await card.getByRole("button", { name: "Confirm Operation" }).click();
+  await expect(card).toContainText("Operation executed");
+  await expect(lease).toContainText("AED 230,000");
+
+  await say(page, "Renew the lease of Opera Court 2406 at AED 225,000");
+  await card.last().getByRole("button", { name: "Confirm Operation" }).click();
+  await expect(lease).toContainText("AED 225,000");
+
+  // The conversation comes back with its proposals as they were made.
+  await page.reload();
+  await card.first().getByRole("button", { name: "Confirm Operation" }).click();
+  await expect(card.first()).toContainText("Operation executed");
+  await intoBook.click();
+  await expect(page.getByRole("row", { name: /Opera Court 2406/ })).toHaveText(/AED 225,000/);
 });

@@ -78,17 +78,22 @@ export function rentsOf({ area, size_sqft, lease_info }: Holding) {
   return { usual, cap, next: Math.round(cap?.maxNewRent ?? lease_info?.annual_rent_aed ?? 0) };
 }
 
-/** Proposes the next lease of a home, for a year from the day on which the last one ends. */
+/** The next lease begins when the last one ends; one that hasn't begun yet is replaced. */
+function beginningAfter({ lease_start, lease_expiry }: NonNullable<Holding["lease_info"]>): string {
+  if (lease_start > today()) return lease_start;
+  return lease_expiry > today() ? lease_expiry : today();
+}
+
+/** Proposes the next lease of a home, for a year. */
 export function leaseProposal(home: Holding, annual_rent_aed: number, tenant = "") {
-  const { tenant_name = "", lease_expiry = "", cheques_count = 0 } = home.lease_info ?? {};
-  const isRunning = lease_expiry > today();
-  const lease_start = isRunning ? lease_expiry : today();
+  const { lease_info: last } = home;
+  const lease_start = last ? beginningAfter(last) : today();
   const lease = {
-    tenant_name: tenant || tenant_name,
+    tenant_name: tenant || last?.tenant_name || "",
     annual_rent_aed,
     lease_start,
     lease_expiry: addDays(lease_start, 365),
-    cheques_count: cheques_count || 4,
+    cheques_count: last?.cheques_count || 4,
   };
   const whom = lease.tenant_name ? `${lease.tenant_name}, ` : "";
   return proposal(

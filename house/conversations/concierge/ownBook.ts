@@ -130,13 +130,13 @@ export function aboutOwnBook({ words, store, speaker: { seat } }: Question): Rep
   const held = heldBy(store, seat);
   const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
   const named = held.find((home) => says(nameOf(home))) ?? held.find(({ project_name }) => says(project_name));
-  if (isPaid) return notePaid(held, named);
-  if (isLease) return noteLease(named ?? (/renew|extend/i.test(words) ? held.find(endsSoon) : undefined), words);
   if (asksToCompare && named) return aboutOne(named);
-  if (!asksForAll && !asksForDues) return undefined;
+  if (!(isPaid || isLease || asksForAll || asksForDues)) return undefined;
   if (held.length === 0) {
     return { text: "Your book is still empty. “Show my portfolio” opens it; a home enters it by its title deed." };
   }
+  if (isPaid) return notePaid(held, named);
+  if (isLease) return noteLease(named ?? (/renew|extend/i.test(words) ? held.find(endsSoon) : undefined), words);
   if (asksToCompare) {
     return {
       text: "Both ways stand beside each other below, for all that you own.",
