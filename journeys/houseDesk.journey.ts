@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { strToU8, zipSync } from "fflate";
 import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
 
 async function openDesk(page: Page, view: string): Promise<void> {
@@ -65,4 +66,30 @@ test("business mail is found, passed on with its file, and filed by keyboard", a
   await folders.getByRole("button", { name: "Sent" }).click();
   await rows.filter({ hasText: "Fwd: Viewings this weekend" }).click();
   await expect(page.getByTestId("business-inbox-attachments")).toContainText(/viewings\.csv.*plan\.txt/);
+});
+
+test("a plot is registered with the papers of an archive, and its assessment read", async ({ page }) => {
+  await openDesk(page, "Development land");
+  await page.getByRole("button", { name: "Register a plot" }).press("Enter");
+  for (const [label, text] of [
+    ["Community / Master Plan *", "Business Bay"],
+    ["Plot Number *", "BB-A-042"],
+    ["Plot Area (SQFT) *", "45000"],
+    ["Permitted Buildable GFA (SQFT) *", "180000"],
+    ["Land Asking Price (AED) *", "85000000"],
+  ] as const) {
+    await page.getByLabel(label).fill(text);
+  }
+  const archive = zipSync({ "title deed.txt": strToU8("Deed"), "affection plan.txt": strToU8("Plan") });
+  const chosen = { name: "plot.zip", mimeType: "application/zip", buffer: Buffer.from(archive) };
+  await page.getByLabel(/^Drag & Drop/).setInputFiles(chosen);
+  await expect(page.getByLabel("What affection plan.txt is")).toHaveValue("affection_plan");
+  await page.getByRole("button", { name: "RUN GROUNDED FEASIBILITY PREVIEW" }).press("Enter");
+  await expect(page.getByText("VERIFIED PLANNING ENTITLEMENT")).toBeVisible();
+  await page.getByRole("tab", { name: "EPISTEMIC AUDIT" }).click();
+  await expect(page.getByText("VERIFIED FACTS (2)")).toBeVisible();
+  await page.getByRole("button", { name: "SUBMIT TO ZORV QENT DESK FOR APPROVAL" }).press("Enter");
+  await expect(page.getByText(/submitted to Zorv Qent Desk.*\(LO-1001\)/)).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
 });

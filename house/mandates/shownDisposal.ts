@@ -39,7 +39,7 @@ function landAssessment(sale: Kept<Disposal>): object | undefined {
   const { asset_class, deed_node_id, size_sqft, house_figure_aed, expectation_aed, title_deed_ref } = sale;
   if (asset_class !== "land") return undefined;
   const { community, plot_no, gfa_sqft, far, zoning, height_allowance } = sale;
-  const plot = { community, plot_no, gfa_sqft, far, zoning, height_allowance };
+  const plot = { community, plot_no, gfa_sqft, far, zoning: zoning.replaceAll("_", " "), height_allowance };
   const price = house_figure_aed ?? expectation_aed;
   return assessLand(
     { ...plot, title_deed_no: title_deed_ref, plot_size_sqft: size_sqft, ask_price: price },

@@ -53,10 +53,10 @@ export function joinUniqueSegments(parts: unknown, separator = " · "): string {
   return [...taken.values()].join(separator);
 }
 
-/** A unit's number as it is called: "Unit 1204", also when it is written so. */
+/** A unit's number as it is called: "Unit 1204", also when it is written so. A plot has its own word. */
 export function unitLabel(unitNo: unknown): string {
   const unit = oneLine(unitNo);
-  return !unit || /^unit\b/i.test(unit) ? unit : `Unit ${unit}`;
+  return !unit || /^(?:unit|plot)\b/i.test(unit) ? unit : `Unit ${unit}`;
 }
 
 interface UnitSpecs {

@@ -97,24 +97,26 @@ function LandIntake(props: Omit<LandOpportunityModalProps, "open">) {
       onClose={busy ? undefined : onClose}
     >
       <div ref={form} style={landColours(theme)}>
-        <Part>
-          <Fields field={field} />
-        </Part>
-        <UploadLandDocuments
-          {...settings}
-          role={role}
-          evidenceItems={evidence}
-          onEvidenceChange={setEvidence}
-          theme={theme}
-          disabled={busy}
-        />
-        {assessment === undefined ? null : (
-          <div ref={dossier}>
-            <Part>
-              <LandOpportunityDossier assessment={assessment} theme={theme} />
-            </Part>
-          </div>
-        )}
+        <div className={styles.content}>
+          <Part>
+            <Fields field={field} />
+          </Part>
+          <UploadLandDocuments
+            {...settings}
+            role={role}
+            evidenceItems={evidence}
+            onEvidenceChange={setEvidence}
+            theme={theme}
+            disabled={busy}
+          />
+          {assessment === undefined ? null : (
+            <div ref={dossier}>
+              <Part>
+                <LandOpportunityDossier assessment={assessment} theme={theme} />
+              </Part>
+            </div>
+          )}
+        </div>
         <footer className={styles.footer}>
           <ErrorStrip>{told.error}</ErrorStrip>
           <NoticeStrip>
