@@ -51,3 +51,9 @@ export type PortfolioCurrency = "AED" | "USD";
 /** An amount in dirhams, in the currency that the member has chosen to read. */
 export const portfolioMoney = (value: number | undefined, currency: PortfolioCurrency): string =>
   currency === "USD" ? formatPortfolioUsd((value ?? 0) / AED_PER_USD) : formatPortfolioAed(value);
+
+/** An amount as it is typed, in hundredths: "1,250,000" is 125000000. What begins with no number is 0. */
+export function parseAedToMinor(typed: string | number | null | undefined): number {
+  const amount = Number.parseFloat(String(typed ?? "").replaceAll(",", ""));
+  return Number.isFinite(amount) ? Math.round(amount * 100) : 0;
+}
