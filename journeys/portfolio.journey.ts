@@ -89,6 +89,10 @@ test("what falls due leads into the book, which follows a lease that is confirme
   await card.getByRole("button", { name: "Confirm Operation" }).click();
   await expect(card).toContainText("Operation executed");
   await expect(lease).toContainText("AED 230,000");
+  await page.getByRole("button", { name: "FULL WORKSPACE" }).click();
+  await expect(card).toBeHidden();
+  await page.getByRole("button", { name: "DOCK WITH CONCIERGE" }).click();
+  await expect(card).toContainText("CONFIRMED");
 
   await say(page, "Renew the lease of Opera Court 2406 at AED 225,000");
   await card.last().getByRole("button", { name: "Confirm Operation" }).click();
