@@ -54,6 +54,8 @@ test("papers arrive one after another; one that fails holds up the submission al
   await button("SUBMIT TO ZORV QENT DESK FOR APPROVAL").click();
   await expect.element(page.getByText("Remove or re-upload failed documents before submitting.")).toBeVisible();
   await button("Remove b.pdf").click();
+  // The keyboard goes on from there.
+  await vi.waitFor(() => expect(document.activeElement?.matches("div[tabindex]")).toBe(true));
   await button("SUBMIT TO ZORV QENT DESK FOR APPROVAL").click();
   await expect.element(page.getByText(/^✓ Permitted Land Opportunity submitted.*\(LO-1\)\.$/)).toBeVisible();
   expect(onSubmitted).toHaveBeenCalledWith({ id: "LO-1" });

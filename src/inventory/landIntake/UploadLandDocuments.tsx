@@ -3,6 +3,7 @@ import { failureText } from "../../session/replyFailure";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { FileBox } from "../../ui/FileBox";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { Part } from "../../ui/Part";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useBlobAddress } from "../../ui/useBlobAddress";
@@ -25,6 +26,7 @@ import { VaultDocumentPicker } from "./VaultDocumentPicker";
 const ACCEPTED = ".pdf,.jpg,.jpeg,.png,.webp,.doc,.docx,.xls,.xlsx,.csv,.zip";
 
 type Evidence = readonly LandEvidenceFile[];
+const NONE: Evidence = [];
 
 interface UploadLandDocumentsProps extends LandRequestSettings {
   /** The host keeps the list. */
@@ -38,17 +40,18 @@ interface UploadLandDocumentsProps extends LandRequestSettings {
 
 /** Gathers the papers of a plot, from the device and from the vault, and has each of them filed. */
 export function UploadLandDocuments(props: UploadLandDocumentsProps) {
-  const { evidenceItems = [], onEvidenceChange, role, draftListingId, theme, disabled = false, ...settings } = props;
+  const { evidenceItems = NONE, onEvidenceChange, role, draftListingId, theme, disabled = false, ...settings } = props;
   const [error, setError] = useState("");
   const [picking, setPicking] = useState(false);
   const [previewed, preview] = useState<LandEvidenceFile>();
-  const place = useRef<HTMLDivElement>(null);
+  // The button that removes a paper goes with it.
+  const place = useFocusKept<HTMLDivElement>(evidenceItems.length);
 
   // Several uploads run beside one another and beside what the member does: each changes the newest list.
   const latest = useRef(evidenceItems);
   useLayoutEffect(() => {
     latest.current = evidenceItems;
-  });
+  }, [evidenceItems]);
   const isGone = useRef(false);
   useEffect(() => {
     isGone.current = false;
@@ -90,7 +93,7 @@ export function UploadLandDocuments(props: UploadLandDocumentsProps) {
   };
 
   return (
-    <div ref={place} style={landColours(theme)}>
+    <div ref={place} tabIndex={-1} style={landColours(theme)}>
       <Part
         title="UPLOAD LAND DOCUMENTS & PRIMARY EVIDENCE (8 INSTITUTIONAL CATEGORIES)"
         actions={
@@ -112,9 +115,8 @@ export function UploadLandDocuments(props: UploadLandDocumentsProps) {
           accept={ACCEPTED}
           multiple
           onFiles={uploadLandEvidenceFiles}
-        >
-          Supports PDF, JPG, PNG, DOCX, XLSX, and ZIP archives up to 25MB
-        </FileBox>
+        />
+        <p className={styles.note}>Supports PDF, JPG, PNG, DOCX, XLSX, and ZIP archives up to 25MB</p>
         <ErrorStrip>{error}</ErrorStrip>
         {evidenceItems.length > 0 ? (
           <ul className={styles.evidence}>
