@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { asList } from "../../src/session/replyFields";
+import { asList, asRecord, firstId } from "../../src/session/replyFields";
 import { openTestHouse } from "../testHouse";
 
 test("a property given for sale is recorded once for its key, moves on at the Desk, and only its client sees it", async () => {
@@ -45,5 +45,27 @@ test("a property given for sale is recorded once for its key, moves on at the De
       house_figure_aed: 8_700_000,
     },
   ]);
+  await house.close();
+});
+
+test("the Desk asks for a deed again: the client is told, and what they send is verified anew", async () => {
+  const house = await openTestHouse();
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const sale = async () => (await house.get("/client/disposals/DP-1001/detail", layla)).body;
+  await house.atDesk("/disposals/DP-1001/request_deed", { note: "Page two is missing." });
+  expect(await sale()).toMatchObject({
+    status: "submitted",
+    deed_verification_status: "reupload_requested",
+    deed_verification_note: "Page two is missing.",
+  });
+  const bell = JSON.stringify((await house.get("/notifications/unified", layla)).body);
+  expect(bell).toContain("disposal.deed_request_reupload");
+
+  const { nodes } = (await house.get("/workspace/nodes", layla)).body;
+  const deed = firstId(asRecord(asList(nodes)[0]), "id");
+  await house.call("PATCH", "/client/disposals/DP-1001", { deed_node_id: deed, doc_node_ids: [deed] }, layla);
+  expect(await sale()).toMatchObject({ deed_verification_status: "pending_verification", deed_verification_note: "" });
+  expect((await house.atDesk("/disposals/DP-1001/verify", {})).status).toBe(200);
+  expect(await sale()).toMatchObject({ status: "verified", deed_verification_status: "verified" });
   await house.close();
 });

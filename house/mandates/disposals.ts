@@ -5,7 +5,7 @@ import { record } from "../../src/session/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
-import { tell } from "../notifications/notifications";
+import { type Notification, tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import { givenFigure } from "../requests/offerTerms";
 import type { House } from "../sessions";
@@ -78,8 +78,10 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
   sold_at?: string;
   /** Its client has asked the House to rest. */
   client_paused?: boolean;
-  /** How the deed stands that its client has filed since. */
-  deed_state?: "pending_verification" | "verified";
+  /** How the deed stands that its client has filed since, or is asked for. */
+  deed_state?: "pending_verification" | "verified" | "reupload_requested";
+  /** What the Desk says of the deed that it asks for. */
+  deed_verification_note?: string;
   events?: MandateEvent[];
 }
 
@@ -104,23 +106,37 @@ export function recordDisposal(
 export const sellerOf = (store: Store, listingRef: string): Kept<Disposal> | undefined =>
   disposals.all(store).find(({ listing_ref }) => listing_ref === listingRef);
 
+/** Tells a client how their sale goes on. */
+const tellOwner = (
+  house: House,
+  { id, account_id, ...sale }: Kept<Disposal>,
+  event: string,
+  news: { title: string } & Partial<Notification>,
+) =>
+  tell(house, account_id, {
+    body: propertyName(sale),
+    event_type: `disposal.${event}`,
+    category: "offers_transactions",
+    target_panel_id: "disposals",
+    target_panel_filters: { disposal_id: id },
+    entity_type: "client_disposal",
+    entity_id: id,
+    ...news,
+  });
+
 /** A step of the House, and what the client reads of it. */
 const step = (from: Disposal["status"][], to: Disposal["status"], title: string) => ({
   from,
   to,
   effect: (house: House, disposal: Kept<Disposal>) => {
     const events = [...(disposal.events ?? []), mandateEvent(to, "desk", title)];
-    disposals.change(house.store, disposal.id, { events, ...(to === "verified" && { deed_state: to }) });
+    const isVerified = to === "verified" && { deed_state: to, deed_verification_note: "" };
+    disposals.change(house.store, disposal.id, { events, ...isVerified });
     const toSign = to === "mandate_sent" ? disposal.mandate_sign_request_id : undefined;
-    tell(house, disposal.account_id, {
+    tellOwner(house, disposal, to, {
       title,
-      body: propertyName(disposal),
-      event_type: `disposal.${to}`,
-      category: "offers_transactions",
       target_panel_id: toSign ? "signatures" : "disposals",
       target_panel_filters: { disposal_id: disposal.id, sign_request_id: toSign },
-      entity_type: "client_disposal",
-      entity_id: disposal.id,
     });
   },
 });
@@ -148,6 +164,23 @@ export const disposalMoves = movesOf({
   }),
   moves: {
     verify: step(["submitted"], "verified", "Your title is verified"),
+    request_deed: {
+      from: ["submitted", "verified"],
+      // Whatever comes has to be verified anew.
+      to: "submitted",
+      asks: { note: "What is wrong with the deed" },
+      effect: (house, disposal, given) => {
+        const title = "The House needs your title deed again";
+        const note = words(given.note);
+        disposals.change(house.store, disposal.id, {
+          deed_state: "reupload_requested",
+          deed_verification_note: note,
+          events: [...(disposal.events ?? []), mandateEvent("deed_requested", "desk", title)],
+        });
+        const body = [propertyName(disposal), note].filter(Boolean).join(": ");
+        tellOwner(house, disposal, "deed_request_reupload", { title, body, action_required: true });
+      },
+    },
     value: {
       ...valued,
       asks: { house_figure_aed: "The House's figure in AED (none: as the client expects)", figure_basis: "Its basis" },

@@ -117,7 +117,11 @@ function editDisposal(store: Store, seat: Seat, disposal: Kept<Disposal>, given:
   const changed: Partial<Disposal> = {
     ...Object.fromEntries([...texts, ...figures]),
     ...(given.doc_node_ids ? { doc_node_ids: requireDocuments(store, seat, given.doc_node_ids) } : {}),
-    ...(deed && { deed_node_id: requireDocument(store, seat, deed).id, deed_state: "pending_verification" }),
+    ...(deed && {
+      deed_node_id: requireDocument(store, seat, deed).id,
+      deed_state: "pending_verification",
+      deed_verification_note: "",
+    }),
   };
   const action = deed ? "deed_replaced" : texts.length + figures.length > 0 ? "terms_updated" : "document_attached";
   disposals.change(store, disposal.id, { ...changed, events: withEvent(disposal, action) });

@@ -55,6 +55,7 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
   const mandate = findSignature(store, mandate_sign_request_id);
   const isPending = mandate?.status === "pending";
   const isActive = isOnSale(sale);
+  const isDeedAsked = status === "submitted" && deed_state === "reupload_requested";
   const hasDeed = Boolean(disposal.deed_node_id || disposal.title_deed_ref);
   return {
     ...specs,
@@ -72,6 +73,6 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
     land_assessment: landAssessment(sale),
     signable: isActive && isPending && mandate.mlro_cleared,
     awaiting_signature: isActive && isPending,
-    next_step: sold_at ? "It is sold." : nextSteps[status],
+    next_step: sold_at ? "It is sold." : isDeedAsked ? "Send the House your title deed again." : nextSteps[status],
   };
 }

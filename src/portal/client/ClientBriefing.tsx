@@ -81,13 +81,6 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
             <small>House correspondence</small>
           </span>
         </button>
-        <button type="button" className={styles.tile} onClick={wayTo("concierge")}>
-          <SignGlyph sign="spark" />
-          <span>
-            Concierge
-            <small>Ask the House AI</small>
-          </span>
-        </button>
         {portfolio ? (
           <button type="button" className={styles.tile} data-testid="briefing-open-re-intelligence" onClick={portfolio}>
             <SignGlyph sign="spark" />
@@ -97,6 +90,13 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
             </span>
           </button>
         ) : null}
+        <button type="button" className={styles.tile} onClick={wayTo("concierge")}>
+          <SignGlyph sign="spark" />
+          <span>
+            Concierge
+            <small>Ask the House AI</small>
+          </span>
+        </button>
         <LazyPart>
           <TalkToQentButton houseMode="real_estate" testId="client-home-talk-to-qent-btn" {...voiceLines} />
         </LazyPart>

@@ -19,7 +19,7 @@ const readDisposal = record({
   status: asText,
   community: asText,
   building: asText,
-  unit_no: asText,
+  unit_no: asId,
   next_step: asText,
 });
 

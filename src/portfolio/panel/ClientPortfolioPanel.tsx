@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from "react";
+import { use, useCallback, useEffect, useMemo, useState } from "react";
 import { DisposalForm } from "../../mandates/disposal/DisposalForm";
 import { type SellDraft, sellDraftOf } from "../../mandates/disposal/disposalIntake";
 import { clientDisposals, clientRooms } from "../../mandates/records/clientLists";
@@ -8,6 +8,7 @@ import { useHouseRecords } from "../../session/houseRecords";
 import { firstId, type ReplyRecord } from "../../session/replyFields";
 import { useAction } from "../../session/useAction";
 import { raise } from "../../shell/houseEvents";
+import { HeldWords } from "../../ui/heldWords";
 import { useAskedRecord, useRecordPanes } from "../../ui/useOpenedRecord";
 import { RealEstateWorkspace } from "../workspace/RealEstateWorkspace";
 import type { WorkspaceTab } from "../workspace/workspaceTabs";
@@ -65,18 +66,34 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
   const wanted = initialSell || sellDraft ? JSON.stringify(sellDraft ?? {}) : "";
   /** The form that is open, by the draft that it begins with. */
   const [form, setForm] = useState(wanted);
+  /** The one that was asked for while somebody wrote in it. */
+  const [nextForm, setNextForm] = useState("");
+  const [isWriting, setIsWriting] = useState(false);
+  const tellFrame = use(HeldWords);
+  const noteWords = useCallback(
+    (holds: boolean) => {
+      setIsWriting(holds);
+      tellFrame(holds);
+    },
+    [tellFrame],
+  );
   const [heard, setHeard] = useState({ wanted, openSeq });
   if (heard.wanted !== wanted || heard.openSeq !== openSeq) {
     setHeard({ wanted, openSeq });
     // The same draft asked for again is the one that is being written.
-    if (wanted) setForm(wanted);
+    if (wanted && form && isWriting) setNextForm(wanted === form ? "" : wanted);
+    else if (wanted) setForm(wanted);
   }
   const isTaken = Boolean(sellDraft) && form === wanted;
   useEffect(() => {
     // Only what is on screen is no longer waiting.
     if (isTaken) onSellDraftConsumed?.();
   }, [isTaken, onSellDraftConsumed]);
-  const closeForm = () => setForm("");
+  const closeForm = () => {
+    setForm(nextForm);
+    setNextForm("");
+    noteWords(false);
+  };
 
   const record = useAskedRecord(
     !initialSell && initialEntityId?.trim() ? { id: initialEntityId.trim() } : null,
@@ -114,18 +131,20 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
   };
 
   const sellForm = form ? (
-    <DisposalForm
-      key={form}
-      client={client}
-      prefill={JSON.parse(form) as SellDraft}
-      embedded={embedded}
-      onClose={closeForm}
-      onSubmitted={closeForm}
-      onOpen={(known) => {
-        closeForm();
-        record.open({ id: firstId(known, "id") });
-      }}
-    />
+    <HeldWords value={noteWords}>
+      <DisposalForm
+        key={form}
+        client={client}
+        prefill={JSON.parse(form) as SellDraft}
+        embedded={embedded}
+        onClose={closeForm}
+        onSubmitted={closeForm}
+        onOpen={(known) => {
+          closeForm();
+          record.open({ id: firstId(known, "id") });
+        }}
+      />
+    </HeldWords>
   ) : null;
   const portfolio = (
     <div className={styles.portfolio}>

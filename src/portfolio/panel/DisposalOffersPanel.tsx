@@ -31,16 +31,22 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
   const { run, busy, told, clear } = useAction();
   const { entry, field, change } = useEntry({ figure: "", note: "" });
   const [countered, setCountered] = useState("");
+  const [sending, setSending] = useState("");
   const [answered, setAnswered] = useState<Readonly<Record<string, string>>>({});
 
   const instruct = ({ ref }: DisposalOffer, answer: OfferAnswer) =>
     run(async () => {
       const terms = answer === "counter" ? counterTerms(entry.figure, entry.note) : {};
       if (!terms) throw new Error("Enter the counter figure in AED before sending.");
+      setSending(ref);
       try {
         await instructOffer(disposalId, ref, answer, terms);
       } catch (failure) {
-        if (!(failure instanceof HouseRefusal) || failure.status) throw failure;
+        if (!(failure instanceof HouseRefusal) || failure.status) {
+          // The offer may have ended meanwhile.
+          void reload();
+          throw failure;
+        }
         // Perhaps only its answer was lost.
         const now = await fetchOffers(disposalId).catch(() => undefined);
         if (now?.find((offer) => offer.ref === ref)?.actionable !== false) throw new Error(UNREACHED);
@@ -109,7 +115,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
                       <FigureField label="Counter figure (AED)" focusOnOpen {...field("figure")} />
                       <TextField label="Note to the Desk (optional)" autoComplete="off" {...field("note")} />
                       <PortalButton primary small type="submit" disabled={busy}>
-                        {busy ? "Sending…" : "Send counter"}
+                        {busy && sending === ref ? "Sending…" : "Send counter"}
                       </PortalButton>
                     </form>
                   ) : null}

@@ -15,10 +15,13 @@ interface DisposalWaysProps {
   acts: PortfolioActs;
   /** The sale itself is on screen, so that its own mandate opens. */
   isOpened?: boolean;
+  /** Only what can be pressed. */
+  isShort?: boolean;
 }
 
 /** What the client can do for a sale now. */
-export function DisposalWays({ sale, acts: { sign, withdrawDisposal, busy }, isOpened = false }: DisposalWaysProps) {
+export function DisposalWays({ sale, acts, isOpened = false, isShort = false }: DisposalWaysProps) {
+  const { sign, withdrawDisposal, busy } = acts;
   const { id, signable, awaiting_signature, withdrawable, mandate_sign_request_id } = sale;
   return (
     <>
@@ -27,7 +30,7 @@ export function DisposalWays({ sale, acts: { sign, withdrawDisposal, busy }, isO
           Sign the mandate
         </PortalButton>
       ) : null}
-      {awaiting_signature && !signable ? <span className={styles.note}>With House compliance</span> : null}
+      {awaiting_signature && !signable && !isShort ? <span className={styles.note}>With House compliance</span> : null}
       {withdrawable ? (
         <PortalButton small danger disabled={busy} onClick={() => withdrawDisposal(id)}>
           Withdraw

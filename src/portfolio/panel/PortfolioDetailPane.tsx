@@ -52,6 +52,9 @@ export function SettledTitlePane({ title, acts, onBack }: PaneProps & { title: S
         <PanelSection label="Settled Title · House Stewardship" right={<StatusChip tone="green">SIGNED</StatusChip>}>
           <p>{factLine([title.id, "signed", title.updated.slice(0, 10)])}</p>
           <p className={styles.note}>{SIGNED_ISNT_CLOSED}</p>
+          <PortalButton small onClick={sell}>
+            Sell through the House
+          </PortalButton>
         </PanelSection>
       }
     />
@@ -68,7 +71,8 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
   const { tone, label, isRequested } = deedState(sale);
   const reference = deedReference(sale);
   const note = sale.deed_verification_note.trim();
-  const isUploading = deeds.uploading === sale.id;
+  const isUploading = deeds.uploading.has(sale.id);
+  const isWanted = isRequested || isDeedAsked;
   return (
     <PanelSection label="Title Deed Verification & Follow-Up" right={<StatusChip tone={tone}>{label}</StatusChip>}>
       <div className={styles.deed}>
@@ -79,10 +83,15 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
           </p>
         ) : null}
         {TAKES_DEEDS.includes(sale.status) ? (
-          <FileButton accept={DEED_FILES} busy={isUploading} onFile={(file) => deeds.upload(sale.id, file)}>
+          <FileButton
+            primary={isWanted}
+            accept={DEED_FILES}
+            busy={isUploading}
+            onFile={(file) => deeds.upload(sale.id, file)}
+          >
             {isUploading
               ? "Uploading Title Deed…"
-              : isRequested || isDeedAsked
+              : isWanted
                 ? "Upload Requested Title Deed"
                 : "Replace Title Deed Document"}
           </FileButton>
@@ -109,7 +118,7 @@ export function DisposalPane(props: DisposalPaneProps) {
         <>
           {isPlot(sale) ? <StatusChip tone="gold">LAND PLOT</StatusChip> : null}
           <DisposalChip sale={sale} />
-          <DisposalWays sale={sale} acts={acts} isOpened />
+          <DisposalWays sale={sale} acts={acts} isOpened isShort />
         </>
       }
       overviewExtraSlot={
@@ -139,6 +148,9 @@ export function DisposalPane(props: DisposalPaneProps) {
                 {line}
               </p>
             ))}
+            <div className={styles.ways}>
+              <DisposalWays sale={sale} acts={acts} isOpened />
+            </div>
             <Outcome told={acts.told} />
           </PanelSection>
         </>

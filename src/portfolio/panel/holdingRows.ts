@@ -124,7 +124,17 @@ const matches = (search: string, record: ReplyRecord, names: readonly string[]) 
 };
 
 const TITLE_NAMES = ["id", "project", "community", "building", "unit_no", "title_deed_ref"];
-const SALE_NAMES = [...TITLE_NAMES, "plot_no", "asset_class", "status"];
+const SALE_NAMES = [
+  "id",
+  "community",
+  "building",
+  "project",
+  "unit_no",
+  "plot_no",
+  "title_deed_ref",
+  "asset_class",
+  "status",
+];
 
 export const searchTitles = (titles: readonly SettledTitle[], search: string) =>
   titles.filter(({ given }) => matches(search, given, TITLE_NAMES));

@@ -2,11 +2,11 @@ import { useState } from "react";
 import { inspectTitleDeed } from "../../mandates/disposal/disposalIntake";
 import { clientDisposals } from "../../mandates/records/clientLists";
 import { papersOf } from "../../mandates/records/recordedMandates";
+import { HouseRefusal } from "../../session/askHouse";
 import { askInDetail } from "../../session/askInDetail";
 import { failureText } from "../../session/replyFailure";
 import { asRecord, firstId } from "../../session/replyFields";
 import type { Told } from "../../session/useAction";
-import { useSingleAction } from "../../ui/useSingleAction";
 import { sendToVault } from "../../vault/upload/sendToVault";
 
 /** Files a title deed and hands it to the Desk for a home that is being sold. */
@@ -22,15 +22,23 @@ async function uploadTitleDeed(clientId: string, disposalId: string, file: File)
   const rows = await clientDisposals.read(clientId).catch(() => clientDisposals.known(clientId).answer ?? []);
   const sale = rows.find((row) => firstId(row, "id") === disposalId) ?? {};
   const papers = papersOf({ doc_node_ids: sale.doc_node_ids });
+  const update = askInDetail(`/client/disposals/${encodeURIComponent(disposalId)}`, {
+    method: "PATCH",
+    body: {
+      deed_node_id: deed,
+      doc_node_ids: [...new Set([...papers, deed])],
+      ...(Object.keys(facts).length > 0 && { extracted_deed_fields: facts }),
+    },
+    otherwise: () => "The disposal record could not be updated with the uploaded title deed.",
+  });
   const updated = asRecord(
-    await askInDetail(`/client/disposals/${encodeURIComponent(disposalId)}`, {
-      method: "PATCH",
-      body: {
-        deed_node_id: deed,
-        doc_node_ids: [...new Set([...papers, deed])],
-        ...(Object.keys(facts).length > 0 && { extracted_deed_fields: facts }),
-      },
-      otherwise: () => "The disposal record could not be updated with the uploaded title deed.",
+    await update.catch(async (failure: unknown) => {
+      if (!(failure instanceof HouseRefusal) || failure.status) throw failure;
+      // Perhaps only its answer was lost.
+      const now = await clientDisposals.read(clientId).catch(() => []);
+      const arrived = now.find((row) => firstId(row, "id") === disposalId && firstId(row, "deed_node_id") === deed);
+      if (!arrived) throw failure;
+      return arrived;
     }),
   );
   if (firstId(updated, "id")) {
@@ -41,25 +49,23 @@ async function uploadTitleDeed(clientId: string, disposalId: string, file: File)
   await clientDisposals.refresh(clientId);
 }
 
-/** Deeds that the client sends for their sales, one at a time. What became of each is told with its sale. */
+/** Deeds that the client sends for their sales, one at a time for each. What became of it is told with its sale. */
 export function useDeedUploads(clientId: string) {
-  const [runOnce] = useSingleAction();
-  const [uploading, setUploading] = useState("");
+  const [uploading, setUploading] = useState<ReadonlySet<string>>(new Set());
   const [told, setTold] = useState<Readonly<Record<string, Told>>>({});
-  const upload = (disposalId: string, file: File) =>
-    runOnce(async () => {
-      const tell = (done: string, error = "") => setTold((now) => ({ ...now, [disposalId]: { done, error } }));
-      setUploading(disposalId);
-      tell("");
-      try {
-        await uploadTitleDeed(clientId, disposalId, file);
-        tell("Title deed uploaded and sent to the House Desk for verification.");
-      } catch (failure) {
-        tell("", failureText(failure, "The title deed document could not be uploaded right now."));
-      } finally {
-        setUploading("");
-      }
-    });
+  const upload = async (disposalId: string, file: File) => {
+    const tell = (done: string, error = "") => setTold((now) => ({ ...now, [disposalId]: { done, error } }));
+    setUploading((now) => new Set(now).add(disposalId));
+    tell("");
+    try {
+      await uploadTitleDeed(clientId, disposalId, file);
+      tell("Title deed uploaded and sent to the House Desk for verification.");
+    } catch (failure) {
+      tell("", failureText(failure, "The title deed document could not be uploaded right now."));
+    } finally {
+      setUploading((now) => new Set([...now].filter((id) => id !== disposalId)));
+    }
+  };
   return { uploading, told, upload };
 }
 
