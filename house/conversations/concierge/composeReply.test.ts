@@ -104,7 +104,7 @@ test.each([
     ["re_portfolio_brief", "re_obligations_card", "client.re.milestone.paid"],
   ],
   [
-    "Give me a strategic holding intelligence brief and rental yield optimization report for my asset: Opera Court 2406, in Downtown Dubai.",
+    "Give me a strategic holding intelligence brief and rental yield optimization report for my asset: Opera Court 2406 in Downtown Dubai.",
     ["re_hold_vs_dispose_card", "client.re.lease.record"],
   ],
   ["What falls due in the next 90 days?", ["re_obligations_card", "client.re.milestone.paid"]],

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { asList, asRecord, asText, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
-import { useLoaded } from "../../session/useLoaded";
+import { type Loaded, useLoaded } from "../../session/useLoaded";
 import { ConfirmBox } from "../../ui/ConfirmBox";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { Fact, Facts } from "../../ui/Facts";
@@ -135,13 +135,13 @@ function wayOf(given: unknown) {
 
 const waysOf = (reply: ReplyRecord) => asList(reply.destinations ?? reply.travel_times);
 
-/** How long the ways are from there. It is read when its tab is first chosen. */
-export function ConnectivityTab({ id }: { id: string }) {
-  const { answer, loading, error, reload } = useLoaded(
-    id,
-    (signal) => clientRealEstateApi.fetchConnectivity(id, signal),
-    { otherwise: UNAVAILABLE },
-  );
+/** How long the ways are from there, once somebody wants to know. */
+export const useConnectivity = (id: string, isAsked: boolean) =>
+  useLoaded(isAsked ? id : null, (signal) => clientRealEstateApi.fetchConnectivity(id, signal), {
+    otherwise: UNAVAILABLE,
+  });
+
+export function ConnectivityTab({ answer, loading, error, reload }: Loaded<ReplyRecord>) {
   const ways = waysOf(answer ?? {});
   return (
     <Part title="GEO-COMMUTE & HUB CONNECTIVITY">

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Outcome } from "../../session/Outcome";
+import { ConfirmBox } from "../../ui/ConfirmBox";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { deviceFigure, formatPortfolioAed, formatPortfolioPercent } from "../../ui/moneyText";
@@ -10,8 +11,9 @@ import { KeyFigure, KeyFigures } from "../book/KeyFigures";
 import type { ManagedProperty } from "../book/managedPropertyRecords";
 import { classText, equityOf, grossYieldOf, loanToValueOf, nameOf, rentOf, worthOf } from "../book/propertyFigures";
 import styles from "./dossier.module.css";
-import { CashflowsTab, ConnectivityTab, FinancingTab, OverviewTab } from "./FactTabs";
+import { CashflowsTab, ConnectivityTab, FinancingTab, OverviewTab, useConnectivity } from "./FactTabs";
 import { MilestonesTab, NO_MILESTONE } from "./MilestonesTab";
+import { type Renewal, renewalOf } from "./RentCapCalculator";
 import { NO_LEASE, TenancyTab } from "./TenancyTab";
 import { type ManagedPropertyState, useManagedProperty } from "./useManagedProperty";
 
@@ -42,7 +44,7 @@ const LABELS: Record<TabId, string> = {
   connectivity: "Commute Connectivity",
 };
 
-function Figures({ state: { property, refreshDldValuation, busy } }: { state: ManagedPropertyState }) {
+function Figures({ state: { property, refreshDldValuation, busy, isRefreshing } }: { state: ManagedPropertyState }) {
   const known = <Value,>(read: (home: ManagedProperty) => Value, write: (value: Value) => string) =>
     property ? write(read(property)) : "—";
   const paid = property?.acquisition_price_aed ?? 0;
@@ -56,7 +58,7 @@ function Figures({ state: { property, refreshDldValuation, busy } }: { state: Ma
         leading
         note={
           <WordButton sign="again" disabled={busy} onClick={refreshDldValuation}>
-            Refresh DLD Valuation
+            {isRefreshing ? "Refreshed via DLD..." : "Refresh DLD Valuation"}
           </WordButton>
         }
       >
@@ -104,17 +106,26 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
   const milestone = useEntry(NO_MILESTONE);
   /** What is typed and not sent yet would be lost. */
   const [sent, setSent] = useState({ lease: lease.entry, milestone: milestone.entry });
+  const isUnsaved = lease.entry !== sent.lease || milestone.entry !== sent.milestone;
+  const [isLeaving, setLeaving] = useState(false);
+  const [renewal, setRenewal] = useState<Renewal>();
+  const [wereWaysAsked, askWays] = useState(false);
+  const connectivity = useConnectivity(propertyId, wereWaysAsked);
   const tabs = ids(property?.category === "off_plan");
   const tab = tabs.find((id) => id === chosen) ?? "overview";
   const name = (property && nameOf(property)) || "Property Dossier";
 
+  const show = (next: TabId) => {
+    setChosen(next);
+    if (next === "connectivity") askWays(true);
+  };
   const dispose = () => {
     onInitiateDisposal();
     state.dispose();
   };
   const ask = () => {
     onClose();
-    const place = property?.area ? `, in ${property.area}` : "";
+    const place = property?.area ? ` in ${property.area}` : "";
     onAskConcierge?.(
       `Give me a strategic holding intelligence brief and rental yield optimization report for my asset: ${name}${place}.`,
     );
@@ -129,11 +140,17 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
       />
     ),
     tenancy: () => (
-      <TenancyTab state={state} lease={lease} onSaved={() => setSent((now) => ({ ...now, lease: lease.entry }))} />
+      <TenancyTab
+        state={state}
+        lease={lease}
+        onSaved={() => setSent((now) => ({ ...now, lease: lease.entry }))}
+        renewal={renewal ?? renewalOf(property)}
+        onChange={setRenewal}
+      />
     ),
     cashflows: () => <CashflowsTab property={property} />,
     financing: () => <FinancingTab property={property} />,
-    connectivity: () => <ConnectivityTab id={propertyId} />,
+    connectivity: () => <ConnectivityTab {...connectivity} />,
   };
   return (
     <Dialog
@@ -142,7 +159,7 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
       width={820}
       flush
       holds
-      unsaved={lease.entry !== sent.lease || milestone.entry !== sent.milestone}
+      unsaved={isUnsaved}
       overline={
         property ? (
           <>
@@ -153,17 +170,32 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
           "ASSET DOSSIER"
         )
       }
-      tools={onAskConcierge && property ? <WordButton onClick={ask}>Ask Concierge</WordButton> : null}
+      tools={
+        onAskConcierge && property ? (
+          <WordButton onClick={() => (isUnsaved ? setLeaving(true) : ask())}>Ask Concierge</WordButton>
+        ) : null
+      }
       onClose={onClose}
     >
       <div className={styles.head}>
+        {isLeaving && isUnsaved ? (
+          <ConfirmBox
+            danger
+            cancelLabel="Keep writing"
+            confirmLabel="Discard and ask"
+            onCancel={() => setLeaving(false)}
+            onConfirm={ask}
+          >
+            What you have written here isn't saved.
+          </ConfirmBox>
+        ) : null}
         <p className={styles.note}>{property ? placeOf(property) : loading ? "One moment…" : "Dubai, UAE"}</p>
         <Figures state={state} />
         <ErrorStrip onRetry={() => void state.reload()}>{state.error}</ErrorStrip>
         <Outcome told={state.told} />
       </div>
       <div className={styles.tabs}>
-        <Tabs label="Property" tabs={tabs.map((id) => ({ id, label: LABELS[id] }))} selected={tab} onSelect={setChosen}>
+        <Tabs label="Property" tabs={tabs.map((id) => ({ id, label: LABELS[id] }))} selected={tab} onSelect={show}>
           {contents[tab]()}
         </Tabs>
       </div>

@@ -1,29 +1,40 @@
-import { useState } from "react";
 import { Fact, Facts } from "../../ui/Facts";
 import { FigureField } from "../../ui/FigureField";
 import { whenReadable } from "../../ui/isReadable";
 import { formatPortfolioAed } from "../../ui/moneyText";
 import { Part } from "../../ui/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useEntry } from "../../ui/useEntry";
+import { fieldsOf } from "../../ui/useEntry";
+import type { ManagedProperty } from "../book/managedPropertyRecords";
+import { rentOf } from "../book/propertyFigures";
 import styles from "./dossier.module.css";
 import { computeRentIncreaseCap, type RentIncreaseCap } from "./rentIncreaseCap";
 
+/** Two rents as they are typed, and what was last worked out from them. */
+export interface Renewal {
+  current: string;
+  benchmark: string;
+  cap?: RentIncreaseCap;
+}
+
+/** What stands there before anything is typed: the rent of the lease, and what the market pays. */
+export function renewalOf(property?: ManagedProperty): Renewal {
+  const rent = property ? rentOf(property) : 0;
+  return { current: rent ? String(rent) : "", benchmark: String((rent && property?.market_rent_aed) || "") };
+}
+
 interface RentCapCalculatorProps {
-  /** The rent of the lease, and what the market pays. */
-  current?: number;
-  benchmark?: number;
+  /** It outlives the tab. */
+  renewal: Renewal;
+  onChange: (renewal: Renewal) => void;
 }
 
 /** By how much the rent may rise at renewal. Nothing of it leaves the page. */
-export function RentCapCalculator({ current, benchmark }: RentCapCalculatorProps) {
-  const { entry, field } = useEntry({
-    current: String((current && current) || ""),
-    benchmark: String((current && benchmark) || ""),
-  });
-  const [cap, setCap] = useState<RentIncreaseCap>();
-  const calculate = () =>
-    setCap((before) => computeRentIncreaseCap(Number(entry.current), Number(entry.benchmark)) ?? before);
+export function RentCapCalculator({ renewal, onChange }: RentCapCalculatorProps) {
+  const { current, benchmark, cap } = renewal;
+  const change = (changed: Partial<Renewal>) => onChange({ ...renewal, ...changed });
+  const field = fieldsOf({ current, benchmark }, change);
+  const calculate = () => change({ cap: computeRentIncreaseCap(Number(current), Number(benchmark)) ?? cap });
   return (
     <Part title="RERA DECREE NO. 43 OF 2013 RENEWAL CALCULATOR">
       <p className={styles.note}>

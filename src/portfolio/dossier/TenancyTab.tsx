@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ComponentProps, useState } from "react";
 import { Fact, Facts } from "../../ui/Facts";
 import { CheckField, TextField } from "../../ui/Field";
 import { FigureField } from "../../ui/FigureField";
@@ -23,14 +23,16 @@ export const NO_LEASE = {
   generate_cheques: true,
 };
 
-interface TenancyTabProps {
+interface LeaseFormProps {
   state: ManagedPropertyState;
   /** What is typed outlives the tab. */
   lease: ReturnType<typeof useEntry<typeof NO_LEASE>>;
   onSaved: () => void;
 }
 
-function LeaseForm({ state, lease: { entry, field }, onSaved }: TenancyTabProps) {
+type TenancyTabProps = LeaseFormProps & ComponentProps<typeof RentCapCalculator>;
+
+function LeaseForm({ state, lease: { entry, field }, onSaved }: LeaseFormProps) {
   const save = () =>
     state.recordLease(
       {
@@ -62,7 +64,7 @@ function LeaseForm({ state, lease: { entry, field }, onSaved }: TenancyTabProps)
 }
 
 /** Who lives there, and by how much their rent may rise. */
-export function TenancyTab({ state, lease, onSaved }: TenancyTabProps) {
+export function TenancyTab({ state, lease, onSaved, ...calculator }: TenancyTabProps) {
   const [isWriting, setWriting] = useState(false);
   const { property } = state;
   const now = property?.lease_info;
@@ -105,11 +107,7 @@ export function TenancyTab({ state, lease, onSaved }: TenancyTabProps) {
           </p>
         )}
       </Part>
-      <RentCapCalculator
-        key={property ? "known" : ""}
-        current={now?.annual_rent_aed}
-        benchmark={property?.market_rent_aed}
-      />
+      <RentCapCalculator {...calculator} />
     </>
   );
 }

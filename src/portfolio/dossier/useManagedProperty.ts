@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { useHouseRecords } from "../../session/houseRecords";
 import type { ReplyRecord } from "../../session/replyFields";
 import { useAction } from "../../session/useAction";
@@ -15,6 +15,7 @@ export function useManagedProperty(id: string) {
     anew: true,
   });
   const { run, busy, told, clear } = useAction();
+  const [isRefreshing, setRefreshing] = useState(false);
   useEffect(() => {
     if (!told.done) return;
     const timer = setTimeout(clear, TOLD_MS);
@@ -35,12 +36,16 @@ export function useManagedProperty(id: string) {
     property: answer,
     loading,
     busy,
+    isRefreshing,
     told,
     error,
     reload,
     refreshDldValuation: () =>
       change(
-        () => clientRealEstateApi.refreshValuation(id),
+        () => {
+          setRefreshing(true);
+          return clientRealEstateApi.refreshValuation(id).finally(() => setRefreshing(false));
+        },
         "DLD Valuation model updated with latest registered transactions.",
         "Failed to refresh DLD valuation.",
       ),

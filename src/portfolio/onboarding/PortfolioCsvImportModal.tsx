@@ -22,6 +22,13 @@ export function PortfolioCsvImportModal({ onClose }: { onClose: () => void }) {
   const importPortfolioCsv = () =>
     run(async () => {
       if (!file) throw new Error("Please select a CSV file to import.");
+      // A browser no longer reads a file that was mended after it was chosen, and would call the line broken.
+      await file
+        .slice(0, 1)
+        .arrayBuffer()
+        .catch(() => {
+          throw new Error("This file has changed since you chose it. Please choose it again.");
+        });
       setResult(await clientRealEstateApi.importCsv(file));
       tellBookChanged();
       return undefined;

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { clientRooms } from "../../mandates/records/clientLists";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
@@ -14,6 +14,7 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { Tabs } from "../../ui/Tabs";
+import { useSingleAction } from "../../ui/useSingleAction";
 import { KeyFigure, KeyFigures } from "../book/KeyFigures";
 import { bookSummary, managedAssets, OWN_BOOK, sellHolding, tellBookChanged } from "../book/managedBook";
 import type { PortfolioSummary } from "../book/managedPropertyRecords";
@@ -100,10 +101,14 @@ export function RealEstateWorkspace({
   const show = (next: WorkspaceTab) => setPlace((now) => ({ ...now, tab: next }));
 
   const [currency, setCurrency] = useState<PortfolioCurrency>("AED");
-  const [form, setForm] = useState<"add" | "import">();
+  /** One opening of a form: what ends late closes no other one. */
+  const [form, setForm] = useState<{ kind: "add" | "import" }>();
+  const closeForm = () => setForm((now) => (now === form ? undefined : now));
   const [box, setBox] = useState("");
   const [taken, setTaken] = useState<readonly string[]>([]);
+  const [promoteOnce, isPromoting] = useSingleAction();
   const sale = useAction();
+  const [sold, setSold] = useState("");
 
   const summary = useHouseRecords(bookSummary, OWN_BOOK, { otherwise: NOT_READ, anew: true });
   const book = useHouseRecords(managedAssets, OWN_BOOK, { otherwise: NOT_READ, anew: true });
@@ -115,42 +120,54 @@ export function RealEstateWorkspace({
     return {
       assets: book.answer,
       summary: summary.answer,
+      unread: book.error ? "Your book could not be read." : "Reading your book…",
       currency,
+      isPromoting,
       settled: (book.answer && rooms.answer ? rooms.answer : []).filter(
         (room) => asText(room.status) === "signed" && !known.has(firstId(room, "id")),
       ),
     };
-  }, [book.answer, rooms.answer, summary.answer, currency, taken]);
+  }, [book.answer, book.error, rooms.answer, summary.answer, currency, taken, isPromoting]);
 
   const { run: runSale } = sale;
+  const sell = useCallback(
+    (id: string) => {
+      setSold(id);
+      runSale(() => sellHolding(id), "The House could not take up this sale.");
+    },
+    [runSale],
+  );
   const acts: BookActs = useMemo(() => {
     const openDossier = (id: string) => setPlace((now) => ({ ...now, holding: id }));
     /** What fails is told over the page: the button that was pressed may lie far down. */
     const attempt = (words: string, act: () => Promise<unknown>) =>
-      void act().then(tellBookChanged, (failure: unknown) => setBox(words + failureText(failure, "Please try again.")));
+      act().then(tellBookChanged, (failure: unknown) => setBox(words + failureText(failure, "Please try again.")));
     return {
       openDossier,
       refreshValuation: (id) =>
-        attempt("Could not refresh DLD valuation: ", () => clientRealEstateApi.refreshValuation(id)),
+        void attempt("Could not refresh DLD valuation: ", () => clientRealEstateApi.refreshValuation(id)),
       dispose: (id) => {
         setPlace((now) => ({ ...now, tab: "house_deals" }));
-        if (id) runSale(() => sellHolding(id), "The House could not take up this sale.");
+        if (id) sell(id);
       },
       askConcierge: onAskConcierge,
-      addProperty: () => setForm("add"),
-      importCsv: () => setForm("import"),
+      addProperty: () => setForm({ kind: "add" }),
+      importCsv: () => setForm({ kind: "import" }),
       promote: (roomId) =>
-        attempt("Could not promote settled room: ", async () => {
-          const id = await clientRealEstateApi.fromAcquisition(roomId);
-          setTaken((now) => [...now, roomId]);
-          if (id) openDossier(id);
-        }),
+        void promoteOnce(() =>
+          attempt("Could not promote settled room: ", async () => {
+            const id = await clientRealEstateApi.fromAcquisition(roomId);
+            setTaken((now) => [...now, roomId]);
+            // A dossier that was opened meanwhile may be written in.
+            if (id) setPlace((now) => ({ ...now, holding: now.holding ?? id }));
+          }),
+        ),
     };
-  }, [onAskConcierge, runSale]);
+  }, [onAskConcierge, sell, promoteOnce]);
 
   const notice = sale.told.error || readings.find(({ error }) => error)?.error;
   const retry = () => {
-    sale.clear();
+    if (sale.told.error) sell(sold);
     for (const reading of readings) if (reading.error) void reading.reload();
   };
   const contents: Record<WorkspaceTab, () => ReactNode> = {
@@ -193,8 +210,8 @@ export function RealEstateWorkspace({
           onAskConcierge={onAskConcierge}
         />
       ) : null}
-      {form === "add" ? <AddPropertyModal onClose={() => setForm(undefined)} /> : null}
-      {form === "import" ? <PortfolioCsvImportModal onClose={() => setForm(undefined)} /> : null}
+      {form?.kind === "add" ? <AddPropertyModal onClose={closeForm} /> : null}
+      {form?.kind === "import" ? <PortfolioCsvImportModal onClose={closeForm} /> : null}
       {box ? (
         <Dialog role="alertdialog" label="Portfolio" width={420} onClose={() => setBox("")}>
           <p>{box}</p>

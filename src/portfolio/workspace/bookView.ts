@@ -6,10 +6,14 @@ import type { ManagedProperty, PortfolioSummary } from "../book/managedPropertyR
 export interface BookView {
   /** Undefined until it was read; archived holdings are among them. */
   assets?: readonly ManagedProperty[];
+  /** What stands in their place until then. */
+  unread: string;
   summary?: PortfolioSummary;
   currency: PortfolioCurrency;
   /** Signed purchases that aren't in the book yet. */
   settled: readonly ReplyRecord[];
+  /** One of them is being taken in. */
+  isPromoting: boolean;
 }
 
 /** What can be done from more than one tab. */

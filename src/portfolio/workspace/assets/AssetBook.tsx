@@ -70,13 +70,13 @@ function Composition({ view, acts }: AssetBookProps) {
   );
 }
 
-function SettledRooms({ view: { settled }, acts }: AssetBookProps) {
+function SettledRooms({ view: { settled, isPromoting }, acts }: AssetBookProps) {
   const first = settled[0];
   if (!first) return null;
   return (
     <NextStep
       action={
-        <PortalButton primary onClick={() => acts.promote(firstId(first, "id"))}>
+        <PortalButton primary disabled={isPromoting} onClick={() => acts.promote(firstId(first, "id"))}>
           Promote to Managed Portfolio →
         </PortalButton>
       }
@@ -127,7 +127,7 @@ function Obligations({ view: { summary, currency } }: Pick<AssetBookProps, "view
 
 /** All holdings: what they are, what falls due, and each one's card. */
 export function AssetBook({ view, acts }: AssetBookProps) {
-  const { assets, currency } = view;
+  const { assets, unread, currency } = view;
   const [filter, setFilter] = useState<AssetFilter>(ANY_ASSET);
   const change = (changed: Partial<AssetFilter>) => setFilter((now) => ({ ...now, ...changed }));
   // What is typed shows at once; five hundred cards follow a moment later.
@@ -183,7 +183,7 @@ export function AssetBook({ view, acts }: AssetBookProps) {
           </ul>
         ) : (
           <p className={styles.note} role="status">
-            {assets ? "No properties found matching your filter criteria." : "Reading your book…"}
+            {assets ? "No properties found matching your filter criteria." : unread}
           </p>
         )}
       </Part>

@@ -39,7 +39,7 @@ function Line({ line: { label, amount, kind }, isKnown, currency }: LineProps) {
 }
 
 /** What the homes earn over a period, down to what can be paid out, and who lives in them. */
-export function CashflowWaterfall({ view: { assets, currency } }: { view: BookView }) {
+export function CashflowWaterfall({ view: { assets, unread, currency } }: { view: BookView }) {
   const [period, setPeriod] = useState<WaterfallPeriod>("annual");
   const { figures, isStale, error, reload } = useFigures(
     { choice: period },
@@ -63,7 +63,9 @@ export function CashflowWaterfall({ view: { assets, currency } }: { view: BookVi
             </div>
             <div>
               <dt>OCCUPANCY</dt>
-              <dd className={styles.good}>{figures ? letting.occupancy : "—"}</dd>
+              <dd className={letting.occupancy === "0.0%" ? undefined : styles.good}>
+                {figures ? letting.occupancy : "—"}
+              </dd>
             </div>
           </dl>
           <ul className={styles.lines}>
@@ -73,7 +75,7 @@ export function CashflowWaterfall({ view: { assets, currency } }: { view: BookVi
           </ul>
         </div>
       </Part>
-      <LeaseRegister assets={assets} currency={currency} />
+      <LeaseRegister assets={assets} unread={unread} currency={currency} />
     </>
   );
 }

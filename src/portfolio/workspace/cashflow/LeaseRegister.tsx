@@ -30,20 +30,20 @@ function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
 
 interface LeaseRegisterProps {
   assets?: readonly ManagedProperty[];
+  /** Stands there until they are read. */
+  unread: string;
   currency: PortfolioCurrency;
 }
 
 /** Who lives in the finished homes, and until when. */
-export const LeaseRegister = memo(function LeaseRegister({ assets, currency }: LeaseRegisterProps) {
+export const LeaseRegister = memo(function LeaseRegister({ assets, unread, currency }: LeaseRegisterProps) {
   const homes = assets?.filter(({ category }) => category === "completed") ?? [];
   return (
     <Part title="ACTIVE TENANCY LEASE REGISTER & EXPIRY LADDER">
       {homes.length > 0 ? (
         <FigureTable label="Leases" headings={COLUMNS} rows={homes.map((home) => rowOf(home, currency))} />
       ) : (
-        <p className={styles.subject}>
-          {assets ? "No completed properties registered in portfolio yet." : "Reading your book…"}
-        </p>
+        <p className={styles.subject}>{assets ? "No completed properties registered in portfolio yet." : unread}</p>
       )}
     </Part>
   );

@@ -55,6 +55,8 @@ const Strategy = ({ title, rows, children }: StrategyProps) => (
 
 interface MatrixProps {
   assets?: readonly ManagedProperty[];
+  /** Stands there until they are read. */
+  unread: string;
   home?: ManagedProperty;
   figures?: ReplyRecord;
   isStale: boolean;
@@ -66,7 +68,7 @@ interface MatrixProps {
 
 /** Keeping a home beside having the House sell it today. */
 export function HoldOrSellMatrix(props: MatrixProps) {
-  const { assets, home, figures, isStale, years, currency, onChoose, onDispose } = props;
+  const { assets, unread, home, figures, isStale, years, currency, onChoose, onDispose } = props;
   const hold = asRecord(figures?.hold_scenario);
   const sale = asRecord(figures?.disposal_scenario);
   const { recommendation, rationale } = asRecord(figures?.comparison);
@@ -118,9 +120,7 @@ export function HoldOrSellMatrix(props: MatrixProps) {
         </div>
       ) : (
         <p className={styles.subject}>
-          {assets
-            ? "Add a managed property to compare Hold vs. Confidential House Disposal returns."
-            : "Reading your book…"}
+          {assets ? "Add a managed property to compare Hold vs. Confidential House Disposal returns." : unread}
         </p>
       )}
     </Part>

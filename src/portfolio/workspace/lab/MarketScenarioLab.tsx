@@ -94,7 +94,7 @@ function Projection({ reply, years, currency }: { reply: ReplyRecord; years: num
 }
 
 /** What the market does, and what keeping a home would bring against selling it now. */
-export function MarketScenarioLab({ view: { assets, currency }, acts }: { view: BookView; acts: BookActs }) {
+export function MarketScenarioLab({ view: { assets, unread, currency }, acts }: { view: BookView; acts: BookActs }) {
   const [shock, setShock] = useState(0);
   const [growth, setGrowth] = useState(6.5);
   const [years, setYears] = useState(5);
@@ -165,6 +165,7 @@ export function MarketScenarioLab({ view: { assets, currency }, acts }: { view: 
       </Part>
       <HoldOrSellMatrix
         assets={assets}
+        unread={unread}
         home={home}
         figures={figures}
         isStale={isStale}
