@@ -2,7 +2,13 @@ import type { DeskPart } from "../domain";
 import { html } from "../markup";
 import { action } from "../pages/deskParts";
 import { Refusal } from "../refusal";
-import { isPrivateOfficeOpen, openPrivateOffice } from "./corporateBooks";
+import type { Store } from "../store";
+
+const SETTING = "private office";
+
+/** Members are offered the Private Office only once its own screens are there, or when the Desk says so. */
+export const isPrivateOfficeOpen = (store: Store) => store.readSetting(SETTING) === "open";
+const openPrivateOffice = (store: Store, on: boolean) => store.writeSetting(SETTING, on ? "open" : "");
 
 /*
  * POST /private-office            {on: boolean}: whether members may choose it beside the real estate

@@ -1,17 +1,24 @@
 import { asRecord, asText, isRecord } from "../../src/session/replyFields";
+import type { Seat } from "../accounts";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
-import { corporateBooks, isPrivateOfficeOpen } from "./corporateBooks";
+import type { Store } from "../store";
+import { sentTo } from "./answers";
+import { isPrivateOfficeOpen } from "./corporateDesk";
 import {
   changeDraft,
-  changeProject,
   corporateMandatesOf,
   draftsOf,
   listedProject,
+  milestonesOf,
+  projects,
   requireDraft,
   requireProject,
   saveDraft,
+  submittedOf,
 } from "./projects";
+import { answerProposal, proposals } from "./proposals";
+import { answerQuote, payments, quotes, reportTransfer } from "./quotes";
 
 const digest = [
   "The Private Office builds software and platforms for members, forms and structures their companies, sources and procures for them, and advises on contracts and market entry.",
@@ -43,17 +50,45 @@ export const corporateRoutes: Routes = ({ members }, { store }) => {
     store.writeSetting(`country of ${seat.account_id}`, country);
     return {};
   });
+};
 
-  members.get("/corporate/mandates", ({ seat }) => {
-    const mandates = corporateMandatesOf(store, seat);
-    return { mandates, items: mandates };
-  });
-  for (const [name, book] of Object.entries(corporateBooks)) {
+/** Each list of the member's is answered under its own name and once more as `items`. */
+const books: Record<string, (store: Store, seat: Seat) => object[]> = {
+  mandates: corporateMandatesOf,
+  projects: submittedOf,
+  proposals: (store, seat) => sentTo(proposals, store, seat),
+  quotes: (store, seat) => sentTo(quotes, store, seat),
+  payments: (store, seat) => payments.of(store, seat),
+};
+
+/** What the Private Office has under way for a member, and how they answer it. */
+export const corporateBookRoutes: Routes = ({ members }, { store }) => {
+  for (const [name, read] of Object.entries(books)) {
     members.get(`/corporate/${name}`, ({ seat }) => {
-      const items = book.of(store, seat).map(({ account_id: _account, ...record }) => record);
+      const items = read(store, seat).map((record) => ({ ...record, account_id: undefined }));
       return { [name]: items, items };
     });
   }
+
+  members.get("/corporate/projects/:id/milestones", ({ seat, id }) => {
+    const items = milestonesOf(requireProject(store, seat, id));
+    return { milestones: items, items };
+  });
+
+  members.post("/corporate/proposals/:id/respond", ({ seat, id, given }) => {
+    answerProposal(store, seat, id, given);
+    return {};
+  });
+
+  members.post("/corporate/quotes/:id/respond", ({ seat, id, given }) => {
+    answerQuote(store, seat, id, given);
+    return {};
+  });
+
+  members.post("/corporate/payments/:id/claim-transfer", ({ seat, id }) => {
+    reportTransfer(store, seat, id);
+    return {};
+  });
 };
 
 /** A member's projects until they are submitted, and what becomes of them then. */
@@ -79,21 +114,23 @@ export const projectDraftRoutes: Routes = ({ members }, { store }) => {
   });
 
   members.delete("/corporate/project-draft/:id", ({ seat, id }) => {
-    changeProject(store, requireDraft(store, seat, id).id, { status: "discarded" });
+    projects.change(store, requireDraft(store, seat, id).id, { status: "discarded" });
     const [next] = draftsOf(store, seat);
     return { ok: true, discarded_id: id, next_draft: next ? { id: next.id, blueprint: next.blueprint } : null };
   });
 
   members.post("/corporate/project-draft/:id/submit", ({ seat, id }) => {
-    const { status } = changeProject(store, requireDraft(store, seat, id).id, { status: "submitted" });
-    return { id, status };
+    const project = requireProject(store, seat, id);
+    // The reply to the first submission may have been lost.
+    if (project.status !== "draft") return { id, status: project.status };
+    return { id, status: projects.change(store, id, { status: "submitted" }).status };
   });
 
   members.post("/corporate/mandates/:id/intake", ({ seat, id, given }) => {
     const { status } = requireProject(store, seat, id);
     if (status !== "draft" && status !== "submitted") throw new Refusal(409, `That project is already ${status}.`);
     if (!isRecord(given.blueprint)) throw new Refusal(422, "An intake needs its blueprint.");
-    changeProject(store, id, { blueprint: given.blueprint });
+    projects.change(store, id, { blueprint: given.blueprint });
     return {};
   });
 };

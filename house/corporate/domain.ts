@@ -1,12 +1,12 @@
 import type { Domain } from "../domain";
 import { corporateDesk } from "./corporateDesk";
-import { corporateRoutes, projectDraftRoutes } from "./corporateRoutes";
-import { projectMoves } from "./projects";
+import { corporateBookRoutes, corporateRoutes, projectDraftRoutes } from "./corporateRoutes";
+import { paymentMoves, projectMoves } from "./projectMoves";
 import { seedCorporate } from "./seedCorporate";
 
 export const domain: Domain = {
-  routes: [corporateRoutes, projectDraftRoutes],
-  moves: [projectMoves],
+  routes: [corporateRoutes, corporateBookRoutes, projectDraftRoutes],
+  moves: [projectMoves, paymentMoves],
   seed: { corporate: seedCorporate },
   desk: [corporateDesk],
 };

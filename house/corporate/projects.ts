@@ -1,13 +1,17 @@
 import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
-import { movesOf } from "../moves";
-import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
-import type { House } from "../sessions";
-import type { Store } from "../store";
+import { newId, type Store } from "../store";
 
-/** What a member wants built, sourced, established or invested in by the Private Office. */
+export interface Milestone {
+  id: string;
+  title: string;
+  due?: string;
+  status: "pending" | "done";
+}
+
+/** What a member wants built, sourced, established or invested in by the Private Office, from draft to last payment. */
 export interface Project {
   status: "draft" | "discarded" | "submitted" | "accepted" | "declined";
   /** The client's record of it, kept as it was sent. */
@@ -16,13 +20,15 @@ export interface Project {
   messages: ReplyRecord[];
   /** Counts the member's saves: the draft that was saved last is their current one. */
   saved: number;
+  /** Once one is done or the plan has changed; until then they are the blueprint's. */
+  milestones?: Milestone[];
 }
 
 type Owner = Pick<Seat, "account_id">;
 
-const records = jsonRecords<Project>("project", "CP-1001");
+export const projects = jsonRecords<Project>("project", "CP-1001");
 
-const existing = (store: Store, seat: Owner) => records.of(store, seat).filter(({ status }) => status !== "discarded");
+const existing = (store: Store, seat: Owner) => projects.of(store, seat).filter(({ status }) => status !== "discarded");
 
 /** The member's drafts, the one that they saved last first. */
 export const draftsOf = (store: Store, seat: Owner) =>
@@ -42,7 +48,7 @@ export function requireDraft(store: Store, seat: Owner, id: string): Kept<Projec
   return project;
 }
 
-const nextSave = (store: Store, seat: Owner) => 1 + Math.max(0, ...records.of(store, seat).map(({ saved }) => saved));
+const nextSave = (store: Store, seat: Owner) => 1 + Math.max(0, ...projects.of(store, seat).map(({ saved }) => saved));
 
 /** Keeps a brief as a draft: the given one, if the member has it, else a new one. What was submitted stays as it is. */
 export function saveDraft(store: Store, seat: Owner, given: ReplyRecord): Kept<Project> {
@@ -52,20 +58,17 @@ export function saveDraft(store: Store, seat: Owner, given: ReplyRecord): Kept<P
   if (known && known.status !== "draft") return known;
   const saved = nextSave(store, seat);
   const said = Array.isArray(given.messages) && { messages: asList(given.messages).map(asRecord) };
-  if (known) return records.change(store, known.id, { blueprint, saved, ...said });
+  if (known) return projects.change(store, known.id, { blueprint, saved, ...said });
   const { account_id } = seat;
-  return records.create(store, { account_id, status: "draft", blueprint, saved, messages: [], ...said });
+  return projects.create(store, { account_id, status: "draft", blueprint, saved, messages: [], ...said });
 }
-
-export const changeProject = (store: Store, id: string, changes: Partial<Project>) =>
-  records.change(store, id, changes);
 
 export function changeDraft(store: Store, seat: Owner, id: string, members: ReplyRecord): void {
   const { blueprint } = requireDraft(store, seat, id);
-  records.change(store, id, { blueprint: { ...blueprint, ...members }, saved: nextSave(store, seat) });
+  projects.change(store, id, { blueprint: { ...blueprint, ...members }, saved: nextSave(store, seat) });
 }
 
-const titleOf = ({ blueprint }: Project) => asText(blueprint.title) || "Untitled Mandate";
+export const titleOf = ({ blueprint }: Pick<Project, "blueprint">) => asText(blueprint.title) || "Untitled Mandate";
 
 /** A project as its member's lists show it. */
 export function listedProject(project: Kept<Project>) {
@@ -78,32 +81,48 @@ export function listedProject(project: Kept<Project>) {
 /** Everything that the member has begun or submitted. */
 export const corporateMandatesOf = (store: Store, seat: Owner) => existing(store, seat).map(listedProject);
 
-const decision = (to: "accepted" | "declined", title: string) => ({
-  from: ["submitted"] as const,
-  to,
-  effect: (house: House, project: Kept<Project>) =>
-    tell(house, project.account_id, {
-      title,
-      body: titleOf(project),
-      event_type: `corporate_project.${to}`,
-      category: "capital_portfolio",
-      target_panel_id: "corporate_services",
-      entity_type: "corporate_mandate",
-      entity_id: project.id,
-    }),
-});
+/** What the House has in hand for the member: everything they have submitted. */
+export const submittedOf = (store: Store, seat: Owner) =>
+  existing(store, seat)
+    .filter(({ status }) => status !== "draft")
+    .map((project) => ({ id: project.id, title: titleOf(project), status: project.status }));
 
-export const projectMoves = movesOf({
-  path: "projects",
-  title: "Private Office projects",
-  records,
-  entry: (project) => {
-    if (project.status === "draft" || project.status === "discarded") return undefined;
-    const { objective, category, budget } = listedProject(project);
-    return { title: `${project.id} · ${titleOf(project)}`, line: category, facts: { objective, budget } };
-  },
-  moves: {
-    accept: decision("accepted", "The Private Office takes on your project"),
-    decline: decision("declined", "The Private Office can't take on your project"),
-  },
-});
+const plannedMilestones = ({ id, blueprint }: Pick<Kept<Project>, "id" | "blueprint">): Milestone[] =>
+  asList(blueprint.milestones)
+    .map(asRecord)
+    .map((milestone, index) => ({
+      id: `${id}-M${index + 1}`,
+      title: firstText(milestone, "title", "phase") || `Phase ${index + 1}`,
+      due: asText(milestone.timeline) || undefined,
+      status: "pending",
+    }));
+
+/** The blueprint's milestones, from the day on which the House takes the project on. */
+export const milestonesOf = (project: Kept<Project>): Milestone[] =>
+  project.milestones ?? (project.status === "accepted" ? plannedMilestones(project) : []);
+
+/**
+ * Lays what the member has agreed to over the blueprint. Of the milestones, those done stay, and so do those that
+ * `isAwaited` names, for a payment falls due with them.
+ */
+export function amendProject(
+  store: Store,
+  project: Kept<Project>,
+  amendment: ReplyRecord,
+  isAwaited: (milestoneId: string) => boolean,
+): void {
+  const { workflow_stage } = project.blueprint;
+  const blueprint = { ...project.blueprint, ...amendment, workflow_stage };
+  const known = milestonesOf(project);
+  if (project.status !== "accepted" || !amendment.milestones) {
+    projects.change(store, project.id, { blueprint });
+    return;
+  }
+  const planned = plannedMilestones({ id: project.id, blueprint }).map((milestone) => {
+    const same = known.find(({ title }) => title === milestone.title);
+    return same ? { ...milestone, id: same.id, status: same.status } : { ...milestone, id: newId("milestone") };
+  });
+  const isPlanned = ({ id }: Milestone) => planned.some((each) => each.id === id);
+  const staying = known.filter((each) => !isPlanned(each) && (each.status === "done" || isAwaited(each.id)));
+  projects.change(store, project.id, { blueprint, milestones: [...staying, ...planned] });
+}

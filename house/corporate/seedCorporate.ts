@@ -1,8 +1,9 @@
 import { createEmptyCorporateBrief } from "../../src/corporate/brief/sanitizeCorporateBrief";
 import { findSeatByCode } from "../accounts";
 import type { Store } from "../store";
-import { corporateBooks } from "./corporateBooks";
-import { changeProject, saveDraft } from "./projects";
+import { projects, saveDraft } from "./projects";
+import { proposals } from "./proposals";
+import { payments, quotes } from "./quotes";
 
 /** The first client has a portal for their family office built, and a second project half told. */
 export function seedCorporate(store: Store): void {
@@ -19,7 +20,7 @@ export function seedCorporate(store: Store): void {
     budget: "AED 600,000",
     completeness: 85,
   });
-  changeProject(store, saveDraft(store, layla, { blueprint: portal }).id, { status: "accepted" });
+  projects.change(store, saveDraft(store, layla, { blueprint: portal }).id, { status: "accepted" });
   const boats = createEmptyCorporateBrief({
     title: "Booking of the family's boats",
     workflow_stage: "requirements",
@@ -32,7 +33,6 @@ export function seedCorporate(store: Store): void {
   saveDraft(store, layla, { blueprint: boats });
 
   const { account_id } = layla;
-  const { proposals, quotes, payments, projects } = corporateBooks;
   const { title } = portal;
   const [currency, half] = ["AED", 28_500_000];
   proposals.create(store, {
@@ -59,5 +59,4 @@ export function seedCorporate(store: Store): void {
   const tranche = { account_id, quote_id: quote.id, currency, amount_minor: half };
   payments.create(store, { ...tranche, sequence: 1, label: first, status: "paid" });
   payments.create(store, { ...tranche, sequence: 2, label: second, status: "due" });
-  projects.create(store, { account_id, title, status: "active" });
 }

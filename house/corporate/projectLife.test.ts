@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { openTestHouse, type TestHouse } from "../testHouse";
+import { projects } from "./projects";
+import { proposals } from "./proposals";
+
+let house: TestHouse;
+let daniel: string;
+beforeEach(async () => {
+  house = await openTestHouse();
+  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+});
+afterEach(() => house.close());
+
+const list = async (name: string) => asList((await house.get(`/corporate/${name}`, daniel)).body.items).map(asRecord);
+const send = async (path: string, body = {}) => (await house.post(`/corporate/${path}`, body, daniel)).status;
+const atDesk = async (path: string, body = {}) => (await house.atDesk(path, body)).status;
+const news = async () => asList((await house.get("/notifications/unified", daniel)).body.notifications).map(asRecord);
+
+async function submitted(): Promise<string> {
+  const milestones = [
+    { title: "Design", timeline: "March" },
+    { title: "Launch", timeline: "June" },
+  ];
+  const blueprint = { title: "Fleet ERP", scope: "Vans", workflow_stage: "submitted", milestones };
+  const id = asText((await house.post("/corporate/project-draft", { blueprint }, daniel)).body.id);
+  // The first reply may have been lost.
+  expect([await send(`project-draft/${id}/submit`), await send(`project-draft/${id}/submit`)]).toEqual([200, 200]);
+  return id;
+}
+
+test("a project keeps its id from submission to last payment, and each payment waits for its milestone", async () => {
+  const id = await submitted();
+  expect(await list("projects")).toEqual([{ id, title: "Fleet ERP", status: "submitted" }]);
+  expect(await list(`projects/${id}/milestones`)).toEqual([]);
+  expect(await atDesk(`/projects/${id}/accept`)).toBe(200);
+  expect(await list(`projects/${id}/milestones`)).toMatchObject([
+    { title: "Design", due: "March", status: "pending" },
+    { title: "Launch" },
+  ]);
+
+  expect(await atDesk(`/projects/${id}/quote`, { price: 1000 })).toBe(200);
+  const [quote] = await list("quotes");
+  expect(quote).toMatchObject({ status: "sent", total_minor: 105_000, terms: "milestone" });
+  expect(await list("payments")).toEqual([]);
+  const accept = () => send(`quotes/${quote?.id}/respond`, { status: "accepted" });
+  expect([await accept(), await accept()]).toEqual([200, 200]);
+  expect(await send(`quotes/${quote?.id}/respond`, { status: "declined" })).toBe(409);
+
+  const payments = await list("payments");
+  expect(payments.map(({ status, amount_minor }) => [status, amount_minor])).toEqual([
+    ["due", 35_000],
+    ["scheduled", 35_000],
+    ["scheduled", 35_000],
+  ]);
+  const [first, second] = payments.map((each) => asText(each.id));
+  expect([await send(`payments/${first}/claim-transfer`), await send(`payments/${first}/claim-transfer`)]).toEqual([
+    200, 200,
+  ]);
+  expect(await send(`payments/${second}/claim-transfer`)).toBe(409);
+  expect(await atDesk(`/corporate-payments/${first}/book`, { amount: 351 })).toBe(400);
+  expect(await atDesk(`/corporate-payments/${first}/book`, { amount: "100.50" })).toBe(200);
+  expect((await list("payments"))[0]).toMatchObject({ status: "partially_paid", paid_minor: 10_050 });
+  expect(await atDesk(`/corporate-payments/${first}/book`)).toBe(200);
+  expect(await atDesk(`/projects/${id}/complete_milestone`)).toBe(200);
+  expect((await list("payments")).map(({ status }) => status)).toEqual(["paid", "due", "scheduled"]);
+  expect((await list("projects"))[0]).toMatchObject({ id, status: "accepted" });
+
+  const panels = (await news()).map(({ event_type, target_panel_id }) => [event_type, target_panel_id]);
+  expect(panels.reverse()).toEqual([
+    ["corporate_project.accepted", "corporate_services"],
+    ["corporate_quote.sent", "corporate_quotes"],
+    ["corporate_payment.partially_paid", "corporate_quotes"],
+    ["corporate_payment.paid", "corporate_quotes"],
+    ["corporate_milestone.done", "corporate_services"],
+    ["corporate_payment.due", "corporate_quotes"],
+  ]);
+});
+
+test("an accepted proposal changes the blueprint, a declined one doesn't, and neither is another member's", async () => {
+  const id = await submitted();
+  const blueprint = async () => asRecord(asRecord((await list("mandates"))[0]?.fields).blueprint);
+  const answer = async (scope: string, status: string) => {
+    expect(await atDesk(`/projects/${id}/propose`, { body: "More of it", scope })).toBe(200);
+    const proposal = (await list("proposals")).at(-1);
+    expect(proposal).toMatchObject({ status: "sent", fields: { blueprint_amendment: { scope } } });
+    const path = `/corporate/proposals/${proposal?.id}/respond`;
+    expect((await house.post(path, { status }, await house.signIn("ZQ-LAYLA-FAMILY"))).status).toBe(404);
+    expect((await house.post(path, { status }, daniel)).status).toBe(200);
+  };
+  await answer("Ships", "declined");
+  expect(await blueprint()).toMatchObject({ title: "Fleet ERP", scope: "Vans" });
+  await answer("Vans and boats", "accepted");
+  expect(await blueprint()).toMatchObject({ title: "Fleet ERP", scope: "Vans and boats", workflow_stage: "submitted" });
+});
+
+test("a milestone that is done, or that a payment waits for, outlives a change of plan", async () => {
+  const id = await submitted();
+  await atDesk(`/projects/${id}/accept`);
+  await atDesk(`/projects/${id}/quote`, { price: 1000 });
+  await send(`quotes/${(await list("quotes"))[0]?.id}/respond`, { status: "accepted" });
+  await atDesk(`/projects/${id}/complete_milestone`);
+  const { account_id } = projects.require(house.house.store, id);
+  const blueprint_amendment = { milestones: [{ title: "Pilot" }] };
+  const proposal = proposals.create(house.house.store, {
+    ...{ account_id, project_id: id, title: "Pilot", body: "", status: "sent" },
+    fields: { blueprint_amendment },
+  });
+  await send(`proposals/${proposal.id}/respond`, { status: "accepted" });
+  const milestones = await list(`projects/${id}/milestones`);
+  expect(milestones.map(({ title, status }) => [title, status])).toEqual([
+    ["Design", "done"],
+    ["Launch", "pending"],
+    ["Pilot", "pending"],
+  ]);
+});

@@ -1,0 +1,31 @@
+import type { ReplyRecord } from "../../src/session/replyFields";
+import type { Seat } from "../accounts";
+import { jsonRecords } from "../jsonRecords";
+import type { Store } from "../store";
+import { type Answerable, takeAnswer } from "./answers";
+import { amendProject } from "./projects";
+import { payments, requireUnderWay } from "./quotes";
+
+interface Proposal extends Answerable {
+  /** Older Houses didn't keep it. */
+  project_id?: string;
+  title: string;
+  body: string;
+  fields: { fee?: string; timeline?: string; blueprint_amendment?: ReplyRecord };
+}
+
+export const proposals = jsonRecords<Proposal>("proposal");
+
+/** An accepted proposal changes the blueprint as it says. */
+export function answerProposal(store: Store, seat: Pick<Seat, "account_id">, id: string, given: ReplyRecord): void {
+  store.inTransaction(() => {
+    const proposal = takeAnswer(proposals, store, seat, id, given);
+    const amendment = proposal?.fields.blueprint_amendment;
+    if (proposal?.status !== "accepted" || !proposal.project_id) return;
+    const project = requireUnderWay(store, proposal.project_id);
+    const awaited = payments.of(store, seat).filter(({ status }) => status === "scheduled");
+    if (amendment) {
+      amendProject(store, project, amendment, (milestone) => awaited.some((each) => each.milestone_id === milestone));
+    }
+  });
+}
