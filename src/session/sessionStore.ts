@@ -70,6 +70,9 @@ export function readStoredMember(): MemberProfile | null {
   return isRecord(member) ? member : null;
 }
 
+/** What the signed-in member is called; "" when nobody knows. */
+export const ownName = () => asText(readStoredMember()?.name);
+
 export function storeMember(member: MemberProfile): void {
   if (ownToken === undefined) keep(MEMBER_PROFILE_KEY, JSON.stringify(member));
 }

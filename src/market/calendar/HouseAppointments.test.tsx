@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { closeCall, openCall } from "../../meetings/launch/openCall";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { forgetStoredMember, storeMember } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
 import { Part } from "../../ui/Part";
@@ -11,6 +12,7 @@ import { HouseAppointments } from "./HouseAppointments";
 beforeEach(clearAllClientSessionCaches);
 afterEach(() => {
   closeCall();
+  forgetStoredMember();
   vi.unstubAllGlobals();
 });
 
@@ -41,6 +43,7 @@ test("the next five entries are shown, each once, and a call can be joined", asy
     { events: [call] },
     { events: [...own, on(24, "Copy", { linked_appointment_id: "AP-12" })] },
   );
+  storeMember({ name: "Layla Haddad" });
   await render(<HouseAppointments frame={Part} />);
   await expect.element(page.getByText("Terms")).toBeVisible();
   expect(shown().map((entry) => entry?.match(/Terms|Own \d+/)?.[0])).toEqual([
@@ -51,7 +54,7 @@ test("the next five entries are shown, each once, and a call can be joined", asy
     "Own 28",
   ]);
   await page.getByTestId("calendar-join-video-btn").click();
-  expect(openCall.get()?.room).toMatchObject({ roomName: "zq-appt-AP-12", title: "Terms" });
+  expect(openCall.get()?.room).toMatchObject({ roomName: "zq-appt-AP-12", title: "Terms", userName: "Layla Haddad" });
 });
 
 test("a part that can't be read is told, never as a free fortnight; a booking elsewhere shows at once", async () => {

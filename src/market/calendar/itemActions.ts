@@ -1,5 +1,6 @@
 import { showFramedRoom } from "../../meetings/launch/openCall";
 import { askHouse } from "../../session/askHouse";
+import { ownName } from "../../session/sessionStore";
 import { raise } from "../../shell/houseEvents";
 import { toHouseTime } from "../../ui/houseTime";
 import { removeOwn, sendIfThere } from "./forms/bookingRequests";
@@ -40,6 +41,6 @@ export function joinCall({ id, title, meeting_room_id, meeting_room_code, meetin
     roomName: meeting_room_id || meeting_room_code || `zq-appt-${id || "call"}`,
     token: meeting_join_token ?? "",
     title: title || "Scheduled Video Call",
-    userName: "Participant",
+    userName: ownName(),
   });
 }

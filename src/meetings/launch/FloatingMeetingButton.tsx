@@ -1,5 +1,4 @@
-import { getStoredToken } from "../../session/sessionStore";
-import { ownName } from "./HomeMeetingCard";
+import { getStoredToken, ownName } from "../../session/sessionStore";
 import styles from "./launchers.module.css";
 import { MeetingLauncher } from "./MeetingLauncher";
 

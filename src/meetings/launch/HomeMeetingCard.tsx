@@ -1,13 +1,10 @@
 import { useSyncExternalStore } from "react";
-import { asText } from "../../session/replyFields";
-import { readStoredMember } from "../../session/sessionStore";
+import { ownName } from "../../session/sessionStore";
 import { raise } from "../../shell/houseEvents";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./launchers.module.css";
 import { MeetingLauncher } from "./MeetingLauncher";
 import { hasCallHost } from "./openCall";
-
-export const ownName = () => asText(readStoredMember()?.name);
 
 /** Begins a meeting with anyone. Where the header has the member's video line, that begins it. */
 export function HomeMeetingCard() {

@@ -1,7 +1,6 @@
 import { type ReactNode, type SubmitEvent, useState } from "react";
 import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asText } from "../../session/replyFields";
-import { getStoredToken, readStoredMember } from "../../session/sessionStore";
+import { getStoredToken, ownName } from "../../session/sessionStore";
 import { useLoaded } from "../../session/useLoaded";
 import { isFramedPage } from "../../shell/displayMode";
 import { CheckField, TextField } from "../../ui/Field";
@@ -104,7 +103,7 @@ function Meeting({ record }: { record: MeetingJoinRecord }) {
 export function MeetPage() {
   const [address] = useState(() => readMeetAddress(window.location));
   const { answer: record, error } = useLoaded(address.roomId, () => readMeeting(address), { otherwise: NOT_FOUND });
-  const [name, setName] = useState(() => address.name || asText(readStoredMember()?.name));
+  const [name, setName] = useState(() => address.name || ownName());
   const [consented, setConsented] = useState(false);
   const [audioOnly, setAudioOnly] = useState(false);
   const [measured, { height }] = useElementSize<HTMLElement>();

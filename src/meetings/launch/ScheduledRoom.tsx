@@ -31,7 +31,8 @@ export function ScheduledRoom({ room, isSmall }: { room: FramedRoom; isSmall: bo
   // The call in the frame can't reach what listens to the member out here.
   useEffect(endSpeaking, []);
   const copy = () =>
-    copyText(address)
+    // Guests go by their own names.
+    copyText(joinAddress({ ...room, userName: "" }, token ?? ""))
       .then(tellCopied)
       .catch(() => {});
   const frame = useRef<HTMLIFrameElement>(null);

@@ -4,7 +4,7 @@ import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { CallLayer } from "./CallLayer";
 import { FloatingMeetingButton } from "./FloatingMeetingButton";
-import { closeCall, openCall } from "./openCall";
+import { closeCall, openCall, showFramedRoom } from "./openCall";
 import { SharedMeetingsPanel } from "./SharedMeetingsPanel";
 import { VideoRoomModal } from "./VideoRoomModal";
 
@@ -61,6 +61,16 @@ test("a scheduled room asks for its token only where it has none, and a late one
   give({ room: { join_token: "k" } });
   await expect.poll(() => asked.onClose.mock.calls.length).toBe(1);
   expect([openCall.get(), document.querySelector("iframe")]).toEqual([undefined, null]);
+});
+
+test("a member joins a scheduled room by their own name, which the link for others leaves out", async () => {
+  const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValueOnce();
+  showFramedRoom({ roomName: "r1", token: "k", title: "Your villa", userName: "Layla Haddad" });
+  const screen = await render(<CallLayer />);
+  const address = `${window.location.origin}/meet/r1?t=k&name=`;
+  await expect.element(screen.getByTitle("Your villa")).toHaveAttribute("src", `${address}Layla+Haddad`);
+  await screen.getByRole("button", { name: "COPY INVITE LINK" }).click();
+  expect(write).toHaveBeenCalledWith(`${address}Participant`);
 });
 
 test.each([
