@@ -76,6 +76,7 @@ const ClientSignaturesList = lazyView(
 const ClientPortfolioPanel = lazyView(
   async () => (await import("../portfolio/panel/ClientPortfolioPanel")).ClientPortfolioPanel,
 );
+const CorporateQuotes = lazyView(async () => (await import("../corporate/quotes/CorporateQuotes")).CorporateQuotes);
 const HouseCalendarPage = lazyView(
   async () => (await import("../market/calendar/HouseCalendarPage")).HouseCalendarPage,
 );
@@ -297,6 +298,12 @@ export const PLACES: readonly Place[] = [
     view: "notices",
     viewDesk: "real_estate",
     show: ({ client }) => <ClientNoticesPanel client={client} />,
+  },
+  {
+    title: "Corporate Projects & Quotations",
+    panel: "corporate_quotes",
+    desk: "corporate",
+    show: () => <CorporateQuotes />,
   },
   { title: "Market Intelligence", panel: "market_intel", desk: "real_estate", show: () => <MarketIntelPanel /> },
   { title: "Notes", panel: "notes", show: () => <NotesPanel /> },

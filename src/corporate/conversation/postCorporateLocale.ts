@@ -16,7 +16,7 @@ export function browserRegionCode(): string | undefined {
 }
 
 /** Tells the House the member's country, which chooses the currency of quotations. Nothing depends on its answer. */
-export async function postCorporateLocale(apiBase: string): Promise<void> {
+export async function postCorporateLocale(apiBase?: string): Promise<void> {
   const country = browserRegionCode();
   if (country) await askHouse("/corporate/locale", { apiBase, body: { country }, mayBeEmpty: true }).catch(() => {});
 }

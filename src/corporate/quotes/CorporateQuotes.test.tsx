@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { CorporateQuotes } from "./CorporateQuotes";
+
+beforeEach(() => clearAllClientSessionCaches());
+afterEach(() => vi.unstubAllGlobals());
+
+const quote = {
+  id: "CQ-1",
+  title: "Holding company",
+  status: "sent",
+  currency: "AED",
+  line_items: [{ description: "Formation", amount_minor: 100_000 }],
+  tax_label: "VAT 5%",
+  tax_minor: 5000,
+  total_minor: 105_000,
+  terms: "milestone",
+  schedule: [{ label: "Deposit", amount_minor: 105_000 }],
+};
+const tranche = { id: "P-1", quote_id: "CQ-1", sequence: 1, label: "Deposit", amount_minor: 100_000, status: "due" };
+const lists = (quotes: object[], payments: object[] = []) => ({
+  "GET /corporate/quotes": () => ({ quotes }),
+  "GET /corporate/payments": () => ({ payments }),
+});
+
+test("an answer counts once the House has it, and only then is everything read again", async () => {
+  const quotes = [quote];
+  let answer: object = refused(409, "This quotation has lapsed.");
+  const sent = standInHouse({ ...lists(quotes), "POST /corporate/quotes/CQ-1/respond": () => answer });
+  const onChanged = vi.fn();
+  const screen = await render(<CorporateQuotes onChanged={onChanged} />);
+  const accept = screen.getByRole("button", { name: "ACCEPT QUOTE" });
+  await expect.element(screen.getByText("AED 1,000.00").first()).toBeVisible();
+  await expect.element(screen.getByRole("definition").last()).toHaveTextContent("AED 1,050.00");
+  await accept.click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("This quotation has lapsed.");
+  expect(onChanged).not.toHaveBeenCalled();
+  await expect.element(accept).toBeVisible();
+
+  answer = {};
+  quotes[0] = { ...quote, status: "accepted" };
+  await accept.click();
+  await expect.element(accept).not.toBeInTheDocument();
+  expect(onChanged).toHaveBeenCalledOnce();
+  expect(sent.find(({ route }) => route.endsWith("/respond"))?.body).toEqual({ status: "accepted" });
+  expect(document.activeElement).toBe(screen.getByRole("article").element());
+});
+
+test("each tranche says how it stands, in its order, and a due one can be reported as paid", async () => {
+  const payments = [
+    { ...tranche, id: "P-3", sequence: 3, label: "Handover", status: "scheduled" },
+    { ...tranche, id: "P-2", sequence: 2, label: "Licence", status: "partially_paid", paid_minor: 40_000 },
+    tranche,
+    { ...tranche, id: "P-9", quote_id: "CQ-9", label: "Another's" },
+  ];
+  const sent = standInHouse({
+    ...lists([{ ...quote, status: "accepted" }], payments),
+    "POST /corporate/payments/P-1/claim-transfer": () => {
+      payments[2] = { ...tranche, status: "claimed" };
+      return {};
+    },
+  });
+  const screen = await render(<CorporateQuotes />);
+  const rows = screen.getByRole("listitem");
+  await expect.element(rows.nth(0)).toHaveTextContent(/^DepositAED 1,000\.00DUE/);
+  await expect
+    .element(rows.nth(1))
+    .toHaveTextContent(/PARTIALLY PAID · AED 400\.00 OF AED 1,000\.00 · REMAINING AED 600\.00/);
+  await expect.element(rows.nth(2)).toHaveTextContent(/^HandoverAED 1,000\.00SCHEDULED$/);
+  expect(rows.elements()).toHaveLength(3);
+  await screen.getByRole("button", { name: "I PAID BY TRANSFER" }).click();
+  await expect.element(rows.nth(0)).toHaveTextContent("TRANSFER REPORTED · AWAITING VERIFICATION");
+  expect(sent.filter(({ route }) => route.endsWith("/claim-transfer"))).toHaveLength(1);
+});
+
+test("what couldn't be read never reads as none", async () => {
+  let answer: object = refused(500, "");
+  standInHouse({ ...lists([]), "GET /corporate/quotes": () => answer });
+  const screen = await render(<CorporateQuotes />);
+  await expect.element(screen.getByText(/^YOUR QUOTES COULD NOT BE READ RIGHT NOW/)).toBeVisible();
+  await expect.element(screen.getByText("NO QUOTES FROM THE HOUSE YET")).not.toBeInTheDocument();
+  answer = { quotes: [] };
+  await screen.getByRole("button", { name: "TRY AGAIN" }).click();
+  await expect.element(screen.getByText("NO QUOTES FROM THE HOUSE YET")).toBeVisible();
+
+  await screen.unmount();
+  clearAllClientSessionCaches();
+  answer = refused(403, "No.");
+  const other = await render(<CorporateQuotes />);
+  await expect.element(other.getByText("This area is not enabled for your account — ask the House.")).toBeVisible();
+});
+
+test("a slow PDF never appears in the dialog of another quotation", async () => {
+  const slow = heldAnswer();
+  standInHouse({
+    ...lists([quote, { ...quote, id: "CQ-2", title: "Tenant portal" }]),
+    "POST /export/blueprint": ({ draft_id }) =>
+      draft_id === "CQ-1" ? slow.answer() : new Response("", { status: 500 }),
+  });
+  const screen = await render(<CorporateQuotes />);
+  const preview = screen.getByRole("button", { name: "PREVIEW PDF" });
+  const dialog = screen.getByRole("dialog", { name: "Blueprint PDF Preview" });
+  await preview.nth(0).click();
+  await expect.element(dialog).toHaveTextContent(/Holding company.*PREPARING/);
+  await dialog.getByRole("button", { name: "Close" }).click();
+  await preview.nth(1).click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Blueprint PDF export failed (500)");
+  slow.give(new Response("%PDF-"));
+  await new Promise((done) => setTimeout(done, 50));
+  await expect.element(dialog).toHaveTextContent(/Tenant portal.*failed \(500\)/);
+  await expect.element(dialog.getByRole("button", { name: "DOWNLOAD PDF" })).toBeDisabled();
+});

@@ -1,0 +1,117 @@
+import { useEffect, useMemo, useState } from "react";
+import { askHouse } from "../../session/askHouse";
+import { useHouseRecords } from "../../session/houseRecords";
+import { failureText } from "../../session/replyFailure";
+import { ErrorStrip } from "../../ui/ErrorStrip";
+import { saveFile } from "../../ui/saveFile";
+import { postCorporateLocale } from "../conversation/postCorporateLocale";
+import { CorporatePdfPreviewModal } from "../export/CorporatePdfPreviewModal";
+import { usePdfPreview } from "../export/usePdfPreview";
+import { CORPORATE_NO_ACCESS_TEXT } from "../noAccessText";
+import { type QuoteActs, QuoteCard } from "./QuoteCard";
+import { fetchQuotePdf, openServerPdf, previewQuotePdf, quoteTitle } from "./quotePdfs";
+import { corporatePayments, corporateQuotes, OWN_QUOTES, type PaymentTranche } from "./quoteRecords";
+import styles from "./quotes.module.css";
+
+/** A refusal without words. */
+const UNSAID = "Error";
+
+const pathOf = (list: "quotes" | "payments", id: string, action: string) =>
+  `/corporate/${list}/${encodeURIComponent(id)}/${action}`;
+
+const NONE: readonly PaymentTranche[] = [];
+
+function tranchesByQuote(payments: readonly PaymentTranche[] = NONE) {
+  const byQuote = new Map<string, PaymentTranche[]>();
+  for (const payment of [...payments].sort((one, other) => one.sequence - other.sequence)) {
+    const others = byQuote.get(payment.quote_id);
+    if (others) others.push(payment);
+    else byQuote.set(payment.quote_id, [payment]);
+  }
+  return byQuote;
+}
+
+interface CorporateQuotesProps {
+  /** An answer or a reported transfer has reached the House: what depends on it can be read again. */
+  onChanged?: () => void;
+}
+
+/** The House's quotations: to answer, to pay in tranches, and to keep as PDFs. */
+export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
+  const quotes = useHouseRecords(corporateQuotes, OWN_QUOTES, { anew: true });
+  const payments = useHouseRecords(corporatePayments, OWN_QUOTES, { anew: true });
+  const tranches = useMemo(() => tranchesByQuote(payments.answer), [payments.answer]);
+  const [error, setError] = useState("");
+  const { preview, show, close } = usePdfPreview();
+  // The House quotes in the currency of the member's country.
+  useEffect(() => void postCorporateLocale(), []);
+
+  const acts = useMemo<QuoteActs>(() => {
+    const tell = (failure: unknown) => setError(failureText(failure, UNSAID));
+    const send = async (path: string, body: object) => {
+      try {
+        await askHouse(path, { body, mayBeEmpty: true, otherwise: () => UNSAID });
+      } catch (failure) {
+        tell(failure);
+        return;
+      }
+      void corporateQuotes.refresh(OWN_QUOTES);
+      void corporatePayments.refresh(OWN_QUOTES);
+      onChanged?.();
+    };
+    return {
+      answer: ({ id }, status) => void send(pathOf("quotes", id, "respond"), { status }),
+      reportTransfer: ({ id }) => void send(pathOf("payments", id, "claim-transfer"), {}),
+      preview: (quote) => void previewQuotePdf(show, quote),
+      download: (quote) =>
+        void fetchQuotePdf(quote, "attachment").then(({ blob, filename }) => saveFile(blob, filename), tell),
+      openAgreement: (quote) =>
+        void openServerPdf(show, pathOf("quotes", quote.id, "pdf"), {
+          title: quoteTitle(quote),
+          statusLabel: "ACCEPTED AGREEMENT",
+        }),
+      openInvoice: ({ id, label }) =>
+        void openServerPdf(show, pathOf("payments", id, "invoice-pdf"), {
+          title: `Invoice · ${label || id}`,
+          statusLabel: "CORPORATE INVOICE",
+        }),
+    };
+  }, [onChanged, show]);
+
+  const reload = () => {
+    void quotes.reload();
+    void payments.reload();
+  };
+  // Without them an accepted quotation would look as if nothing had been paid.
+  const lacksPayments =
+    payments.error && !payments.answer && quotes.answer?.some(({ status }) => status === "accepted");
+
+  return (
+    <div className={styles.view}>
+      <CorporatePdfPreviewModal {...preview} title={preview.title || "Formal House Quotation"} onClose={close} />
+      <ErrorStrip>{error}</ErrorStrip>
+      {quotes.notAllowed ? (
+        <p className={styles.line}>{CORPORATE_NO_ACCESS_TEXT}</p>
+      ) : quotes.error ? (
+        <ErrorStrip onRetry={reload} retryLabel="TRY AGAIN">
+          YOUR QUOTES COULD NOT BE READ RIGHT NOW —
+        </ErrorStrip>
+      ) : !quotes.answer ? (
+        <p role="status" className={styles.line}>
+          LOADING…
+        </p>
+      ) : quotes.answer.length === 0 ? (
+        <p className={styles.line}>NO QUOTES FROM THE HOUSE YET</p>
+      ) : lacksPayments ? (
+        <ErrorStrip onRetry={reload} retryLabel="TRY AGAIN">
+          YOUR PAYMENTS COULD NOT BE READ RIGHT NOW —
+        </ErrorStrip>
+      ) : null}
+      <div className={styles.quotes}>
+        {quotes.answer?.map((quote) => (
+          <QuoteCard key={quote.id} quote={quote} tranches={tranches.get(quote.id) ?? NONE} acts={acts} />
+        ))}
+      </div>
+    </div>
+  );
+}
