@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from "fflate";
 import { StandardFonts } from "pdf-lib";
 import writeExcelFile from "write-excel-file/node";
-import { gold, type Lettering, newHousePdf, quiet, Sheets } from "../files/sheets";
+import { gold, type Lettering, losesLetters, newHousePdf, quiet, Sheets } from "../files/sheets";
 import { html, type Markup } from "../markup";
 
 export interface TranscriptRow {
@@ -62,7 +62,7 @@ async function pdfFile({ title, messages }: Transcript): Promise<Uint8Array> {
   sheets.write(closingWords, { ...reading, size: 8, line: 12, colour: quiet, centred: true });
 
   const spoken = messages.map(({ who, text }) => `${who}:\n${text}`).join("\n\n");
-  if (Array.from(spoken).some((letter) => letter.trim() && !letters.has(letter.codePointAt(0) ?? 0))) {
+  if (losesLetters(spoken, letters)) {
     sheets.write("The attached file transcript.txt holds letters that this document’s fonts lack.", {
       ...reading,
       size: 8,

@@ -16,6 +16,8 @@ export interface Lettering {
   colour?: typeof ink;
   centred?: boolean;
   indent?: number;
+  /** How much of the column stays free at its right end. */
+  spare?: number;
 }
 
 /** An empty PDF in the House's name. */
@@ -38,6 +40,10 @@ export function printableText(text: string, letters: ReadonlySet<number>): strin
     return plain.map((part) => (known(part) ? part : "?")).join("");
   }).join("");
 }
+
+/** Whether a text has letters that would be lost in print. */
+export const losesLetters = (text: string, letters: ReadonlySet<number>): boolean =>
+  Array.from(text).some((letter) => letter.trim() && !letters.has(letter.codePointAt(0) ?? 0));
 
 /** Breaks a text into lines of at most `width`; a word that is wider than a line is cut. */
 export function linesWithin(text: string, width: number, widthOf: (text: string) => number): string[] {
@@ -98,8 +104,8 @@ export class Sheets {
     this.y -= height;
   }
 
-  private lines(text: string, { font, size, indent = 0 }: Lettering): string[] {
-    return linesWithin(printableText(text, this.letters), column - indent, (part) =>
+  private lines(text: string, { font, size, indent = 0, spare = 0 }: Lettering): string[] {
+    return linesWithin(printableText(text, this.letters), column - indent - spare, (part) =>
       font.widthOfTextAtSize(part, size),
     );
   }
@@ -140,7 +146,15 @@ export class Sheets {
     this.write(value, { ...text, indent: 104 });
   }
 
-  /** The same with a picture, at most this high. */
+  /** A text with its amount at the right end of its last line. */
+  amount(text: string, amount: string, lettering: Lettering) {
+    const { font, size, colour = ink } = lettering;
+    const width = font.widthOfTextAtSize(amount, size);
+    this.write(text, { ...lettering, spare: width + 16 });
+    this.page.drawText(amount, { x: paper.width - paper.side - width, y: this.y, font, size, color: colour });
+  }
+
+  /** A name in the margin column with a picture, at most this high. */
   picture(name: string, image: PDFImage, height: number, label: Lettering) {
     this.keep(height);
     const top = this.y;

@@ -10,6 +10,6 @@ export const sendFile = (reply: FastifyReply, { bytes, mime }: Content) =>
     .header("Cache-Control", "private, no-cache")
     .send(bytes);
 
-/** The browser saves it under its name. */
-export const saveAs = (reply: FastifyReply, name: string) =>
-  reply.header("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
+/** The browser saves it under its name; "inline" only names it. */
+export const saveAs = (reply: FastifyReply, name: string, disposition: "inline" | "attachment" = "attachment") =>
+  reply.header("Content-Disposition", `${disposition}; filename*=UTF-8''${encodeURIComponent(name)}`);
