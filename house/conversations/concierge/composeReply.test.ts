@@ -263,6 +263,14 @@ test("the Private Office asks, writes a brief from the answers, and draws up the
   expect(visible).toBe("Here is your blueprint. Change any part of it, then submit it to the House.");
 });
 
+test("the Private Office tells from its records how quotations and projects stand", () => {
+  const request = { surface: "client-corporate-concierge", before: ["We need a trading platform"] };
+  const money = reply("Show my formal House quotations (CQ-*), fee schedules, and bank settlement status", request);
+  expect(money.text).toMatch(/^CQ-\d+, “.+”, over AED [\d,.]+ (is accepted|awaits your answer)/);
+  const projects = reply("Where do my active Private Office mandates, projects, and milestones stand?", request);
+  expect(projects.text).toMatch(/^CP-\d+, “.+”, is accepted/);
+});
+
 test("a wish to sell or buy is drafted as a mandate, and the sale goes on step by step", () => {
   const sale = reply("I want to sell my villa in Dubai Hills Estate for AED 12 million");
   expect(sale.text).toMatch(/drafted the sale of your villa in Dubai Hills Estate at AED.12.million/);

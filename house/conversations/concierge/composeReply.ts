@@ -9,6 +9,7 @@ import { aboutMandateWish, aboutNamedMandate } from "./mandates";
 import { aboutMarket } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { aboutAskedPaper, aboutNamedRecords } from "./namedRecords";
+import { aboutOfficeRecords } from "./officeRecords";
 import { aboutFormalities, aboutOwnHome, aboutPeople } from "./ownAffairs";
 import { aboutOwnBook } from "./ownBook";
 import { list, type Question, readQuestion, type Speaker } from "./question";
@@ -72,6 +73,7 @@ const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply 
 const topics = [
   shownMarkup,
   aboutPeople,
+  aboutOfficeRecords,
   aboutCompany,
   aboutAskedPaper,
   aboutNamedMandate,

@@ -1,4 +1,3 @@
-import type { CorporateBook } from "../../chat/corporatePrompts/corporateBookContext";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import type { ReplyRecord } from "../../session/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
@@ -30,8 +29,6 @@ export interface BlueprintRecord {
   project: number;
   /** The member began anew: what comes now is no continuation of the saved draft. */
   isBegunAnew: boolean;
-  /** The member's corporate records. */
-  book: CorporateBook | null;
   /** What the Private Office offers; its `prompt_digest` is for the model. */
   catalog: ReplyRecord | null;
 }
@@ -53,7 +50,6 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
     dismissedKey: tabStorage.read(dismissedIn) ?? "",
     project: 0,
     isBegunAnew: false,
-    book: null,
     catalog: null,
   });
   const change: BlueprintStore["change"] = (changes) => set({ ...get(), ...changes });

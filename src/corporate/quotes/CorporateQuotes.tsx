@@ -2,15 +2,17 @@ import { useEffect, useMemo, useState } from "react";
 import { askHouse } from "../../session/askHouse";
 import { useHouseRecords } from "../../session/houseRecords";
 import { failureText } from "../../session/replyFailure";
+import type { ReplyRecord } from "../../session/replyFields";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { saveFile } from "../../ui/saveFile";
+import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { postCorporateLocale } from "../conversation/postCorporateLocale";
 import { CorporatePdfPreviewModal } from "../export/CorporatePdfPreviewModal";
 import { usePdfPreview } from "../export/usePdfPreview";
 import { CORPORATE_NO_ACCESS_TEXT } from "../noAccessText";
 import { type QuoteActs, QuoteCard } from "./QuoteCard";
 import { fetchQuotePdf, openServerPdf, previewQuotePdf, quoteTitle } from "./quotePdfs";
-import { corporatePayments, corporateQuotes, OWN_QUOTES, type PaymentTranche } from "./quoteRecords";
+import { type PaymentTranche, readPayment, readQuote } from "./quoteRecords";
 import styles from "./quotes.module.css";
 
 /** A refusal without words. */
@@ -21,9 +23,9 @@ const pathOf = (list: "quotes" | "payments", id: string, action: string) =>
 
 const NONE: readonly PaymentTranche[] = [];
 
-function tranchesByQuote(payments: readonly PaymentTranche[] = NONE) {
+function tranchesByQuote(payments: readonly ReplyRecord[] = []) {
   const byQuote = new Map<string, PaymentTranche[]>();
-  for (const payment of [...payments].sort((one, other) => one.sequence - other.sequence)) {
+  for (const payment of payments.map(readPayment).sort((one, other) => one.sequence - other.sequence)) {
     const others = byQuote.get(payment.quote_id);
     if (others) others.push(payment);
     else byQuote.set(payment.quote_id, [payment]);
@@ -38,8 +40,9 @@ interface CorporateQuotesProps {
 
 /** The House's quotations: to answer, to pay in tranches, and to keep as PDFs. */
 export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
-  const quotes = useHouseRecords(corporateQuotes, OWN_QUOTES, { anew: true });
-  const payments = useHouseRecords(corporatePayments, OWN_QUOTES, { anew: true });
+  const quotes = useHouseRecords(corporateBooks.quotes, OWN_OFFICE, { anew: true });
+  const payments = useHouseRecords(corporateBooks.payments, OWN_OFFICE, { anew: true });
+  const shown = useMemo(() => quotes.answer?.map(readQuote), [quotes.answer]);
   const tranches = useMemo(() => tranchesByQuote(payments.answer), [payments.answer]);
   const [error, setError] = useState("");
   const { preview, show, close } = usePdfPreview();
@@ -55,8 +58,8 @@ export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
         tell(failure);
         return;
       }
-      void corporateQuotes.refresh(OWN_QUOTES);
-      void corporatePayments.refresh(OWN_QUOTES);
+      void corporateBooks.quotes.refresh(OWN_OFFICE);
+      void corporateBooks.payments.refresh(OWN_OFFICE);
       onChanged?.();
     };
     return {
@@ -83,8 +86,7 @@ export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
     void payments.reload();
   };
   // Without them an accepted quotation would look as if nothing had been paid.
-  const lacksPayments =
-    payments.error && !payments.answer && quotes.answer?.some(({ status }) => status === "accepted");
+  const lacksPayments = payments.error && !payments.answer && shown?.some(({ status }) => status === "accepted");
 
   return (
     <div className={styles.view}>
@@ -96,11 +98,11 @@ export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
         <ErrorStrip onRetry={reload} retryLabel="TRY AGAIN">
           YOUR QUOTES COULD NOT BE READ RIGHT NOW —
         </ErrorStrip>
-      ) : !quotes.answer ? (
+      ) : !shown ? (
         <p role="status" className={styles.line}>
           LOADING…
         </p>
-      ) : quotes.answer.length === 0 ? (
+      ) : shown.length === 0 ? (
         <p className={styles.line}>NO QUOTES FROM THE HOUSE YET</p>
       ) : lacksPayments ? (
         <ErrorStrip onRetry={reload} retryLabel="TRY AGAIN">
@@ -108,7 +110,7 @@ export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
         </ErrorStrip>
       ) : null}
       <div className={styles.quotes}>
-        {quotes.answer?.map((quote) => (
+        {shown?.map((quote) => (
           <QuoteCard key={quote.id} quote={quote} tranches={tranches.get(quote.id) ?? NONE} acts={acts} />
         ))}
       </div>

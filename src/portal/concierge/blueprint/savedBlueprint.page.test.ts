@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
+import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../../../corporate/books/corporateBooks";
 import { createEmptyCorporateBrief, sanitizeCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
 import { isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
 import type { CorporateDraftUpdate } from "../../../corporate/drafts/draftUpdates";
@@ -47,19 +48,15 @@ const holds = (title: string | undefined, draftId: string | null) => {
 };
 
 describe("a project at the Private Office", () => {
-  it("is read with the member's records, of which some may fail", async () => {
+  it("is read with what the Private Office offers", async () => {
     standInHouse({
       "GET /corporate/project-draft": { id: "CP-1", blueprint: { title: "Fleet ERP", objective: "TBD" } },
-      "GET /corporate/mandates": { items: [{ id: "CP-1" }] },
-      "GET /corporate/quotes": refused(403, "No access."),
-      "GET /corporate/payments": [{ id: "PAY-1" }],
       "GET /corporate/catalog": { prompt_digest: "Software and companies." },
     });
     await readPrivateOffice(desk, new AbortController().signal);
     expect(state()).toMatchObject({
       blueprint: null,
       savedDraft: { id: "CP-1", title: "Fleet ERP", completeness: 6, blueprint: { objective: "" } },
-      book: { mandates: [{ id: "CP-1" }], quotes: [], payments: [{ id: "PAY-1" }], projects: [] },
       catalog: { prompt_digest: "Software and companies." },
     });
   });
@@ -237,13 +234,19 @@ describe("discarding", () => {
   it("offers the draft that comes next, which a second press doesn't reach", async () => {
     const next_draft = { id: "CP-2", blueprint: CATTLE };
     const DISCARD = "DELETE /corporate/project-draft/CP-1";
-    const answers: Record<string, object> = { [DISCARD]: { ok: true, next_draft } };
+    const mandates = [{ id: "CP-1" }, { id: "CP-2" }];
+    const answers: Record<string, object> = {
+      [DISCARD]: { ok: true, next_draft },
+      "GET /corporate/mandates": { mandates },
+    };
     const sent = standInHouse(answers);
-    desk.store.change({ blueprint: FLEET, draftId: "CP-1", book: { mandates: [{ id: "CP-1" }, { id: "CP-2" }] } });
+    await corporateBooks.mandates.read(OWN_OFFICE);
+    sent.length = 0;
+    desk.store.change({ blueprint: FLEET, draftId: "CP-1" });
     await Promise.all([discardBlueprintDraft(desk), discardBlueprintDraft(desk)]);
     expect(sent).toHaveLength(1);
     expect(state()).toMatchObject({ blueprint: null, draftId: null, savedDraft: { id: "CP-2" } });
-    expect(state().book?.mandates).toEqual([{ id: "CP-2" }]);
+    expect(knownCorporateBook().mandates).toEqual([{ id: "CP-2" }]);
     expect(told).toMatchObject([
       { draftId: "CP-2", brief: { title: "Cattle import" }, discardedId: "CP-1", submitted: null },
     ]);

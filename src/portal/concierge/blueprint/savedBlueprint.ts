@@ -1,4 +1,5 @@
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
+import { corporateBooks, OWN_OFFICE } from "../../../corporate/books/corporateBooks";
 import { sanitizeCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
 import {
   activeBlueprint,
@@ -10,7 +11,7 @@ import {
 } from "../../../corporate/drafts/blueprintStore";
 import { type CorporateDraftUpdate, WORKING_DRAFT } from "../../../corporate/drafts/draftUpdates";
 import { askHouse } from "../../../session/askHouse";
-import { asList, asRecord, firstId, isRecord } from "../../../session/replyFields";
+import { asRecord, firstId, isRecord } from "../../../session/replyFields";
 import { raise } from "../../../shell/houseEvents";
 
 /** What the project moves around it. */
@@ -70,11 +71,6 @@ export function readSavedDraft(draft: unknown): SavedDraft | null {
   return brief && savedDraftOf(brief, firstId(members, "id"));
 }
 
-const readList = async (name: string, signal: AbortSignal): Promise<unknown[]> => {
-  const reply = await askHouse(`/corporate/${name}`, { signal }).catch(() => []);
-  return Array.isArray(reply) ? reply : asList(asRecord(reply).items);
-};
-
 /** Offers the member's current draft again, unless they have gone on, or are at work on another, by the time it comes. */
 export async function readCurrentDraft({ store }: BlueprintDesk, isCurrent: () => boolean): Promise<void> {
   const { savedDraft } = store.get();
@@ -84,22 +80,15 @@ export async function readCurrentDraft({ store }: BlueprintDesk, isCurrent: () =
     store.change({ savedDraft: found });
 }
 
-/** Reads the member's saved draft, their corporate records and what the Private Office offers. What fails stays away. */
+/** Reads the member's saved draft and what the Private Office offers. What fails stays away. */
 export async function readPrivateOffice(desk: BlueprintDesk, signal: AbortSignal): Promise<void> {
   const { store } = desk;
-  const readBook = async () => {
-    const names = ["mandates", "proposals", "quotes", "payments", "projects"] as const;
-    const [mandates, proposals, quotes, payments, projects] = await Promise.all(
-      names.map((name) => readList(name, signal)),
-    );
-    if (!signal.aborted) store.change({ book: { mandates, proposals, quotes, payments, projects } });
-  };
   const readCatalog = async () => {
     if (store.get().catalog) return;
     const catalog = await askHouse("/corporate/catalog", { signal }).catch(() => null);
     if (isRecord(catalog) && !signal.aborted) store.change({ catalog });
   };
-  await Promise.all([readCurrentDraft(desk, () => !signal.aborted), readBook(), readCatalog()]);
+  await Promise.all([readCurrentDraft(desk, () => !signal.aborted), readCatalog()]);
 }
 
 /** What comes after this is another project. */
@@ -195,7 +184,7 @@ export function followDraftUpdate({ store }: BlueprintDesk, update: CorporateDra
 
 export function forgetDiscarded(store: BlueprintStore, draftId: string): void {
   store.dismiss("");
-  const { book } = store.get();
-  const mandates = asList(book?.mandates).filter((mandate) => firstId(asRecord(mandate), "id") !== draftId);
-  if (book) store.change({ book: { ...book, mandates } });
+  corporateBooks.mandates.change(OWN_OFFICE, (mandates) =>
+    mandates.filter((mandate) => firstId(mandate, "id") !== draftId),
+  );
 }

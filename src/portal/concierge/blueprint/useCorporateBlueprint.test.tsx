@@ -1,7 +1,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
+import { knownCorporateBook } from "../../../corporate/books/corporateBooks";
 import { createEmptyCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
-import { heldAnswer, standInHouse } from "../../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { raise } from "../../../shell/houseEvents";
 import { useCorporateBlueprint } from "./useCorporateBlueprint";
 
@@ -9,22 +10,24 @@ const surroundings = { reopenTab: vi.fn(), show: vi.fn(), hide: vi.fn(), say: vi
 
 afterEach(() => void vi.unstubAllGlobals());
 
-it("reads the Private Office's records once the member is there, and drops those that come after they left", async () => {
-  const projects = heldAnswer();
-  const sent = standInHouse({ "GET /corporate/projects": projects.answer });
+it("reads the Private Office's records once the member is there, and drops a draft that comes after they left", async () => {
+  const draft = heldAnswer();
+  const sent = standInHouse({
+    "GET /corporate/project-draft": draft.answer,
+    "GET /corporate/projects": { projects: [{ id: "PR-1" }] },
+    "GET /corporate/quotes": refused(500, "Not now."),
+  });
   const { result, rerender } = await renderHook((isThere?: boolean) =>
     useCorporateBlueprint(isThere ?? false, surroundings),
   );
   expect(sent).toEqual([]);
   await rerender(true);
   await vi.waitFor(() => expect(sent).toHaveLength(7));
+  await vi.waitFor(() => expect(knownCorporateBook()).toMatchObject({ projects: [{ id: "PR-1" }], quotes: undefined }));
   await rerender(false);
-  projects.give([{ id: "PR-1" }]);
+  draft.give({ id: "CP-1", blueprint: { title: "Fleet ERP" } });
   await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(result.current.store.get().book).toBeNull();
-
-  await rerender(true);
-  await vi.waitFor(() => expect(result.current.store.get().book?.projects).toEqual([{ id: "PR-1" }]));
+  expect(result.current.store.get().savedDraft).toBeNull();
 });
 
 it("follows other views", async () => {

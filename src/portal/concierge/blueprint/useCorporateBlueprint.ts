@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
+import { followCorporateBooks } from "../../../corporate/books/corporateBooks";
 import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { hear } from "../../../shell/houseEvents";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
@@ -26,7 +27,9 @@ export function useCorporateBlueprint(isAtPrivateOffice: boolean, surroundings: 
     };
     read();
     const stopHearing = hear("zq:session-restored", read);
+    const stopFollowing = followCorporateBooks();
     return () => {
+      stopFollowing();
       stopHearing();
       stop.abort();
     };

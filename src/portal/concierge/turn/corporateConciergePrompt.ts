@@ -13,7 +13,7 @@ const ATTACHED =
 export interface CorporateTurn extends PromptedTurn {
   /** What the House has approved for the Private Office's replies. */
   knowledge: string;
-  book: CorporateBook | null;
+  book: CorporateBook;
   /** The blueprint under way. */
   brief: Partial<CorporateBrief> | null;
 }

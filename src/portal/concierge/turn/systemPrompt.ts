@@ -1,4 +1,5 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
+import { knownCorporateBook } from "../../../corporate/books/corporateBooks";
 import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { asText } from "../../../session/replyFields";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
@@ -28,12 +29,17 @@ export function panelToldWith(
 /** What the model is told for one turn, by the desk that the member is at. */
 export function systemPrompt(
   record: TerminalRecord,
-  { catalog, book, blueprint: brief }: BlueprintRecord,
+  { catalog, blueprint: brief }: BlueprintRecord,
   told: { attachedKinds: readonly string[]; notes: string; openPanel: OpenPanelItem | null },
 ): string {
   const client = profileOf(record);
   const turn = { ...told, clientName: client.name, standing: standingPhrase(client) };
   return isCorporate(surfaceOf(record))
-    ? corporateConciergePrompt({ ...turn, knowledge: asText(catalog?.prompt_digest), book, brief })
+    ? corporateConciergePrompt({
+        ...turn,
+        knowledge: asText(catalog?.prompt_digest),
+        book: knownCorporateBook(),
+        brief,
+      })
     : realEstateConciergePrompt({ ...turn, holdings: clientHoldings(client.id) });
 }
