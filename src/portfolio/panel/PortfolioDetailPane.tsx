@@ -6,6 +6,7 @@ import { classNames } from "../../ui/classNames";
 import { factLine } from "../../ui/FactLine";
 import { Fact, Facts } from "../../ui/Facts";
 import { FileButton } from "../../ui/FileButton";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { formatDubaiDate } from "../../ui/houseTime";
 import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -50,11 +51,13 @@ export function SettledTitlePane({ title, acts, onBack }: PaneProps & { title: S
       }
       overviewExtraSlot={
         <PanelSection label="Settled Title · House Stewardship" right={<StatusChip tone="green">SIGNED</StatusChip>}>
-          <p>{factLine([title.id, "signed", title.updated.slice(0, 10)])}</p>
-          <p className={styles.note}>{SIGNED_ISNT_CLOSED}</p>
-          <PortalButton small onClick={sell}>
-            Sell through the House
-          </PortalButton>
+          <div className={styles.told}>
+            <p>{factLine([title.id, "signed", title.updated.slice(0, 10)])}</p>
+            <p className={styles.note}>{SIGNED_ISNT_CLOSED}</p>
+            <PortalButton small onClick={sell}>
+              Sell through the House
+            </PortalButton>
+          </div>
         </PanelSection>
       }
     />
@@ -70,12 +73,13 @@ interface DisposalPaneProps extends PaneProps {
 function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps) {
   const { tone, label, isRequested } = deedState(sale);
   const reference = deedReference(sale);
+  const asked = useIntoView<HTMLDivElement>(isDeedAsked);
   const note = sale.deed_verification_note.trim();
   const isUploading = deeds.uploading.has(sale.id);
   const isWanted = isRequested || isDeedAsked;
   return (
     <PanelSection label="Title Deed Verification & Follow-Up" right={<StatusChip tone={tone}>{label}</StatusChip>}>
-      <div className={styles.deed}>
+      <div ref={asked} className={styles.told}>
         {reference ? <p>DEED REF {reference}</p> : null}
         {note ? (
           <p className={classNames(styles.deskNote, tone === "red" && styles.rejected)}>
@@ -126,32 +130,34 @@ export function DisposalPane(props: DisposalPaneProps) {
           <DeedFollowUp {...props} />
           {sale.status === "listed" ? <DisposalOffersPanel disposalId={sale.id} /> : null}
           <PanelSection label="Disposal Mandate & House Assessment">
-            <p>
-              {factLine([
-                sale.id,
-                reference ? `title ${reference}` : "title deed pending verification",
-                formatDubaiDate(sale.created),
-              ])}
-            </p>
-            {isPlot(sale) ? (
-              <Facts>
-                {plotFacts(sale).map(([name, value]) => (
-                  <Fact key={name} label={name}>
-                    {value}
-                  </Fact>
-                ))}
-              </Facts>
-            ) : null}
-            {sale.next_step ? <p>{sale.next_step}</p> : null}
-            {disposalFigures(sale).map((line) => (
-              <p key={line} className={styles.figure}>
-                {line}
+            <div className={styles.told}>
+              <p>
+                {factLine([
+                  sale.id,
+                  reference ? `title ${reference}` : "title deed pending verification",
+                  formatDubaiDate(sale.created),
+                ])}
               </p>
-            ))}
-            <div className={styles.ways}>
-              <DisposalWays sale={sale} acts={acts} isOpened />
+              {isPlot(sale) ? (
+                <Facts>
+                  {plotFacts(sale).map(([name, value]) => (
+                    <Fact key={name} label={name}>
+                      {value}
+                    </Fact>
+                  ))}
+                </Facts>
+              ) : null}
+              {sale.next_step ? <p>{sale.next_step}</p> : null}
+              {disposalFigures(sale).map((line) => (
+                <p key={line} className={styles.figure}>
+                  {line}
+                </p>
+              ))}
+              <div className={styles.ways}>
+                <DisposalWays sale={sale} acts={acts} isOpened />
+              </div>
+              <Outcome told={acts.told} />
             </div>
-            <Outcome told={acts.told} />
           </PanelSection>
         </>
       }
