@@ -69,20 +69,23 @@ export function dossierFields(record: ReplyRecord, unit: AreaUnit): DossierField
       formatter: counted((baths) => `${baths} Baths`),
     },
   ];
+  const plotSize = asNumber(firstPresent(record, "plot_size_sqft", "plot_sqft"));
   const plot: DossierField[] = [
-    area("Plot Size (sq.ft)", "plot_size_sqft", firstPresent(record, "plot_size_sqft", "plot_sqft")),
+    area("Plot Size (sq.ft)", "plot_size_sqft", plotSize),
     area("Buildable GFA (sq.ft)", "gfa_sqft", record.gfa_sqft),
     text("FAR", "far"),
     text("Zoning", "zoning"),
     text("Permitted Use", "permitted_use"),
   ];
+  const builtUp: DossierField = {
+    ...area(`Built-Up Area (${isMetric ? "m²" : "sq.ft"})`, "size_sqft", size),
+    ...(isMetric && inMetres(size, 1 / SQFT_PER_SQM)),
+  };
   return [
     price("Asking Price (AED)", "price", firstPresent(record, "price", "asking_price")),
     ...(land ? [] : rooms),
-    {
-      ...area(`Built-Up Area (${isMetric ? "m²" : "sq.ft"})`, "size_sqft", size),
-      ...(isMetric && inMetres(size, 1 / SQFT_PER_SQM)),
-    },
+    // A plot's only size is no building's.
+    ...(land && size !== undefined && size === plotSize ? [] : [builtUp]),
     ...(land ? plot : []),
     text("Unit / Property Type", "unit_type", firstPresent(record, "unit_type", "property_type")),
     text("Floor", "floor"),

@@ -103,6 +103,10 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
   const sale = title ? undefined : disposals?.find(({ id }) => id === record.opened?.id);
   const panes = useRecordPanes(title?.id ?? sale?.id ?? null, { onBack: record.close });
 
+  /** What is asked of one sale isn't asked of those that are opened after it. */
+  const isDeedAsked = ({ id }: { id: string }) =>
+    focusAction === "deed_followup" && (!initialEntityId?.trim() || initialEntityId.trim() === id);
+
   const withdrawal = useAction();
   const deeds = useDeedUploads(client.id);
   const acts: PortfolioActs = {
@@ -162,9 +166,7 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
       </div>
       <div ref={panes.record} className={styles.record}>
         {title ? <SettledTitlePane title={title} acts={acts} onBack={record.close} /> : null}
-        {sale ? (
-          <DisposalPane sale={sale} acts={acts} isDeedAsked={focusAction === "deed_followup"} onBack={record.close} />
-        ) : null}
+        {sale ? <DisposalPane sale={sale} acts={acts} isDeedAsked={isDeedAsked(sale)} onBack={record.close} /> : null}
       </div>
     </div>
   );

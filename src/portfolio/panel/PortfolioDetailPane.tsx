@@ -76,7 +76,8 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
   const asked = useIntoView<HTMLDivElement>(isDeedAsked);
   const note = sale.deed_verification_note.trim();
   const isUploading = deeds.uploading.has(sale.id);
-  const isWanted = isRequested || isDeedAsked;
+  const told = deeds.told[sale.id] ?? { done: "", error: "" };
+  const isWanted = isRequested || (isDeedAsked && !told.done);
   return (
     <PanelSection label="Title Deed Verification & Follow-Up" right={<StatusChip tone={tone}>{label}</StatusChip>}>
       <div ref={asked} className={styles.told}>
@@ -100,7 +101,7 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
                 : "Replace Title Deed Document"}
           </FileButton>
         ) : null}
-        <Outcome told={deeds.told[sale.id] ?? { done: "", error: "" }} />
+        <Outcome told={told} />
       </div>
     </PanelSection>
   );

@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import { asText, type ReplyRecord } from "../../session/replyFields";
 import type { DocumentMeta } from "../../vault/documents/documentRecords";
 import {
   type ClientDisposalRecord,
@@ -40,6 +40,7 @@ const plotOf = ({ given }: SettledTitle | ClientDisposalRecord, price: unknown):
   baths: undefined,
   ask_price: price,
   ...Object.fromEntries(PLOT_FACTS.map((fact) => [fact, given[fact]])),
+  zoning: asText(given.zoning).replaceAll("_", " ") || undefined,
 });
 
 const common = ({ id, given }: SettledTitle | ClientDisposalRecord): ReplyRecord => ({

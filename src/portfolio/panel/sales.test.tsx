@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { render } from "vitest-browser-react";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { ClientPortfolioPanel } from "./ClientPortfolioPanel";
+import { DisposalOffersPanel } from "./DisposalOffersPanel";
+
+test("a counter keeps what was typed until the House has it, also where only its answer is lost", async () => {
+  const OFFERS = "/client/disposals/DP-1/offers";
+  const offer = { ref: "DR-1-1", amount_aed: 900, status: "proposed", actionable: true };
+  const replies = [
+    () => refused(409, "The buyer is away."),
+    () => {
+      offer.actionable = false;
+      throw new TypeError("Failed to fetch");
+    },
+  ];
+  const sent = standInHouse({
+    [`GET ${OFFERS}`]: () => ({ items: [{ ...offer }] }),
+    [`POST ${OFFERS}/DR-1-1/instruction`]: () => replies.shift()?.() ?? {},
+  });
+  const instructions = () => sent.filter(({ route }) => route.startsWith("POST")).map(({ body }) => body);
+  const screen = await render(<DisposalOffersPanel disposalId="DP-1" />);
+  await screen.getByRole("button", { name: "Counter…" }).click();
+  const figure = screen.getByLabelText("Counter figure (AED)");
+  const send = screen.getByRole("button", { name: "Send counter" });
+  await figure.fill("0.4");
+  await send.click();
+  await expect.element(screen.getByText("Enter the counter figure in AED before sending.")).toBeVisible();
+  expect(instructions()).toEqual([]);
+
+  await figure.fill("1,250.5");
+  await send.click();
+  await expect.element(screen.getByText("The buyer is away.")).toBeVisible();
+  await send.click();
+  await expect.element(screen.getByText(/^COUNTER instruction sent/)).toBeVisible();
+  const counter = { instruction: "counter", counter_price_aed: 1251 };
+  expect(instructions()).toEqual([counter, counter]);
+});
+
+test("another home to sell waits until the form that is being written has closed", async () => {
+  standInHouse({ "GET /client/rooms/CL-1": [], "GET /client/disposals/CL-1": [] });
+  const panel = (community: string, openSeq: number) => (
+    <ClientPortfolioPanel
+      embedded
+      initialSell
+      client={{ id: "CL-1" }}
+      openSeq={openSeq}
+      command={{ prefill: { community } }}
+    />
+  );
+  const screen = await render(panel("Marina", 1));
+  const building = screen.getByLabelText(/^Building/);
+  await building.fill("Reach");
+  await screen.rerender(panel("Palm", 2));
+  await expect.element(building).toHaveValue("Reach");
+  await screen.getByRole("button", { name: "Close" }).click();
+  await screen.getByRole("button", { name: "Discard" }).click();
+  await expect.element(screen.getByLabelText("Community")).toHaveValue("Palm");
+});
