@@ -102,17 +102,17 @@ test("each property that a member sells in a conversation has a card and a refer
   await expect(mandateCard(page).getByRole("alert")).toContainText("Please provide a Title Deed reference");
   await mandateCard(page).getByLabel("Title Deed Reference *").fill("TD-1/2024");
   await submit();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1002");
+  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1003");
 
   await page.reload();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1002");
+  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1003");
   await write(page, "I also want to sell my studio in JLT");
   await expect(mandateCard(page).getByLabel("Location / Community *")).toHaveValue("JLT");
   await expect(mandateCard(page).getByLabel("Building / Sub-Community")).toHaveValue("");
   await mandateCard(page).getByLabel("Title Deed Reference *").fill("TD-2/2024");
   await submit();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1003");
-  await expect(page.getByTestId("mandate-card-status")).toHaveText(["CONFIRMED · DP-1002", "CONFIRMED · DP-1003"]);
+  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1004");
+  await expect(page.getByTestId("mandate-card-status")).toHaveText(["CONFIRMED · DP-1003", "CONFIRMED · DP-1004"]);
 });
 
 async function attachDeed(page: Page, deed: string, ...lines: string[]): Promise<void> {
@@ -142,16 +142,16 @@ test("a home is sold from its filed papers once, whatever is lost on the way and
   await expect(card.getByLabel("Price Expectation (AED)")).toHaveValue("5,500,000");
   await desk("/refuse-next", { path: "/client/disposals", method: "POST", after_work: true, break_off: true });
   await card.getByRole("button", { name: "Submit Property Listing to the House" }).click();
-  await expect(card).toContainText("DP-1002");
+  await expect(card).toContainText("DP-1003");
   await expect(mandateCard(page)).toHaveCount(0);
 
   await page.reload();
-  await expect(card.last()).toContainText("DP-1002");
+  await expect(card.last()).toContainText("DP-1003");
   const sell = page.getByRole("button", { name: "Sell through the House" });
   const form = page.getByRole("dialog", { name: "SELL THROUGH THE HOUSE" });
   const back = page.getByTestId("return-to-chat");
   await sell.last().click();
-  await form.getByRole("button", { name: "Open DP-1002" }).click();
+  await form.getByRole("button", { name: "Open DP-1003" }).click();
   await expect(page.getByRole("button", { name: "← Back to Portfolio" })).toBeVisible();
   await back.click();
 
@@ -161,9 +161,9 @@ test("a home is sold from its filed papers once, whatever is lost on the way and
   await card.last().getByRole("button", { name: "Open Full Form" }).click();
   await expect(form.getByLabel("Your expectation (AED, optional)")).toHaveValue("9,200,000");
   await form.getByRole("button", { name: "Submit to the House" }).click();
-  await expect(page.getByRole("group", { name: "Dubai Hills Estate · Maple 2" })).toContainText("DP-1003");
+  await expect(page.getByRole("group", { name: "Dubai Hills Estate · Maple 2" })).toContainText("DP-1004");
   await back.click();
-  await expect(card.last()).toContainText("DP-1003");
+  await expect(card.last()).toContainText("DP-1004");
 });
 
 test("a catalog, a receipt or a card that can't be read costs neither the conversation nor the member's words", async ({

@@ -68,7 +68,8 @@ export function assessLand(plot: ReplyRecord, papers: readonly LandPaper[], isAp
 
   const area = findArea(asText(plot.community));
   const known = area && recentSales({ area, known: true, emirate: area.emirate, usage: "Residential" });
-  const exit = asNumber(plot.target_sale_psf_aed) || known?.summary.avg_price_per_sqft || 0;
+  const stated = asNumber(plot.target_sale_psf_aed);
+  const exit = stated || known?.summary.avg_price_per_sqft || 0;
   const sellable = Math.round(gfa * EFFICIENCY);
   const gdv = Math.round(sellable * exit);
   const cost = costsOf(plot, price, gfa, gdv);

@@ -23,3 +23,32 @@ export function seedDisposals(store: Store): void {
   const created_at = isoIn(-9 * 24 * 60);
   recordDisposal(store, layla, { ...office, status: "verified", dedup_key: "", doc_node_ids: [], created_at });
 }
+
+/** She sells a plot, too: the House has valued it, and worked out what building on it would bring. */
+export function seedPlotSale(store: Store): void {
+  const layla = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  if (!layla) return;
+  const plot = readDisposalTerms({
+    asset_class: "land",
+    community: "Emirates Hills",
+    building: "Montgomery Rise",
+    unit_no: "41",
+    plot_no: "41",
+    size_sqft: 15_400,
+    gfa_sqft: 18_480,
+    far: 1.2,
+    zoning: "residential",
+    height_allowance: "G+2",
+    title_deed_ref: "31-0162/2023",
+    expectation_aed: 25_000_000,
+  });
+  recordDisposal(store, layla, {
+    ...plot,
+    status: "figure_issued",
+    house_figure_aed: 24_500_000,
+    figure_basis: "What could be built on it",
+    dedup_key: "",
+    doc_node_ids: [],
+    created_at: isoIn(-21 * 24 * 60),
+  });
+}
