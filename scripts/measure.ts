@@ -1,3 +1,4 @@
+import { bookReadings } from "./measuring/bookReadings";
 import { crowdReadings } from "./measuring/crowdReadings";
 import { liveReadings } from "./measuring/liveReadings";
 import { mandateReadings } from "./measuring/mandateReadings";
@@ -20,6 +21,7 @@ const readings = [
   ...talkReadings,
   ...panelReadings,
   ...mandateReadings,
+  ...bookReadings,
   ...crowdReadings,
   ...liveReadings,
 ].filter(({ what }) => what.toLowerCase().includes(word));

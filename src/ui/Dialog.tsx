@@ -17,6 +17,8 @@ interface DialogProps {
   overline?: ReactNode;
   /** Stands in the head, before the way out. */
   tools?: ReactNode;
+  /** Stays in sight below the head, however far the content is scrolled. */
+  notice?: ReactNode;
   /** The content reaches the frame, as rows and pictures do. */
   flush?: boolean;
   /** Called by ✕, Escape and a press beside the dialog. Without it the member must choose one of its buttons. */
@@ -63,6 +65,7 @@ export function Dialog({
   title = label,
   overline,
   tools,
+  notice,
   flush = false,
   onClose,
   closeLabel = "Close",
@@ -147,6 +150,7 @@ export function Dialog({
               onCancel={() => setAsking(undefined)}
             />
           ) : null}
+          {notice}
         </div>
         {title === null ? children : <div className={classNames(styles.body, flush && styles.flush)}>{children}</div>}
       </div>

@@ -175,24 +175,30 @@ export function ManagedPropertyDossier(props: ManagedPropertyDossierProps) {
           <WordButton onClick={() => (isUnsaved ? setLeaving(true) : ask())}>Ask Concierge</WordButton>
         ) : null
       }
+      notice={
+        <>
+          {isLeaving && isUnsaved ? (
+            <ConfirmBox
+              danger
+              cancelLabel="Keep writing"
+              confirmLabel="Discard and ask"
+              onCancel={() => setLeaving(false)}
+              onConfirm={ask}
+            >
+              What you have written here isn't saved.
+            </ConfirmBox>
+          ) : null}
+          <div className={styles.told}>
+            <Outcome told={state.told} />
+          </div>
+        </>
+      }
       onClose={onClose}
     >
       <div className={styles.head}>
-        {isLeaving && isUnsaved ? (
-          <ConfirmBox
-            danger
-            cancelLabel="Keep writing"
-            confirmLabel="Discard and ask"
-            onCancel={() => setLeaving(false)}
-            onConfirm={ask}
-          >
-            What you have written here isn't saved.
-          </ConfirmBox>
-        ) : null}
         <p className={styles.note}>{property ? placeOf(property) : loading ? "One moment…" : "Dubai, UAE"}</p>
         <Figures state={state} />
         <ErrorStrip onRetry={() => void state.reload()}>{state.error}</ErrorStrip>
-        <Outcome told={state.told} />
       </div>
       <div className={styles.tabs}>
         <Tabs label="Property" tabs={tabs.map((id) => ({ id, label: LABELS[id] }))} selected={tab} onSelect={show}>

@@ -8,6 +8,7 @@ import { useAction } from "../../session/useAction";
 import { Choice } from "../../ui/Choice";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import type { PortfolioCurrency } from "../../ui/moneyText";
 import { formatPortfolioPercent, portfolioMoney } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -100,13 +101,15 @@ export function RealEstateWorkspace({
   }
   const show = (next: WorkspaceTab) => setPlace((now) => ({ ...now, tab: next }));
 
+  // A sale leads to another tab, and a home that is taken in takes its button along.
+  const section = useFocusKept<HTMLElement>(`${tab} ${holding}`);
   const [currency, setCurrency] = useState<PortfolioCurrency>("AED");
   /** One opening of a form: what ends late closes no other one. */
   const [form, setForm] = useState<{ kind: "add" | "import" }>();
   const closeForm = () => setForm((now) => (now === form ? undefined : now));
   const [box, setBox] = useState("");
   const [taken, setTaken] = useState<readonly string[]>([]);
-  const [promoteOnce, isPromoting] = useSingleAction();
+  const [promoteOnce] = useSingleAction();
   const sale = useAction();
   const [sold, setSold] = useState("");
 
@@ -122,12 +125,11 @@ export function RealEstateWorkspace({
       summary: summary.answer,
       unread: book.error ? "Your book could not be read." : "Reading your book…",
       currency,
-      isPromoting,
       settled: (book.answer && rooms.answer ? rooms.answer : []).filter(
         (room) => asText(room.status) === "signed" && !known.has(firstId(room, "id")),
       ),
     };
-  }, [book.answer, book.error, rooms.answer, summary.answer, currency, taken, isPromoting]);
+  }, [book.answer, book.error, rooms.answer, summary.answer, currency, taken]);
 
   const { run: runSale } = sale;
   const sell = useCallback(
@@ -177,7 +179,12 @@ export function RealEstateWorkspace({
     house_deals: legacyPortfolioRender,
   };
   return (
-    <section aria-label="Real Estate Intelligence & Management" className={styles.workspace}>
+    <section
+      ref={section}
+      tabIndex={-1}
+      aria-label="Real Estate Intelligence & Management"
+      className={styles.workspace}
+    >
       <header className={styles.head}>
         <div className={styles.bar}>
           <SpacedLabel>ZORV QENT • PRIVATE CLIENT DESK</SpacedLabel>

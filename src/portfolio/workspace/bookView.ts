@@ -12,8 +12,6 @@ export interface BookView {
   currency: PortfolioCurrency;
   /** Signed purchases that aren't in the book yet. */
   settled: readonly ReplyRecord[];
-  /** One of them is being taken in. */
-  isPromoting: boolean;
 }
 
 /** What can be done from more than one tab. */

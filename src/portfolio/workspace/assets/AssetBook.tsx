@@ -70,13 +70,13 @@ function Composition({ view, acts }: AssetBookProps) {
   );
 }
 
-function SettledRooms({ view: { settled, isPromoting }, acts }: AssetBookProps) {
+function SettledRooms({ view: { settled }, acts }: AssetBookProps) {
   const first = settled[0];
   if (!first) return null;
   return (
     <NextStep
       action={
-        <PortalButton primary disabled={isPromoting} onClick={() => acts.promote(firstId(first, "id"))}>
+        <PortalButton primary onClick={() => acts.promote(firstId(first, "id"))}>
           Promote to Managed Portfolio →
         </PortalButton>
       }

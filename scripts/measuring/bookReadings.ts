@@ -1,0 +1,59 @@
+import type { Page } from "@playwright/test";
+import { typeText } from "./hands";
+import { slowestAnswer } from "./pageTimings";
+import { type Reading, terminal } from "./reading";
+import { TERMINAL, type Visit } from "./visits";
+
+const properties = Array.from({ length: 500 }, (_, at) => ({
+  id: `cprop-${at + 1}`,
+  title: `Harbour Gate ${at + 1}`,
+  project_name: "Harbour Gate",
+  area: ["Dubai Marina", "Dubai Hills Estate", "Business Bay"][at % 3],
+  unit_number: String(at + 1),
+  category: ["completed", "off_plan", "land"][at % 3],
+  spv_entity: `Holding ${at % 9} Ltd`,
+  size_sqft: 900 + at,
+  current_valuation_aed: 2_000_000 + at,
+  occupancy_status: "tenanted",
+  lease_info: { tenant_name: "The Varga family", annual_rent_aed: 120_000 },
+}));
+
+const book: Visit = {
+  ...terminal,
+  address: `${TERMINAL}?panel=re_intelligence`,
+  answers: { "/api/client/re/properties": { properties } },
+};
+
+const cards = (page: Page) => page.getByRole("article", { name: "Harbour Gate 1", exact: true });
+
+/** A client's book of five hundred holdings. */
+export const bookReadings: Reading[] = [
+  {
+    what: "500 holdings: slowest key in the search",
+    budget: "≤ 100 ms",
+    from: book,
+    take: async (page) => {
+      await cards(page).waitFor();
+      await page.getByPlaceholder("Search assets...").focus();
+      return slowestAnswer(page, async () => {
+        await typeText(page, "marina");
+        for (let at = 0; at < 6; at += 1) await page.keyboard.press("Backspace");
+        await typeText(page, "gate 49");
+      });
+    },
+  },
+  {
+    what: "500 holdings: slowest step of a slider",
+    budget: "≤ 100 ms",
+    from: book,
+    take: async (page) => {
+      await cards(page).waitFor();
+      await page.getByRole("tab", { name: "Market & Investment Lab" }).click();
+      await page.getByText("RECOMMENDATION").waitFor();
+      await page.getByRole("slider", { name: "EIBOR RATE SHOCK" }).focus();
+      return slowestAnswer(page, async () => {
+        for (let at = 0; at < 10; at += 1) await page.keyboard.press("ArrowRight");
+      });
+    },
+  },
+];

@@ -1,0 +1,123 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { clientRooms } from "../../mandates/records/clientLists";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { bookSummary, managedAssets, managedProperty, OWN_BOOK } from "../book/managedBook";
+import { RealEstateWorkspace } from "./RealEstateWorkspace";
+
+const HOMES = [
+  { id: "cprop-1", title: "Quay 9", category: "completed", current_valuation_aed: 4_000_000 },
+  { id: "cprop-2", title: "Orchard 3", category: "completed", current_valuation_aed: 6_000_000 },
+];
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const dialog = page.getByRole("dialog");
+const seen = (text: string) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible();
+
+function showBook(answers: Parameters<typeof standInHouse>[0] = {}, initialTab?: string) {
+  const sent = standInHouse({
+    "GET /client/re/summary": { total_gav_aed: 10_000_000 },
+    "GET /client/re/properties": { properties: HOMES },
+    "GET /client/re/properties/cprop-1": HOMES[0] ?? {},
+    "GET /client/rooms/C": () => Response.json([]),
+    ...answers,
+  });
+  const view = <RealEstateWorkspace client={{ id: "C" }} initialTab={initialTab} legacyPortfolioRender={() => null} />;
+  return render(view).then(() => sent);
+}
+
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  const left = [bookSummary.refresh(OWN_BOOK), managedAssets.refresh(OWN_BOOK), clientRooms.refresh("C")];
+  await Promise.all([...left, managedProperty.refresh("cprop-1")]);
+});
+
+test("what can't be read is neither nothing nor empty", async () => {
+  const closed = refused(503, "The book is closed.");
+  await showBook({ "GET /client/re/summary": closed, "GET /client/re/properties": closed });
+  await seen("Notice: The book is closed.");
+  await seen("Your book could not be read.");
+  await seen("Blended LTV: —");
+  expect(document.body.textContent).not.toMatch(/AED 0|No properties found|No scheduled/);
+});
+
+test("a settled home that was taken in leaves the banner, which goes on to the next", async () => {
+  const rooms = ["R1", "R2"].map((id) => ({ id, status: "signed" }));
+  const sent = await showBook({
+    "GET /client/rooms/C": () => Response.json(rooms),
+    "POST /client/re/properties/from-acquisition": {},
+  });
+  for (const left of [2, 1]) {
+    await expect.element(page.getByText(`You have ${left} settled Deal Room(s).`, { exact: false })).toBeVisible();
+    await button("Promote to Managed Portfolio →").click();
+  }
+  await expect.element(button("Promote to Managed Portfolio →")).not.toBeInTheDocument();
+  const taken = sent.filter(({ route }) => route.endsWith("/from-acquisition"));
+  expect(taken.map(({ body }) => body.room_id)).toEqual(["R1", "R2"]);
+});
+
+test("a period's figures never stand under another one, whichever answer comes last", async () => {
+  const quarter = heldAnswer();
+  await showBook(
+    {
+      "GET /client/re/cashflow/waterfall?period=annual": { gross_rent: 1200 },
+      "GET /client/re/cashflow/waterfall?period=quarterly": quarter.answer,
+      "GET /client/re/cashflow/waterfall?period=monthly": { gross_rent: 100 },
+    },
+    "tenancy",
+  );
+  await seen("AED 1,200");
+  await page.getByText("QUARTERLY", { exact: true }).click();
+  await page.getByText("MONTHLY", { exact: true }).click();
+  await seen("AED 100");
+  quarter.give({ gross_rent: 300 });
+  await new Promise((done) => setTimeout(done, 50));
+  await seen("AED 100");
+  await expect.element(page.getByText("AED 300", { exact: true })).not.toBeInTheDocument();
+});
+
+test("another home begins without the figures of the last one", async () => {
+  const next = heldAnswer();
+  const wealth = (total_projected_wealth_aed: number) => ({ hold_scenario: { total_projected_wealth_aed } });
+  await showBook(
+    {
+      "POST /client/re/analytics/simulate": ({ property_id }) =>
+        property_id === "cprop-1" ? wealth(4_500_000) : next.answer(),
+    },
+    "lab",
+  );
+  await seen("+AED 4,500,000");
+  await page.getByRole("combobox").selectOptions("cprop-2");
+  await expect.element(page.getByText("+AED 4,500,000")).not.toBeInTheDocument();
+  next.give(wealth(7_000_000));
+  await seen("+AED 7,000,000");
+});
+
+test("a refused lease stays typed, also behind another tab", async () => {
+  await showBook({ "POST /client/re/properties/cprop-1/leases": refused(422, "A lease needs its yearly rent.") });
+  await page.getByRole("article", { name: "Quay 9" }).getByRole("button", { name: "Open Dossier →" }).click();
+  await dialog.getByRole("tab", { name: "Tenancy & RERA 43" }).click();
+  await button("+ Record / Renew Lease").click();
+  await page.getByLabelText("Tenant Full Name / Entity").fill("Amara Lindqvist");
+  await button("Save Lease").click();
+  await seen("A lease needs its yearly rent.");
+  await dialog.getByRole("tab", { name: "Financing & Covenants" }).click();
+  await dialog.getByRole("tab", { name: "Tenancy & RERA 43" }).click();
+  await button("+ Record / Renew Lease").click();
+  await expect.element(page.getByLabelText("Tenant Full Name / Entity")).toHaveValue("Amara Lindqvist");
+});
+
+test("a home recorded late leaves the form open that was opened meanwhile", async () => {
+  const created = heldAnswer();
+  await showBook({ "POST /client/re/properties": created.answer });
+  const title = page.getByLabelText("PROPERTY TITLE / NICKNAME");
+  await button("+ Add Property").click();
+  await title.fill("Harbour 1");
+  await button("Add to Asset Book").click();
+  await button("Cancel").click();
+  await button("+ Add Property").click();
+  await title.fill("Harbour 2");
+  created.give({ id: "cprop-3" });
+  await new Promise((done) => setTimeout(done, 50));
+  await expect.element(title).toHaveValue("Harbour 2");
+});
