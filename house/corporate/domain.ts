@@ -1,13 +1,15 @@
 import type { Domain } from "../domain";
 import { corporateDesk } from "./corporateDesk";
 import { corporateBookRoutes, corporateRoutes, projectDraftRoutes } from "./corporateRoutes";
+import { opportunityMoves, opportunityRoutes } from "./opportunities";
 import { corporatePaperRoutes } from "./paperRoutes";
 import { paymentMoves, projectMoves } from "./projectMoves";
 import { seedCorporate } from "./seedCorporate";
+import { seedProjects } from "./seedProjects";
 
 export const domain: Domain = {
-  routes: [corporateRoutes, corporateBookRoutes, projectDraftRoutes, corporatePaperRoutes],
-  moves: [projectMoves, paymentMoves],
-  seed: { corporate: seedCorporate },
+  routes: [corporateRoutes, corporateBookRoutes, projectDraftRoutes, corporatePaperRoutes, opportunityRoutes],
+  moves: [projectMoves, paymentMoves, opportunityMoves],
+  seed: { corporate: seedCorporate, corporateProjects: seedProjects },
   desk: [corporateDesk],
 };

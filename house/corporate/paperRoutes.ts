@@ -16,16 +16,16 @@ const blueprintLines = (blueprint: ReplyRecord): PrintedLine[] =>
   briefToMarkdown(blueprint)
     .split("\n")
     .slice(1)
-    .map((line) => line.trim())
-    .filter((line) => line && line !== "---")
-    .map((line) => {
+    .filter((line) => line.trim() && line !== "---")
+    .map((written) => {
+      const line = written.trim();
       const [, label] = /^\*\*([^*]+)\*\*$/.exec(line) ?? [];
       if (label) return { text: label, kind: "label" };
       const [, note] = /^\*([^*].*)\*$/.exec(line) ?? [];
       if (note) return { text: note, kind: "note" };
       if (line.startsWith("## ")) return { text: line.slice(3), kind: "heading" };
       if (line.startsWith("- ")) return { text: line.slice(2), kind: "bullet" };
-      return { text: line.replaceAll("**", "") };
+      return { text: line.replaceAll("**", ""), kind: written.startsWith("   ") ? "detail" : undefined };
     });
 
 /** A quotation as its card shows it. */

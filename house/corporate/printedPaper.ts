@@ -3,7 +3,7 @@ import { gold, type Lettering, losesLetters, newHousePdf, quiet, Sheets } from "
 
 export interface PrintedLine {
   text: string;
-  kind?: "heading" | "label" | "bullet" | "note" | "total";
+  kind?: "heading" | "label" | "bullet" | "detail" | "note" | "total";
   /** At the right edge. */
   amount?: string;
 }
@@ -30,6 +30,7 @@ export async function printPaper({ title, caption, lines }: PrintedPaper): Promi
     heading: { font: strong, size: 12, line: 18 },
     label: { font: strong, size: 9, line: 14, colour: gold },
     bullet: { ...reading, indent: 12 },
+    detail: { ...reading, indent: 12 },
     note,
     total: { ...reading, font: strong },
   };
@@ -44,7 +45,7 @@ export async function printPaper({ title, caption, lines }: PrintedPaper): Promi
   sheets.space(12);
   for (const { text, kind, amount } of lines) {
     const lettering = kind ? letterings[kind] : reading;
-    if (kind === "heading" || kind === "label") {
+    if (kind === "heading" || kind === "label" || kind === "note") {
       sheets.space(8);
       sheets.keep(lettering.line + 2 * reading.line);
     }

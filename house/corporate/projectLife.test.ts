@@ -3,19 +3,20 @@ import { asList, asRecord, asText } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { projects } from "./projects";
 import { proposals } from "./proposals";
+import { type Quote, quotes } from "./quotes";
 
 let house: TestHouse;
-let daniel: string;
+let member: string;
 beforeEach(async () => {
   house = await openTestHouse();
-  daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  member = await house.signIn("ZQ-DANIEL-CREEK");
 });
 afterEach(() => house.close());
 
-const list = async (name: string) => asList((await house.get(`/corporate/${name}`, daniel)).body.items).map(asRecord);
-const send = async (path: string, body = {}) => (await house.post(`/corporate/${path}`, body, daniel)).status;
+const list = async (name: string) => asList((await house.get(`/corporate/${name}`, member)).body.items).map(asRecord);
+const send = async (path: string, body = {}) => (await house.post(`/corporate/${path}`, body, member)).status;
 const atDesk = async (path: string, body = {}) => (await house.atDesk(path, body)).status;
-const news = async () => asList((await house.get("/notifications/unified", daniel)).body.notifications).map(asRecord);
+const news = async () => asList((await house.get("/notifications/unified", member)).body.notifications).map(asRecord);
 
 async function submitted(): Promise<string> {
   const milestones = [
@@ -23,7 +24,7 @@ async function submitted(): Promise<string> {
     { title: "Launch", timeline: "June" },
   ];
   const blueprint = { title: "Fleet ERP", scope: "Vans", workflow_stage: "submitted", milestones };
-  const id = asText((await house.post("/corporate/project-draft", { blueprint }, daniel)).body.id);
+  const id = asText((await house.post("/corporate/project-draft", { blueprint }, member)).body.id);
   // The first reply may have been lost.
   expect([await send(`project-draft/${id}/submit`), await send(`project-draft/${id}/submit`)]).toEqual([200, 200]);
   return id;
@@ -86,7 +87,7 @@ test("an accepted proposal changes the blueprint, a declined one doesn't, and ne
     expect(proposal).toMatchObject({ status: "sent", fields: { blueprint_amendment: { scope } } });
     const path = `/corporate/proposals/${proposal?.id}/respond`;
     expect((await house.post(path, { status }, await house.signIn("ZQ-LAYLA-FAMILY"))).status).toBe(404);
-    expect((await house.post(path, { status }, daniel)).status).toBe(200);
+    expect((await house.post(path, { status }, member)).status).toBe(200);
   };
   await answer("Ships", "declined");
   expect(await blueprint()).toMatchObject({ title: "Fleet ERP", scope: "Vans" });
@@ -113,4 +114,17 @@ test("a milestone that is done, or that a payment waits for, outlives a change o
     ["Launch", "pending"],
     ["Pilot", "pending"],
   ]);
+});
+
+test("Layla's first day has a payment in every state; a quotation from an older House can still be accepted", async () => {
+  member = await house.signIn("ZQ-LAYLA-FAMILY");
+  const states = async () => (await list("payments")).map(({ status }) => status);
+  const before = ["paid", "partially_paid", "claimed", "due", "scheduled"];
+  expect(await states()).toEqual(before);
+  const [{ project_id: _unknown, ...quote } = {}] = quotes
+    .all(house.house.store)
+    .filter(({ status }) => status === "sent");
+  const older = quotes.create(house.house.store, { ...quote, id: "CQ-0900" } as Quote);
+  expect(await send(`quotes/${older.id}/respond`, { status: "accepted" })).toBe(200);
+  expect(await states()).toEqual([...before, "due", "due"]);
 });

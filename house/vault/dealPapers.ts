@@ -43,7 +43,13 @@ async function darkInk(drawing: Buffer): Promise<Uint8Array> {
 }
 
 /** Files a paper in a client's Vault and tells its document's id. */
-export function fileDealPaper(store: Store, accountId: string, paper: DealPaper, name: string): string {
+export function fileDealPaper(
+  store: Store,
+  accountId: string,
+  paper: DealPaper,
+  name: string,
+  visibility: "private" | "released" = "private",
+): string {
   const owner: Seat | undefined = findSeat(store, accountId);
   const { id } = dealPapers.create(store, { ...paper, account_id: accountId });
   const { preamble, clauses } = paper.body;
@@ -54,7 +60,7 @@ export function fileDealPaper(store: Store, accountId: string, paper: DealPaper,
     title: paper.title,
     mime: "application/pdf",
     size: 0,
-    visibility: "private",
+    visibility,
     doc_type: "deal_paper",
     doc_status: paper.signatures.length > 0 ? "executed" : "issued",
     uploaded_by: "Zorv Qent",
