@@ -18,10 +18,17 @@ const properties = Array.from({ length: 500 }, (_, at) => ({
   lease_info: { tenant_name: "The Varga family", annual_rent_aed: 120_000 },
 }));
 
+const simulation = {
+  current_valuation_aed: 2_000_000,
+  hold_scenario: { terminal_property_valuation_aed: 2_700_000, total_projected_wealth_aed: 3_100_000 },
+  disposal_scenario: { gross_sale_price_aed: 2_000_000, net_disposal_proceeds_aed: 1_900_000 },
+  comparison: { recommendation: "HOLD", rationale: "Kept for 5 years, it comes to more." },
+};
+
 const book: Visit = {
   ...terminal,
   address: `${TERMINAL}?panel=re_intelligence`,
-  answers: { "/api/client/re/properties": { properties } },
+  answers: { "/api/client/re/properties": { properties }, "/api/client/re/analytics/simulate": simulation },
 };
 
 const cards = (page: Page) => page.getByRole("article", { name: "Harbour Gate 1", exact: true });
