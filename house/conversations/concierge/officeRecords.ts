@@ -16,7 +16,7 @@ function quotationsText({ store, speaker: { seat } }: Question): string {
       .filter(({ quote_id }) => quote_id === id)
       .map(({ label, amount_minor }) => `${formatMinorAmount(amount_minor, currency)} is due (${label})`);
     const standing = status === "sent" ? "awaits your answer" : `is ${status}`;
-    return `${id}, “${title}”, over ${formatMinorAmount(total_minor, currency)} ${[standing, ...open].join("; ")}.`;
+    return `${id}, “${title}”, over ${formatMinorAmount(total_minor, currency)}, ${[standing, ...open].join("; ")}.`;
   });
   return told.join("\n\n") || "The House has sent you no quotation yet. One follows once a project is submitted.";
 }

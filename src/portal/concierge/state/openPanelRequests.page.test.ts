@@ -1,9 +1,8 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { readHouseMode } from "../../../session/houseMode";
 import { standInHouse } from "../../../session/standInHouse";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
-import { PLACES, type Place } from "../../places";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeThread, createTerminalStore } from "../../state/terminalStore";
 import { followAddress, followPanelRequest } from "./openPanelRequests";
@@ -25,11 +24,6 @@ function open(houseMode: "real_estate" | "corporate" = "real_estate", offersOffi
   };
   return { store, shown };
 }
-
-/** The Private Office's own, as a domain adds it. */
-const quotes: Place = { title: "Quotations", panel: "corporate_quotes", desk: "corporate", show: () => null };
-beforeAll(() => void (PLACES as Place[]).push(quotes));
-afterAll(() => void (PLACES as Place[]).pop());
 
 test.each<[string, "real_estate" | "corporate", boolean, OpenPanelRequest, string | null]>([
   ["a panel of the Private Office waits for one", "real_estate", false, { id: "corporate_quotes" }, null],
