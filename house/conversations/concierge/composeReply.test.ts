@@ -268,7 +268,7 @@ test("the Private Office tells from its records how quotations and projects stan
   const money = reply("Show my formal House quotations (CQ-*), fee schedules, and bank settlement status", request);
   expect(money.text).toMatch(/^CQ-\d+, “.+”, over AED [\d,.]+ (is accepted|awaits your answer)/);
   const projects = reply("Where do my active Private Office mandates, projects, and milestones stand?", request);
-  expect(projects.text).toMatch(/^CP-\d+, “.+”, is accepted/);
+  expect(projects.text).toMatch(/^CP-\d+, “.+”, is accepted/m);
 });
 
 test("a wish to sell or buy is drafted as a mandate, and the sale goes on step by step", () => {

@@ -45,7 +45,7 @@ test("an answer counts once the House has it, and only then is everything read a
   await expect.element(accept).not.toBeInTheDocument();
   expect(onChanged).toHaveBeenCalledOnce();
   expect(sent.find(({ route }) => route.endsWith("/respond"))?.body).toEqual({ status: "accepted" });
-  expect(document.activeElement).toBe(screen.getByRole("article").element());
+  await expect.element(screen.getByRole("article")).toHaveFocus();
 });
 
 test("each tranche says how it stands, in its order, and a due one can be reported as paid", async () => {
