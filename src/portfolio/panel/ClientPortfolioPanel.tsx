@@ -5,6 +5,7 @@ import { clientDisposals, clientRooms } from "../../mandates/records/clientLists
 import { askHouse, HouseRefusal } from "../../session/askHouse";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/houseRecords";
+import { failureText } from "../../session/replyFailure";
 import { firstId, type ReplyRecord } from "../../session/replyFields";
 import { useAction } from "../../session/useAction";
 import { raise } from "../../shell/houseEvents";
@@ -44,6 +45,7 @@ interface ClientPortfolioPanelProps {
 
 const UNREACHED =
   "The House could not be reached. Reopen Portfolio before trying again — if the disposal reads withdrawn, it went through.";
+const isUnreached = (failure: unknown) => failure instanceof HouseRefusal && !failure.status;
 const askConciergeHere = (prompt: string) => raise("zq:message-the-qent-property", { prompt });
 
 /** All that the client owns, and what the House buys and sells for them. */
@@ -122,12 +124,16 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
               mayBeEmpty: true,
               otherwise: () => "The disposal could not be withdrawn.",
             });
-          } finally {
-            raise("zq:disposals-updated", {});
+          } catch (failure) {
+            const rows = await clientDisposals.read(client.id).catch(() => []);
+            const sale = rows.find((row) => firstId(row, "id") === id);
+            // Perhaps only its answer was lost.
+            if (!isUnreached(failure) || sale?.status !== "withdrawn") throw failure;
           }
+          raise("zq:disposals-updated", {});
           return undefined;
         },
-        (failure) => (failure instanceof HouseRefusal && failure.status ? failure.message : UNREACHED),
+        (failure) => (isUnreached(failure) ? UNREACHED : failureText(failure, UNREACHED)),
       ),
     busy: withdrawal.busy,
     told: withdrawal.told,
