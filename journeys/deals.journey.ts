@@ -1,4 +1,5 @@
-import type { Browser, Page } from "@playwright/test";
+import { writeFile } from "node:fs/promises";
+import type { Browser, Locator, Page } from "@playwright/test";
 import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
 const members = { layla: ["ZQ-LAYLA-FAMILY", "Layla Haddad"], daniel: ["ZQ-DANIEL-CREEK", "Daniel Okafor"] } as const;
@@ -33,30 +34,82 @@ async function sign(page: Page, name: string, draws = false): Promise<void> {
   await expect(dialog.getByText("Document signed successfully.")).toBeVisible();
 }
 
-test("one member sells a home, another buys it: offers, terms, signatures and the deposit, up to both executed copies", async ({
-  browser,
-}) => {
-  test.slow();
-  const layla = await terminalOf(browser, "layla");
+/** The office that Layla sells goes on the market, once she has signed its mandate. */
+async function putOnMarket(layla: Page): Promise<void> {
   await desk("/disposals/DP-1001/value", {});
   await desk("/disposals/DP-1001/send_mandate", {});
   await choose(layla, "Signatures");
   await layla.getByRole("button", { name: /Disposal mandate, Ironwood Court/ }).click();
   await sign(layla, "Layla Haddad");
   await desk("/disposals/DP-1001/list", {});
+}
 
-  const daniel = await terminalOf(browser, "daniel");
+/** Daniel offers on it, and his room opens. */
+async function offer(daniel: Page): Promise<Locator> {
   await daniel.goto("http://localhost:5190/?panel=zqlistings&listing_id=ZQ-8001");
   await daniel.getByRole("button", { name: "Buy Property", exact: true }).first().click();
   await daniel.getByRole("button", { name: "Submit Purchase Request" }).click();
   await daniel.getByRole("button", { name: "Open Deal Room →" }).first().click();
-  const room = daniel.getByRole("article", { name: /^Transaction room/ });
+  return daniel.getByRole("article", { name: /^Transaction room/ });
+}
+
+test("a member sends a large deed that the House asks for again, and counters an offer of somebody who never learns her name", async ({
+  browser,
+}) => {
+  test.slow();
+  const layla = await terminalOf(browser, "layla");
+  await desk("/disposals/DP-1001/request_deed", { note: "Page two is missing." });
+  await layla.getByRole("button", { name: "Notifications", exact: true }).click();
+  await layla
+    .getByRole("listitem")
+    .filter({ hasText: "Page two is missing." })
+    .getByTestId("notification-open-splitview")
+    .click();
+  await expect(layla.getByText("HOUSE DESK NOTE")).toBeInViewport();
+  const [chooser] = await Promise.all([
+    layla.waitForEvent("filechooser"),
+    layla.getByRole("button", { name: "Upload Requested Title Deed" }).click(),
+  ]);
+  const deed = test.info().outputPath("deed.pdf");
+  await writeFile(deed, Buffer.alloc(25 * 1024 * 1024, "%PDF-1.4 "));
+  await chooser.setFiles(deed);
+  await expect(layla.getByText("Title deed uploaded and sent to the House Desk for verification.")).toBeVisible();
+  await desk("/disposals/DP-1001/verify", {});
+  await putOnMarket(layla);
+
+  const daniel = await terminalOf(browser, "daniel");
+  const room = await offer(daniel);
+  await expect(room).toContainText("Pending House Acceptance");
+  await layla.getByRole("button", { name: "Return to Signatures" }).click();
+  await choose(layla, "Briefing");
+  const sale = layla.getByRole("listitem").filter({ hasText: "DP-1001" });
+  await sale.getByRole("button", { name: "Open", exact: true }).click();
+  await layla.getByRole("button", { name: "Counter…" }).click();
+  await layla.getByLabel("Counter figure (AED)").fill("3,080,000");
+  await layla.getByLabel("Note to the Desk (optional)").fill("Layla would like it done by March");
+  await layla.getByRole("button", { name: "Send counter" }).click();
+  await expect(layla.getByText(/^COUNTER instruction sent/)).toBeVisible();
+  await lookAgain(daniel);
+  await expect(room).toContainText("AED 3,080,000.00");
+  await expect(daniel.locator("body")).not.toContainText("Layla");
+  await expect(layla.locator("body")).not.toContainText("Daniel");
+});
+
+test("one member sells a home, another buys it: offers, terms, signatures and the deposit, up to both executed copies", async ({
+  browser,
+}) => {
+  test.slow();
+  const layla = await terminalOf(browser, "layla");
+  await putOnMarket(layla);
+
+  const daniel = await terminalOf(browser, "daniel");
+  const room = await offer(daniel);
   const id = (await room.getAttribute("aria-label"))?.split(" ").at(-1) ?? "";
   await expect(room).toContainText("Pending House Acceptance");
 
   // The Desk makes an offer of its own, which he counters.
-  const [offer] = (await desk<{ offers: { id: string }[] }>("/offers")).offers;
-  await desk(`/offers/${offer?.id}/counter`, { price_aed: "3050000" });
+  const [first] = (await desk<{ offers: { id: string }[] }>("/offers")).offers;
+  await desk(`/offers/${first?.id}/counter`, { price_aed: "3050000" });
   await lookAgain(daniel);
   await expect(room).toContainText("AED 3,050,000.00");
   await room.getByRole("button", { name: "Review the offer" }).click();
