@@ -43,7 +43,7 @@ test.each([
 
 test("a guest joins with a name and the notice accepted, under the key that the call has, and may come back", async () => {
   const sent = standInHouse({ [JOIN]: { title: "Two villas", host_name: "Layla" } });
-  const screen = await open("/meet/r1?t=k");
+  const screen = await open("/meet/r1?t=k&name=Layla");
   const name = screen.getByLabelText("YOUR NAME");
   const join = screen.getByRole("button", { name: "JOIN THE MEETING" });
   await name.fill(" Omar ");
@@ -52,6 +52,10 @@ test("a guest joins with a name and the notice accepted, under the key that the 
   await name.click();
   await userEvent.keyboard("{Enter}");
   await expect.element(screen.getByText(/MEETING · IN/)).toBeVisible();
+  // Whoever is invited next goes by a name of their own.
+  await expect
+    .element(screen.getByRole("button", { name: "COPY INVITE" }))
+    .toHaveAttribute("title", `${window.location.origin}/meet/r1?t=k`);
   expect(sent.find(({ route }) => route.endsWith("/consent"))?.body).toMatchObject({
     t: "k",
     name: "Omar",

@@ -99,6 +99,13 @@ function Meeting({ record }: { record: MeetingJoinRecord }) {
   );
 }
 
+/** This page's address as it is handed on: guests go by their own names. */
+function addressForOthers(): string {
+  const address = new URL(window.location.href);
+  address.searchParams.delete("name");
+  return address.href;
+}
+
 /** Where a meeting's link leads: the name, the notice, and the call itself. */
 export function MeetPage() {
   const [address] = useState(() => readMeetAddress(window.location));
@@ -125,7 +132,7 @@ export function MeetPage() {
           roomId={address.roomId}
           token={address.token}
           userName={called}
-          joinUrl={window.location.href}
+          joinUrl={addressForOthers()}
           meetingTitle={record.title}
           initialAudioOnly={audioOnly}
           onLeave={() => setStage("left")}
