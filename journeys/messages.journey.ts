@@ -9,7 +9,7 @@ async function talkOf(browser: Browser, code: string, name: string): Promise<Pag
   await enterWithCode(page, code);
   await expectTerminal(page, name);
   await choose(page, "Messages & Email");
-  await page.getByRole("navigation", { name: "Conversations" }).getByText(TALK, { exact: true }).click();
+  await page.getByRole("navigation", { name: "Conversations" }).getByText(TALK).first().click();
   await expect(page.getByRole("heading", { name: TALK, exact: true })).toBeVisible();
   return page;
 }

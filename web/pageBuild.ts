@@ -94,7 +94,6 @@ const starts: Record<PageName, string[][]> = {
       "src/meetings/voice/TalkToQentButton.tsx",
       "src/messaging/cache/messageOutbox.ts",
       "src/messaging/notifications/NotificationDrawer.tsx",
-      "src/session/security/SecurityDevicesModal.tsx",
     ],
   ],
   gate: [["web/gate/startGate.tsx"]],
