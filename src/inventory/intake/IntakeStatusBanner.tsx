@@ -1,6 +1,7 @@
-import { type CSSProperties, type DragEvent, type MouseEvent, useRef, useState } from "react";
+import { type CSSProperties, type DragEvent, type MouseEvent, useState } from "react";
 import { asRecord, firstId } from "../../session/replyFields";
 import { classNames } from "../../ui/classNames";
+import { FilesButton } from "../../ui/FilesButton";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { IntakeStatusBadge } from "./IntakeStatusBadge";
@@ -28,7 +29,6 @@ const PHOTOGRAPHS = ".jpg,.jpeg,.png,.webp,.heic,.pdf,.zip";
 
 /** What the member should know or do before a listing can be reviewed. Where there is nothing, it isn't there. */
 export function IntakeStatusBanner({ listing, status, style, ...host }: IntakeStatusBannerProps) {
-  const chooser = useRef<HTMLInputElement>(null);
   const [isHeld, setHeld] = useState(false);
   const [uploadOnce, uploading] = useSingleAction();
   const [retryOnce, retrying] = useSingleAction();
@@ -78,21 +78,9 @@ export function IntakeStatusBanner({ listing, status, style, ...host }: IntakeSt
       </p>
       {now === "partially_imported" ? (
         <div className={styles.ways}>
-          <PortalButton small disabled={uploading} onClick={pressed(() => chooser.current?.click())}>
+          <FilesButton small accept={PHOTOGRAPHS} disabled={uploading} onFiles={upload}>
             {uploading ? "UPLOADING..." : "+ Upload Photographs / ZIP Manually"}
-          </PortalButton>
-          <input
-            ref={chooser}
-            hidden
-            multiple
-            type="file"
-            accept={PHOTOGRAPHS}
-            onChange={({ target }) => {
-              const files = [...(target.files ?? [])];
-              target.value = "";
-              upload(files);
-            }}
-          />
+          </FilesButton>
           {record.source_url && onRetryMedia ? (
             <PortalButton
               small

@@ -1,6 +1,7 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { ReplyRecord } from "../../session/replyFields";
 import { TextField } from "../../ui/Field";
+import { FilesButton } from "../../ui/FilesButton";
 import { ImportingListingIndicator } from "../../ui/primitives/ImportingListingIndicator";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { ImportReceipt } from "../receipts/ImportReceipt";
@@ -39,26 +40,13 @@ interface ImportCardProps {
 const PHOTOGRAPHS = "image/*,.jpg,.jpeg,.png,.webp,.heic,.heif,.avif,.pdf,.zip";
 const NO_PHOTOS = "Photos could not be extracted. Please upload the property photographs manually.";
 
-function PhotoPicker({ onSelect }: { onSelect: (photos: File[]) => void }) {
-  const chooser = useRef<HTMLInputElement>(null);
-  return (
-    <div>
-      <PortalButton onClick={() => chooser.current?.click()}>UPLOAD PROPERTY PHOTOGRAPHS</PortalButton>
-      <input
-        ref={chooser}
-        hidden
-        multiple
-        type="file"
-        accept={PHOTOGRAPHS}
-        onChange={({ target }) => {
-          const photos = [...(target.files ?? [])];
-          target.value = "";
-          if (photos.length > 0) onSelect(photos);
-        }}
-      />
-    </div>
-  );
-}
+const PhotoPicker = ({ onSelect }: { onSelect: (photos: File[]) => void }) => (
+  <div>
+    <FilesButton accept={PHOTOGRAPHS} onFiles={onSelect}>
+      UPLOAD PROPERTY PHOTOGRAPHS
+    </FilesButton>
+  </div>
+);
 
 /** A link to a home elsewhere, on its way into the House's inventory: what was read, what is asked, what becomes of it. */
 export function ImportCard({ capability, card, ...host }: ImportCardProps) {

@@ -49,11 +49,11 @@ export function CashflowWaterfall({ view: { assets, unread, currency } }: { view
   const letting = lettingFigures(figures ?? {});
   return (
     <>
-      <Part
-        title="CASHFLOW YIELD WATERFALL & WAULT"
-        actions={<Choice label="Period" choices={PERIODS} chosen={period} onChoose={setPeriod} />}
-      >
-        <p className={styles.subject}>Portfolio Income, Deductions & Net Distributable Yield</p>
+      <Part title="CASHFLOW YIELD WATERFALL & WAULT">
+        <div className={styles.top}>
+          <p className={styles.subject}>Portfolio Income, Deductions & Net Distributable Yield</p>
+          <Choice label="Period" choices={PERIODS} chosen={period} onChoose={setPeriod} />
+        </div>
         <ErrorStrip onRetry={() => void reload()}>{error}</ErrorStrip>
         <div className={classNames(isStale && styles.stale)} aria-busy={isStale}>
           <dl className={styles.letting}>
