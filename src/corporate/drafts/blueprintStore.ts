@@ -66,7 +66,8 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
 }
 
 /** The blueprint that can still change. */
-export const activeBlueprint = ({ blueprint, submittedId }: BlueprintRecord) => (submittedId ? null : blueprint);
+export const activeBlueprint = ({ blueprint, submittedId }: Pick<BlueprintRecord, "blueprint" | "submittedId">) =>
+  submittedId ? null : blueprint;
 
 export const activeDraftId = ({ draftId, submittedId }: BlueprintRecord) => (submittedId ? null : draftId);
 

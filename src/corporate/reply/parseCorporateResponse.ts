@@ -14,10 +14,10 @@ import { type QuestionCardAsk, REQUEST_ID_RE } from "../../chat/questions/questi
 import { isRecord, parsedJson, type ReplyRecord } from "../../session/replyFields";
 import { withoutInternalNames } from "../brief/briefValues";
 import { isGreetingOrGeneralCorporateTurn } from "../brief/corporateTurns";
-import { type SanitizeOptions, sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { mergeReplyBrief, type ReplyBriefOptions } from "../brief/mergeReplyBrief";
 import { coerceQuestionCard, questionsToMarkdown } from "./looseQuestionCard";
 
-interface CorporateReplyOptions extends SanitizeOptions {
+interface CorporateReplyOptions extends ReplyBriefOptions {
   /** While the reply still arrives: what may become mark-up is held back. */
   streaming?: boolean;
 }
@@ -200,7 +200,7 @@ export function parseCorporateResponse(
   const isGeneralTurn = userText.trim() !== "" && isGreetingOrGeneralCorporateTurn(userText);
   return {
     visible: shownText(reading),
-    brief: isGeneralTurn ? null : sanitizeCorporateBrief(reading.brief, briefOptions),
+    brief: isGeneralTurn ? null : mergeReplyBrief(reading.brief, briefOptions),
     ask: reading.ask,
     streamingStage: streaming ? reading.stage : null,
   };

@@ -1,5 +1,6 @@
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
 import { corporateBooks, OWN_OFFICE } from "../../../corporate/books/corporateBooks";
+import { mergeReplyBrief } from "../../../corporate/brief/mergeReplyBrief";
 import { sanitizeCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
 import {
   activeBlueprint,
@@ -135,7 +136,7 @@ export function takeReplyBlueprint({ store, surroundings }: BlueprintDesk, reply
   const { blueprint: before, draftId, savedDraft, submittedId, isBegunAnew, project } = store.get();
   // A view that has just opened has only the saved draft to go on with. Any other project would overwrite it.
   const isSaved = !before && !isBegunAnew && savedDraft?.title === reply.title;
-  const typed = isSaved && sanitizeCorporateBrief(reply, { previousBrief: savedDraft.blueprint, userText });
+  const typed = isSaved && mergeReplyBrief(reply, { previousBrief: savedDraft.blueprint, userText });
   const blueprint = typed || reply;
   const id = submittedId ? null : (draftId ?? (before || isSaved ? savedDraft?.id : null) ?? null);
   store.dismiss("");

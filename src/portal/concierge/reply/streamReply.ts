@@ -4,8 +4,9 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { AiMessage, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
+import { type ProjectAtHand, readFinishedReply } from "../../../corporate/conversation/finishedReply";
 import { activeBlueprint } from "../../../corporate/drafts/blueprintStore";
-import { type ParsedCorporateResponse, parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
+import { parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
 import { buildUserContent } from "../../../vault/filing/modelContent";
 import { tieResumableTask } from "../../../workspace/capabilities/resumableTask";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
@@ -66,26 +67,30 @@ function contextOf({ store, input, contents, messages }: Turn): ChatTurnContext 
   };
 }
 
+const wordsOf = (reply: string) => stripDirectives(beforeMark(reply)).trimEnd();
+
 /** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
-function readOfficeReply({ blueprint, input }: Turn, reply: string, streaming: boolean): ParsedCorporateResponse {
-  const project = activeBlueprint(blueprint.store.get());
-  return parseCorporateResponse(reply, {
-    streaming,
-    previousBrief: project,
+function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
+  const { text, ask, brief } = readFinishedReply(reply, {
     userText: input.text,
-    allowBlueprintGeneration: ["confirmation", "blueprint"].includes(project?.workflow_stage ?? ""),
+    asked,
+    now: blueprint.store.get(),
+    mayDesign: ["confirmation", "blueprint"].includes(activeBlueprint(asked)?.workflow_stage ?? ""),
   });
+  if (brief) takeReplyBlueprint(blueprint, brief, input.text);
+  return { text, ask };
 }
 
-const wordsOf = (turn: Turn, reply: string, streaming: boolean) =>
-  turn.isOffice
-    ? readOfficeReply(turn, beforeMark(reply), streaming).visible
-    : stripDirectives(beforeMark(reply)).trimEnd();
+function readReply(reply: string): Pick<ChatMessage, "text" | "ask"> {
+  const { request, rid } = parseQuestionDirective(reply);
+  return { text: wordsOf(reply), ask: request && rid ? { rid, request } : null };
+}
 
 /** Streams the House's reply into the thread, then does what it directs beside its words. */
 export async function streamReply(turn: Turn, exchange: Exchange, history: readonly AiMessage[]): Promise<TurnEnd> {
   const { store, messages, surface, thread, input, contents, reply: signal } = turn;
   const requirement = turn.isOffice ? null : narrowListingsBy(input);
+  const asked = turn.blueprint.store.get();
   const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
   const unseen = contents.attachments.filter(({ kind }) => kind === "file").length;
   const { filed } = exchange;
@@ -97,14 +102,15 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
     const reply = await streamAiReply(
       [...history, { role: "user", content }],
       (text) => {
-        if (!signal.aborted) exchange.show(wordsOf(turn, text, true));
+        if (signal.aborted) return;
+        exchange.show(turn.isOffice ? parseCorporateResponse(text, { streaming: true }).visible : wordsOf(text));
       },
       {
         signal,
         surface,
         conversationId: thread.convId,
         context: contextOf(turn),
-        system: systemPrompt(store.get(), turn.blueprint.store.get(), {
+        system: systemPrompt(store.get(), asked, {
           attachedKinds: visible.map(({ kind }) => kind),
           notes,
           openPanel: turn.openPanel,
@@ -117,7 +123,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
       },
     );
     if (signal.aborted) throw signal.reason;
-    return await finishReply(turn, exchange, reply, requirement);
+    return await finishReply(turn, exchange, reply, requirement, asked);
   } catch {
     const seen = exchange.seen();
     if (signal.aborted) {
@@ -143,11 +149,9 @@ async function finishReply(
   exchange: Exchange,
   reply: string,
   requirement: ReturnType<typeof narrowListingsBy>,
+  asked: ProjectAtHand,
 ): Promise<TurnEnd> {
-  const office = turn.isOffice ? readOfficeReply(turn, beforeMark(reply), false) : null;
-  const { request, rid } = parseQuestionDirective(reply);
-  const ask: ChatMessage["ask"] = request && rid ? { rid, request } : (office?.ask ?? null);
-  const text = wordsOf(turn, reply, false);
+  const { text, ask } = turn.isOffice ? takeOfficeReply(turn, reply, asked) : readReply(reply);
   exchange.show(text);
   exchange.patchReply({ ask, streaming: false });
   if (ask && isReplyInSight()) lookAtQuestion();
@@ -157,7 +161,6 @@ async function finishReply(
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);
   const directives = parseDirectives(beforeMark(reply));
-  if (office?.brief) takeReplyBlueprint(turn.blueprint, office.brief, turn.input.text);
   followDirectives({ turn, text, ask, directives, requirement, patchReply: exchange.patchReply });
   return closing;
 }

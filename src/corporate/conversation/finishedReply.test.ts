@@ -1,0 +1,94 @@
+import { describe, expect, it } from "vitest";
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { type ProjectAtHand, readFinishedReply } from "./finishedReply";
+
+const MILESTONE = {
+  phase: "1",
+  title: "Shipment",
+  timeline: "May",
+  deliverable: "Cattle",
+  status: "pending",
+  detail: "",
+};
+const CATTLE = createEmptyCorporateBrief({
+  title: "Cattle import",
+  objective: "Import 400 cattle",
+  budget: "AED 1m",
+  timeline: "6 months",
+  services: ["Company Establishment & Structuring"],
+  assumptions: ["One port"],
+  milestones: [MILESTONE],
+});
+const at = (blueprint: CorporateBrief | null, changes: Partial<ProjectAtHand> = {}): ProjectAtHand => ({
+  blueprint,
+  submittedId: null,
+  project: 0,
+  ...changes,
+});
+
+interface Case {
+  wrote?: object;
+  userText?: string;
+  asked?: ProjectAtHand;
+  now?: ProjectAtHand;
+}
+/** The blueprint after a reply that wrote these fields, and left the others empty as the model is taught to. */
+function blueprintAfter({ wrote, userText = "For two farms", asked = at(CATTLE), now = asked }: Case) {
+  const brief = { ...createEmptyCorporateBrief({ title: "…" }), workflow_stage: "requirements", ...wrote };
+  const reply = `Noted.\n§BRIEF§${JSON.stringify(brief)}`;
+  return readFinishedReply(reply, { userText, asked, now, mayDesign: true }).brief;
+}
+
+describe("the blueprint after a reply", () => {
+  it("keeps what the reply doesn't speak of, but for what it has settled", () => {
+    expect(blueprintAfter({ wrote: { users: "Two farms", budget: "TBD", services: ["flagship_core"] } })).toMatchObject(
+      {
+        title: "Cattle import",
+        users: "Two farms",
+        budget: "AED 1m",
+        services: CATTLE.services,
+        milestones: [MILESTONE],
+        assumptions: [],
+      },
+    );
+  });
+
+  it("loses what the member asked to change", () => {
+    const emptied = blueprintAfter({ userText: "Change the budget: we have none yet" });
+    expect(emptied).toMatchObject({ budget: "", timeline: "6 months" });
+  });
+
+  it("keeps what was corrected while the reply was on its way", () => {
+    const now = at({ ...CATTLE, budget: "AED 3m", timeline: "" });
+    const wrote = { budget: "AED 2m", timeline: "6 months", users: "Two farms" };
+    const userText = "Change the budget to AED 2m";
+    expect(blueprintAfter({ wrote, userText, now })).toMatchObject({
+      budget: "AED 3m",
+      timeline: "",
+      users: "Two farms",
+    });
+  });
+
+  const submitted = { submittedId: "CP-1" };
+  it.each<[string, Case, string | undefined]>([
+    ["that begins it", { asked: at(null) }, "Fleet ERP"],
+    ["that another project was opened before", { now: at(CATTLE, { project: 1 }) }, undefined],
+    ["that the submission was faster than", { now: at(CATTLE, submitted) }, undefined],
+    ["asked for after the submission", { asked: at(CATTLE, submitted) }, "Fleet ERP"],
+    ["to a greeting", { userText: "hello" }, undefined],
+  ])("comes from a reply, or doesn't: one %s", (_, change, title) => {
+    const brief = blueprintAfter({ wrote: { title: "Fleet ERP" }, ...change });
+    expect(brief?.title).toBe(title);
+    if (brief) expect(brief.budget).toBe("");
+  });
+});
+
+it.each([
+  ["", "…"],
+  ['§BRIEF§{"title":"Cattle import"}', "…"],
+  ['{"questions":[{"prompt":"Where?","options":["Dubai","Zug"]}]}', ""],
+])("a reply without words reads as one, unless it asks something: %j", (reply, text) => {
+  const read = readFinishedReply(reply, { userText: "", asked: at(null), now: at(null), mayDesign: true });
+  expect([read.text, read.ask === null]).toEqual([text, text !== ""]);
+});
