@@ -4,6 +4,7 @@ import {
   type KeyboardEvent,
   type ReactNode,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -45,6 +46,8 @@ interface WritingFieldProps {
   isEmpty: boolean;
   /** A reply is on its way; with `onStop` the button ends it. */
   busy?: boolean;
+  /** The next message waits for the reply: until then nothing can be written. */
+  closedWhileBusy?: boolean;
   onStop?: () => void;
   label: string;
   placeholder: string;
@@ -83,6 +86,7 @@ export function WritingField({
   onSend,
   isEmpty,
   busy = false,
+  closedWhileBusy = false,
   onStop,
   label,
   placeholder,
@@ -106,7 +110,8 @@ export function WritingField({
   const box = useRef<HTMLDivElement>(null);
   const [vaultUsed, setVaultUsed] = useState(false);
   if (context.vaultOpen && !vaultUsed) setVaultUsed(true);
-  const speech = useSpeechInput(setText, { engageOnFocus: false, disabled: isMuted });
+  const isClosed = busy && closedWhileBusy;
+  const speech = useSpeechInput(setText, { engageOnFocus: false, disabled: isMuted || isClosed });
   const sentAt = useRef(0);
   const count = attached + context.contextItems.length;
 
@@ -114,6 +119,13 @@ export function WritingField({
   useEffect(() => {
     if (count > 0 && !document.activeElement?.matches("input, textarea")) fieldIn(box.current)?.focus();
   }, [count]);
+
+  // What is closed loses the focus. Whoever was writing goes on, unless they went elsewhere meanwhile.
+  const wasWriting = useRef(false);
+  useLayoutEffect(() => {
+    if (isClosed) wasWriting.current = Boolean(box.current?.contains(document.activeElement));
+    else if (wasWriting.current && isFocusLost()) fieldIn(box.current)?.focus({ preventScroll: true });
+  }, [isClosed]);
 
   const send = () => {
     if (busy) return;
@@ -146,6 +158,7 @@ export function WritingField({
       className={styles.input}
       value={text}
       readOnly={readOnly}
+      disabled={isClosed}
       onChange={setText}
       onSend={onEnter}
       onSlash={onSlash}
@@ -204,7 +217,7 @@ export function WritingField({
             testId={micTestId}
             listening={speech.listening}
             transcribing={speech.transcribing}
-            disabled={isMuted}
+            disabled={isMuted || isClosed}
             onToggle={speech.toggleMic}
             onWarmup={speech.warmupMic}
           />

@@ -1,0 +1,54 @@
+import { afterEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { useComposerContext } from "../../chat/composer/useComposerContext";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { useKeptText } from "../../session/useKeptText";
+import { WritingField } from "./WritingField";
+
+afterEach(clearAllClientSessionCaches);
+
+function View({ busy }: { busy: boolean }) {
+  const [text, setText] = useKeptText("letter");
+  const context = useComposerContext({ draft: "letter" });
+  return (
+    <>
+      <WritingField
+        text={text}
+        setText={setText}
+        context={context}
+        busy={busy}
+        closedWhileBusy
+        onSend={() => setText("")}
+        isEmpty={!text}
+        label="Message"
+        placeholder="Write"
+        attach={null}
+      />
+      <input aria-label="Budget" />
+    </>
+  );
+}
+
+test("a text that closes for the reply gives the caret back, but only to who was writing", async () => {
+  const screen = await render(<View busy={false} />);
+  const field = screen.getByRole("textbox", { name: "Message" });
+  const reply = async (meanwhile?: () => Promise<void>) => {
+    await screen.rerender(<View busy />);
+    await expect.element(field).toBeDisabled();
+    await expect.poll(() => document.activeElement).not.toBe(field.element());
+    await meanwhile?.();
+    await screen.rerender(<View busy={false} />);
+  };
+
+  await field.click();
+  await userEvent.keyboard("More vans{Enter}");
+  await reply();
+  await expect.element(field).toHaveFocus();
+
+  const budget = screen.getByRole("textbox", { name: "Budget" });
+  await reply(() => budget.click());
+  await expect.element(budget).toHaveFocus();
+  await reply();
+  await expect.element(budget).toHaveFocus();
+});
