@@ -17,9 +17,13 @@ export function IntakeStatusBadge({ status, listing, size = "normal", style }: I
   const now = status || deriveIntakeStatus(listing);
   const { badgeLabel, tone } = intakeStatusConfig(now);
   return (
-    <InventoryChip tone={tone} style={style}>
+    <InventoryChip tone={tone === "dim" ? "gold" : tone} style={style}>
       <span className={classNames(styles.badge, size === "small" && styles.small)}>
-        <i aria-hidden="true" className={classNames(styles.dot, now === "media_processing" && styles.pulsing)} />
+        <i
+          aria-hidden="true"
+          data-tone={tone}
+          className={classNames(styles.dot, now === "media_processing" && styles.pulsing)}
+        />
         {badgeLabel}
       </span>
     </InventoryChip>

@@ -3,6 +3,7 @@ import { asRecord, firstId } from "../../session/replyFields";
 import { classNames } from "../../ui/classNames";
 import { FilesButton } from "../../ui/FilesButton";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { lookProperties } from "../../ui/themeColours";
 import { useSingleAction } from "../../ui/useSingleAction";
 import { IntakeStatusBadge } from "./IntakeStatusBadge";
 import styles from "./intake.module.css";
@@ -17,6 +18,8 @@ interface IntakeStatusBannerProps {
   onUploadFiles?: TakeFiles;
   onRetryMedia?: (listing: object) => unknown;
   onOpenMyListings?: (press: MouseEvent) => void;
+  /** Its host's own colours. */
+  theme?: Partial<Record<"gold" | "bone", string>>;
   style?: CSSProperties;
 }
 
@@ -28,7 +31,7 @@ const KINDS: Readonly<Record<string, { title: string; tone?: string }>> = {
 const PHOTOGRAPHS = ".jpg,.jpeg,.png,.webp,.heic,.pdf,.zip";
 
 /** What the member should know or do before a listing can be reviewed. Where there is nothing, it isn't there. */
-export function IntakeStatusBanner({ listing, status, style, ...host }: IntakeStatusBannerProps) {
+export function IntakeStatusBanner({ listing, status, theme = {}, style, ...host }: IntakeStatusBannerProps) {
   const [isHeld, setHeld] = useState(false);
   const [uploadOnce, uploading] = useSingleAction();
   const [retryOnce, retrying] = useSingleAction();
@@ -61,7 +64,7 @@ export function IntakeStatusBanner({ listing, status, style, ...host }: IntakeSt
     <section
       aria-label={kind.title}
       className={classNames(styles.banner, kind.tone, isHeld && styles.held)}
-      style={style}
+      style={{ ...lookProperties(theme), ...style }}
       onDragOver={drag(true)}
       onDragLeave={drag(false)}
       onDrop={(event) => {

@@ -35,6 +35,11 @@ test.each<[string, Inputs, RegExp, RegExp?]>([
   ],
   ["an import goes on", { progress: { id: "U-1", message: "Half of it is here." } }, /Half of it is here\.U-1/],
   [
+    "an import of one upload has its receipt",
+    { progress: { id: "U-1", stage: "processing", files: [{ name: "plan.pdf", node_id: "n" }] } },
+    /Files: 1 stored\.U-1plan\.pdf · stored/,
+  ],
+  [
     "the page didn't answer",
     { card: page({ offer: "unreadable", offer_why: "It answered 404." }), onSelectManualPhotos: vi.fn() },
     /DID NOT ANSWER/,
@@ -74,6 +79,9 @@ test("a page that is no home goes to the Vault under a name and a purpose", asyn
   const file = screen.getByRole("button", { name: "FILE TO THE VAULT" });
   await screen.getByLabelText("FILE NAME").fill("Brochure");
   await expect.element(file).toBeDisabled();
+  // Another page leaves what was typed.
+  const other = page({ offer: "other", questions, url: "https://homes.example/about" });
+  await screen.rerender(<ImportCard card={other} onFileToVault={onFileToVault} />);
   await screen.getByLabelText(/WHAT IT IS FOR/).fill("Market study");
   await file.click();
   expect(onFileToVault).toHaveBeenCalledWith({ fileName: "Brochure", purpose: "Market study", answers: {} });

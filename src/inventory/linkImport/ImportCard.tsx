@@ -4,8 +4,9 @@ import { TextField } from "../../ui/Field";
 import { FilesButton } from "../../ui/FilesButton";
 import { ImportingListingIndicator } from "../../ui/primitives/ImportingListingIndicator";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { useEntry } from "../../ui/useEntry";
 import { ImportReceipt } from "../receipts/ImportReceipt";
-import type { UploadProgress } from "../receipts/uploadReceipt";
+import { filesOf, type UploadProgress } from "../receipts/uploadReceipt";
 import { ImportBlock, ImportFoundFields, ImportQuestion, ImportStateNotice } from "./ImportCardParts";
 import { canCommitImport, partnerOwnListingsDefault, unansweredBlocking } from "./importAnswers";
 import { IMPORT_TERMS_COPY, type ImportAnswers, type ImportProbe, type ImportReadCard } from "./importConsole";
@@ -25,7 +26,7 @@ interface ImportCardProps {
   busy?: boolean;
   error?: string;
   result?: string;
-  /** An import that is under way, and why its state can't be read. */
+  /** An import that is under way or the receipt of its one upload, and why its state can't be read. */
   progress?: (UploadProgress & ReplyRecord) | null;
   progressError?: string;
   onRetryStatus?: () => void;
@@ -36,6 +37,10 @@ interface ImportCardProps {
   onDismiss?: () => void;
   onSelectManualPhotos?: (photos: File[]) => void;
 }
+
+/** What a page is to be called in the vault, and what it is for. Another page leaves it as typed. */
+const NOT_FILED = { fileName: "", purpose: "" };
+type Filing = ReturnType<typeof useEntry<typeof NOT_FILED>>;
 
 const PHOTOGRAPHS = "image/*,.jpg,.jpeg,.png,.webp,.heic,.heif,.avif,.pdf,.zip";
 const NO_PHOTOS = "Photos could not be extracted. Please upload the property photographs manually.";
@@ -51,6 +56,7 @@ const PhotoPicker = ({ onSelect }: { onSelect: (photos: File[]) => void }) => (
 /** A link to a home elsewhere, on its way into the House's inventory: what was read, what is asked, what becomes of it. */
 export function ImportCard({ capability, card, ...host }: ImportCardProps) {
   const { busy = false, error, result, progress } = host;
+  const filing = useEntry(NOT_FILED);
   if (capability && !capability.enabled) {
     return (
       <ImportStateNotice
@@ -62,9 +68,16 @@ export function ImportCard({ capability, card, ...host }: ImportCardProps) {
     );
   }
   // What was answered belongs to one page and one lane.
-  if (card) return <ReadCard key={`${card.lane} ${card.url}`} card={card} {...host} />;
+  if (card) return <ReadCard key={`${card.lane} ${card.url}`} card={card} filing={filing} {...host} />;
   if (progress) {
-    return <ImportReceipt progress={progress} error={host.progressError} onRetry={host.onRetryStatus} />;
+    return (
+      <ImportReceipt
+        receipt={filesOf(progress) && progress}
+        progress={progress}
+        error={host.progressError}
+        onRetry={host.onRetryStatus}
+      />
+    );
   }
   if (busy) {
     return (
@@ -89,10 +102,29 @@ export function ImportCard({ capability, card, ...host }: ImportCardProps) {
   ) : null;
 }
 
-type ReadCardProps = Omit<ImportCardProps, "card" | "capability"> & { card: ImportReadCard };
+interface ReadCardProps extends Omit<ImportCardProps, "card" | "capability"> {
+  card: ImportReadCard;
+  filing: Filing;
+}
 
-function ReadCard({ card, ...host }: ReadCardProps) {
-  const { busy = false, error, result, onSelectManualPhotos } = host;
+/** How the last thing ended that was done with a card. */
+const Ended = ({ error, result }: Pick<ImportCardProps, "error" | "result">) => (
+  <>
+    {error ? (
+      <p role="alert" className={styles.amber}>
+        {error}
+      </p>
+    ) : null}
+    {result ? (
+      <p role="status" className={styles.gold}>
+        {result}
+      </p>
+    ) : null}
+  </>
+);
+
+function ReadCard({ card, filing, ...host }: ReadCardProps) {
+  const { busy = false, onSelectManualPhotos } = host;
   const { offer, offer_why, url, rungs_used, questions, policy_refusal } = card;
   const [answers, setAnswers] = useState(() => partnerOwnListingsDefault(card));
   if (offer === "unreadable") {
@@ -106,6 +138,7 @@ function ReadCard({ card, ...host }: ReadCardProps) {
             <PhotoPicker onSelect={onSelectManualPhotos} />
           </>
         ) : null}
+        <Ended {...host} />
       </ImportBlock>
     );
   }
@@ -137,18 +170,9 @@ function ReadCard({ card, ...host }: ReadCardProps) {
       {isInventory ? (
         <Commit card={card} answers={answers} {...host} />
       ) : (
-        <VaultForm answers={answers} busy={busy} onFileToVault={host.onFileToVault} />
+        <VaultForm filing={filing} answers={answers} busy={busy} onFileToVault={host.onFileToVault} />
       )}
-      {error ? (
-        <p role="alert" className={styles.amber}>
-          {error}
-        </p>
-      ) : null}
-      {result ? (
-        <p role="status" className={styles.gold}>
-          {result}
-        </p>
-      ) : null}
+      <Ended {...host} />
     </ImportBlock>
   );
 }
@@ -191,7 +215,11 @@ function Findings({ card, onSelectManualPhotos }: Pick<ReadCardProps, "card" | "
   );
 }
 
-function Commit({ card, answers, busy = false, onCommit, onDismiss }: ReadCardProps & { answers: ImportAnswers }) {
+interface CommitProps extends Pick<ReadCardProps, "card" | "busy" | "onCommit" | "onDismiss"> {
+  answers: ImportAnswers;
+}
+
+function Commit({ card, answers, busy = false, onCommit, onDismiss }: CommitProps) {
   const own = card.lane === "partner" ? answers.own_listings : undefined;
   const isAttested = own === "yes";
   const label =
@@ -227,27 +255,21 @@ function Commit({ card, answers, busy = false, onCommit, onDismiss }: ReadCardPr
   );
 }
 
-interface VaultFormProps extends Pick<ImportCardProps, "onFileToVault"> {
+interface VaultFormProps extends Pick<ReadCardProps, "filing" | "onFileToVault"> {
   answers: ImportAnswers;
   busy: boolean;
 }
 
-function VaultForm({ answers, busy, onFileToVault }: VaultFormProps) {
-  const [fileName, setFileName] = useState("");
-  const [purpose, setPurpose] = useState("");
+function VaultForm({ filing: { entry, field }, answers, busy, onFileToVault }: VaultFormProps) {
   return (
     <>
-      <TextField label="FILE NAME" value={fileName} onChange={({ target }) => setFileName(target.value)} />
-      <TextField
-        label="WHAT IT IS FOR — THIS BECOMES THE DOCUMENT'S TYPE"
-        value={purpose}
-        onChange={({ target }) => setPurpose(target.value)}
-      />
+      <TextField label="FILE NAME" {...field("fileName")} />
+      <TextField label="WHAT IT IS FOR — THIS BECOMES THE DOCUMENT'S TYPE" {...field("purpose")} />
       <div className={styles.ways}>
         <PortalButton
           primary
-          disabled={busy || !fileName.trim() || !purpose.trim()}
-          onClick={() => onFileToVault?.({ fileName, purpose, answers })}
+          disabled={busy || !entry.fileName.trim() || !entry.purpose.trim()}
+          onClick={() => onFileToVault?.({ ...entry, answers })}
         >
           FILE TO THE VAULT
         </PortalButton>

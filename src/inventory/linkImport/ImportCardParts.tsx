@@ -58,7 +58,7 @@ export function ImportFoundFields({ card: { found, description } }: { card: Impo
           <tr key={at}>
             <th scope="row">{field.replace(/^_/, "").toUpperCase()}</th>
             <td className={field === "description" ? styles.long : undefined}>
-              {String(value)}
+              {value}
               {uncertain ? <span className={styles.amber}> · UNCERTAIN</span> : null}
             </td>
             <td className={styles.note}>

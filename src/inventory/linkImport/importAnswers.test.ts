@@ -39,8 +39,12 @@ test("what can't be asked is an outage, never a refusal", async () => {
     message: IMPORT_OUTAGE_COPY,
     status: 500,
   });
-  answer(200, { enabled: true });
-  expect(await probeImportConsole("house")).toMatchObject({ enabled: false, state: "outage" });
+  for (const unclear of [{ enabled: true }, undefined]) {
+    answer(200, unclear);
+    const outage = await probeImportConsole("house");
+    expect(outage).toMatchObject({ enabled: false, state: "outage" });
+    expect(outage).not.toHaveProperty("status");
+  }
 });
 
 test("terms that aren't accepted are asked for; other refusals have their own words", async () => {
@@ -57,7 +61,8 @@ test("terms that aren't accepted are asked for; other refusals have their own wo
 
 test("a link that is only looked at creates nothing and submits nothing", async () => {
   answer(200, {});
-  await agentListingFromLink({ url: "https://homes.example", auto_submit: true, import_photos: true });
+  const answers = { jurisdiction: "dubai" };
+  await agentListingFromLink({ url: "https://homes.example", auto_submit: true, import_photos: true, answers });
   const [, request] = vi.mocked(fetch).mock.calls[0] ?? [];
-  expect(JSON.parse(String(request?.body))).toEqual({ url: "https://homes.example", create: false });
+  expect(JSON.parse(String(request?.body))).toEqual({ url: "https://homes.example", create: false, answers });
 });

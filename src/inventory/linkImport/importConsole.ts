@@ -2,6 +2,7 @@ import { askHouse, HouseRefusal } from "../../session/askHouse";
 import { asText, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { asCount, asTrue, listOf, record } from "../../session/replyRecords";
 import { raise } from "../../shell/houseEvents";
+import { displayValue } from "../land/looseValues";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
@@ -27,7 +28,8 @@ export function importLaneForRole(role: string): ImportLane | null {
   return Object.hasOwn(LANES, name) ? (LANES[name] ?? null) : null;
 }
 
-const consoleOf = (lane?: ImportLane | null) => (lane === "house" ? "/book/import-console" : "/partner/import-console");
+const importConsoleBase = (lane?: ImportLane | null) =>
+  lane === "house" ? "/book/import-console" : "/partner/import-console";
 
 export const IMPORT_OUTAGE_COPY =
   "THE HOUSE COULD NOT BE ASKED WHETHER LINK IMPORT IS AVAILABLE — this is an outage, not a refusal. Nothing about this link has been decided. Try again in a moment; if it persists, the desk should be told.";
@@ -65,7 +67,8 @@ const OUTAGE: ImportProbe = { enabled: false, state: "outage", message: IMPORT_O
 /** It never fails: what can't be asked or understood is an outage, and no refusal. */
 export async function probeImportConsole(lane: ImportLane, mode = ""): Promise<ImportProbe> {
   try {
-    const probe = await askHouse(consoleOf(lane) + (mode && `?mode=${encodeURIComponent(mode)}`));
+    const path = importConsoleBase(lane) + (mode && `?mode=${encodeURIComponent(mode)}`);
+    const probe = await askHouse(path, { mayBeEmpty: true });
     return isRecord(probe) && asText(probe.state) ? (probe as unknown as ImportProbe) : OUTAGE;
   } catch (failure) {
     const status = failure instanceof HouseRefusal ? failure.status : undefined;
@@ -87,8 +90,7 @@ export type ImportQuestionRecord = ReturnType<typeof readQuestion>;
 
 const readFound = record({
   field: asText,
-  value: (value) =>
-    typeof value === "string" || value === undefined || value === null ? (value ?? "") : String(value),
+  value: (value) => displayValue(value, ""),
   uncertain: asTrue,
   rung: asText,
   pointer: asText,
@@ -119,7 +121,7 @@ export const readImportCard = record({
 export type ImportReadCard = ReturnType<typeof readImportCard>;
 
 export const readImportLink = async (lane: ImportLane, url: string, mode?: string): Promise<ImportReadCard> =>
-  readImportCard(await postImportConsole(`${consoleOf(lane)}/read`, { url, mode }));
+  readImportCard(await postImportConsole(`${importConsoleBase(lane)}/read`, { url, mode }));
 
 export type ImportAnswers = Readonly<Record<string, string>>;
 
@@ -154,7 +156,8 @@ export function agentListingFromLink({ url, create = false, ...asked }: AgentImp
   return postImportConsole("/agent/listings/from-link", {
     url,
     create,
-    ...(create && { auto_submit, import_photos, ...Object.fromEntries(filled) }),
+    ...(create && { auto_submit, import_photos }),
+    ...Object.fromEntries(filled),
   });
 }
 
@@ -168,7 +171,7 @@ interface VaultFiling {
 
 /** Files the page itself, in place of a property. */
 export const fileLinkToVault = ({ lane, url, fileName, purpose, answers = {} }: VaultFiling) =>
-  postImportConsole(`${consoleOf(lane)}/vault`, {
+  postImportConsole(`${importConsoleBase(lane)}/vault`, {
     url,
     file_name: fileName,
     purpose,
@@ -176,7 +179,7 @@ export const fileLinkToVault = ({ lane, url, fileName, purpose, answers = {} }: 
   });
 
 const jobPath = (lane: ImportLane, job: string, step: string) =>
-  `${consoleOf(lane)}/${encodeURIComponent(job)}/${step}`;
+  `${importConsoleBase(lane)}/${encodeURIComponent(job)}/${step}`;
 
 /** What the House still has to know of an import that is under way. */
 export const importQuestions = (lane: ImportLane, job: string) =>

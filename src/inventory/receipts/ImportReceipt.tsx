@@ -1,6 +1,8 @@
 import { asText, type ReplyRecord } from "../../session/replyFields";
 import { classNames } from "../../ui/classNames";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { themeColours } from "../../ui/themeColours";
+import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
 import styles from "./ImportReceipt.module.css";
 import { documentReading, filesOf, storageStateOf, type UploadProgress, uploadReceiptSentence } from "./uploadReceipt";
 
@@ -10,6 +12,7 @@ interface ImportReceiptProps {
   error?: string;
   /** Asks for the receipt again; nothing is sent twice. */
   onRetry?: () => void;
+  theme?: ZorvTheme;
 }
 
 const TROUBLED = ["failed", "upload_failed", "needs_attention"];
@@ -34,7 +37,7 @@ function Bundle({ bundle, isOneOfSeveral }: { bundle: ReplyRecord; isOneOfSevera
         </p>
       ) : null}
       <ul>
-        {filesOf(bundle).map((file, at) => (
+        {filesOf(bundle)?.map((file, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two files may have one name, and none moves
           <li key={at}>
             {asText(file.name)} · {storageStateOf(file)}
@@ -54,14 +57,14 @@ function Bundle({ bundle, isOneOfSeveral }: { bundle: ReplyRecord; isOneOfSevera
 }
 
 /** How far an upload is, file by file. */
-export function ImportReceipt({ receipt, progress, error, onRetry }: ImportReceiptProps) {
+export function ImportReceipt({ receipt, progress, error, onRetry, theme = zorvTheme }: ImportReceiptProps) {
   const bundles = progress?.bundles ?? (receipt ? [receipt] : []);
   const stage = progress?.stage || asText(receipt?.stage || receipt?.status);
   const id = progress?.id || asText(receipt?.id);
   const { line, fault } = progress?.message ? { line: progress.message } : summaryOf(receipt);
   const told = error || fault;
   return (
-    <div className={styles.receipt}>
+    <div className={styles.receipt} style={themeColours(theme)}>
       <p role="status" className={classNames(styles.status, TROUBLED.includes(stage) && styles.fault)}>
         {line}
       </p>

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
 
 const STAGE_SENTENCES = {
   uploading: "Upload is being received.",
@@ -28,8 +28,12 @@ export interface UploadProgress {
 }
 
 /** How a file stands that doesn't say so itself. */
-export const storageStateOf = (file: ReplyRecord): string =>
-  asText(file.storage_state) || (file.node_id ? "stored" : "pending");
+export const storageStateOf = ({ storage_state, node_id }: ReplyRecord): string =>
+  String(storage_state || (node_id ? "stored" : "pending"));
+
+/** The files of a receipt; undefined when it names none, not even that there are none. */
+export const filesOf = ({ files, file_receipts }: ReplyRecord): ReplyRecord[] | undefined =>
+  [files, file_receipts].find((list) => Array.isArray(list))?.map(asRecord);
 
 /** The receipt of a reply. One that can't be trusted fails in words for the member, and never passes for a good one. */
 export function normalizeUploadReceipt(reply: unknown): UploadReceipt {
@@ -41,13 +45,13 @@ export function normalizeUploadReceipt(reply: unknown): UploadReceipt {
   if (!Object.hasOwn(STAGE_SENTENCES, stage)) {
     throw new Error("The upload receipt has an unknown state. Reopen its status before continuing.");
   }
-  const files = [receipt.files, receipt.file_receipts].find(Array.isArray);
+  const files = filesOf(receipt);
   if (!files) throw new Error("The upload receipt did not include its files.");
   return {
     ...receipt,
     id,
     stage: stage as UploadStage,
-    files: files.map(asRecord).map((file) => {
+    files: files.map((file) => {
       const state = FILE_STORAGE_STATES.find((each) => each === storageStateOf(file));
       if (!state) throw new Error("A file receipt has an unknown storage state.");
       return { ...file, storage_state: state };
@@ -82,6 +86,3 @@ export function documentReading({ intelligence, stage, status }: ReplyRecord): s
     goesOn ? ". Inventory is ready; document reading is still in progress." : ""
   }`;
 }
-
-export const filesOf = (bundle: ReplyRecord): ReplyRecord[] =>
-  asList([bundle.files, bundle.file_receipts].find(Array.isArray)).map(asRecord);
