@@ -1,4 +1,4 @@
-import { asList } from "../../src/session/replyFields";
+import { asList, asText } from "../../src/session/replyFields";
 import { answerCalendarOrder } from "../calendar/conciergeCalendar";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
@@ -6,6 +6,8 @@ import { composeReply } from "./concierge/composeReply";
 import { nextReplies } from "./concierge/orderedReplies";
 import { wordsOf } from "./concierge/question";
 import { streamReply } from "./concierge/replyStream";
+import { answerConsole } from "./console/answerConsole";
+import { isOfConsole } from "./conversations";
 import { transcribeRecording } from "./dictation/dictation";
 
 /** The concierge's replies as they are written. */
@@ -19,10 +21,12 @@ export const conciergeStreamRoutes: Routes = ({ members }, house) => {
     }
     if (given.purpose === "transcribe") return streamReply(reply, transcribeRecording(house, given));
     const order = nextReplies(house).shift();
-    const compose = () =>
-      given.surface === "calendar-concierge"
-        ? answerCalendarOrder(house, seat, wordsOf(turns.at(-1)))
+    const compose = () => {
+      if (given.surface === "calendar-concierge") return answerCalendarOrder(house, seat, wordsOf(turns.at(-1)));
+      return isOfConsole(asText(given.conversation_id))
+        ? answerConsole(store, asked, given)
         : composeReply(store, asked, given);
+    };
     const written = order?.text === undefined ? compose() : { text: order.text };
     await streamReply(reply, { ...written, ...(order?.events.length ? { events: order.events } : {}) }, order);
   });

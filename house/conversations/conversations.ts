@@ -75,6 +75,16 @@ export function requireConversation(store: Store, seat: Seat, id: string): Conve
   return conversation;
 }
 
+/**
+ * A console names its conversation itself, and others may use the same name: whatever is kept by it is looked up for one
+ * seat alone. No words are stored in it, and no history lists it.
+ */
+export const isOfConsole = (id: string) => /^cons-[\w-]{1,60}$/.test(id);
+
+/** The conversation that a seat has something done in. */
+export const workingConversation = (store: Store, seat: Seat, id: string): string =>
+  isOfConsole(id) ? id : requireConversation(store, seat, id).id;
+
 export function openConversation(
   store: Store,
   seat: Seat,

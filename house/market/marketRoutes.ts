@@ -1,4 +1,4 @@
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { FIRST_MONTH, monthKey, monthsBetween } from "./landRegister";
@@ -155,6 +155,14 @@ function monthlySales(question: MarketQuestion, from: string, to: string): objec
     source: salesSource,
   };
 }
+
+/** What the House's own research into the market finds, by the name of its tool. */
+export const marketTools: Readonly<Record<string, (given: ReplyRecord) => unknown>> = {
+  market_comps: (given) => registeredSales(readQuestion(given)),
+  market_rents: (given) => registeredRents(readQuestion(given)),
+  market_trend: (given) => monthlySales(readQuestion(given), asText(given.from), asText(given.to)),
+  market_public: (given) => publicReport(readQuestion(given), asList(given.months).map(asText), asText(given.focus)),
+};
 
 /** Registered and publicly reported figures of the property market. */
 export const marketRoutes: Routes = ({ members }) => {

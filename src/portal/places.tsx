@@ -12,6 +12,7 @@ import { asText } from "../session/replyFields";
 import { raise } from "../shell/houseEvents";
 import { lazyView } from "../ui/lazyView";
 import type { CustomPanelInputs } from "../workspace/splitView/panelCommand";
+import type { SharedPanel } from "./sharedCapabilityViews";
 import type { WayTo } from "./useWayTo";
 
 /** The conversation that a panel stands beside. */
@@ -63,7 +64,6 @@ export interface Place {
   menu?: { useCount?: (clientId: string) => number };
 }
 
-const ChatFilesPanel = lazyView(async () => (await import("../chat/exports/ChatFilesPanel")).ChatFilesPanel);
 const ClientBriefing = lazyView(async () => (await import("./client/ClientBriefing")).ClientBriefing);
 const ClientDealRoomList = lazyView(
   async () => (await import("../mandates/rooms/ClientDealRoomList")).ClientDealRoomList,
@@ -83,14 +83,8 @@ const HouseCalendarPage = lazyView(
 const LegalPanel = lazyView(async () => (await import("../chat/counsel/LegalPanel")).LegalPanel);
 const ListingsPanel = lazyView(async () => (await import("../listings/panel/ListingsPanel")).ListingsPanel);
 const MandatesList = lazyView(async () => (await import("../mandates/requirements/MandatesList")).MandatesList);
-const SharedMeetingsPanel = lazyView(
-  async () => (await import("../meetings/launch/SharedMeetingsPanel")).SharedMeetingsPanel,
-);
 const MandateWorkspace = lazyView(
   async () => (await import("../mandates/requirements/MandateWorkspace")).MandateWorkspace,
-);
-const MailboxSettingsPanel = lazyView(
-  async () => (await import("../messaging/mail/member/MailboxSettingsPanel")).MailboxSettingsPanel,
 );
 const MarketIntelPanel = lazyView(
   async () => (await import("../market/intelligence/MarketIntelPanel")).MarketIntelPanel,
@@ -100,8 +94,9 @@ const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel
 const PrivateInvitationsPanel = lazyView(
   async () => (await import("../mandates/invitations/PrivateInvitationsPanel")).PrivateInvitationsPanel,
 );
-const SharedWithMe = lazyView(async () => (await import("../vault/sharing/SharedWithMe")).SharedWithMe);
 const TerminalAccount = lazyView(async () => (await import("./client/TerminalAccount")).TerminalAccount);
+
+const SharedPanelView = lazyView(async () => (await import("./sharedCapabilityViews")).SharedPanelView);
 
 /** The client's mandates, and where another one is written. */
 const mandates = ({ seq, record, client, command, conversation }: PlaceInputs, writes?: MandateType) => (
@@ -153,6 +148,12 @@ const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTak
     onToggleFullWorkspace={(subTab) => (command ? wayTo("portfolio", undefined, subTab)?.() : openBookPanel(subTab))}
   />
 );
+
+/** A panel that every conversation has. */
+const shared =
+  (panel: SharedPanel): Place["show"] =>
+  ({ command, conversation }) =>
+    command && <SharedPanelView panel={panel} command={command} conversation={conversation} />;
 
 /** Only clients come here. */
 const SEAT = "client";
@@ -308,17 +309,10 @@ export const PLACES: readonly Place[] = [
   { title: "Market Intelligence", panel: "market_intel", desk: "real_estate", show: () => <MarketIntelPanel /> },
   { title: "Notes", panel: "notes", show: () => <NotesPanel /> },
   { title: "Legal", panel: "legal", show: () => <LegalPanel /> },
-  { title: "Meetings", panel: "shared_meetings", show: () => <SharedMeetingsPanel /> },
-  { title: "Mailbox Settings", panel: "shared_mailbox", show: () => <MailboxSettingsPanel /> },
-  { title: "Shared Files", panel: "shared_files", show: () => <SharedWithMe /> },
-  {
-    title: "Chat Files",
-    panel: "shared_chat_files",
-    needsConversation: true,
-    // Every opening takes the conversation as it stands by then.
-    show: ({ seq, conversation }) =>
-      conversation && <ChatFilesPanel key={`${conversation.convId} ${seq}`} {...conversation} />,
-  },
+  { title: "Meetings", panel: "shared_meetings", show: shared("shared_meetings") },
+  { title: "Mailbox Settings", panel: "shared_mailbox", show: shared("shared_mailbox") },
+  { title: "Shared Files", panel: "shared_files", show: shared("shared_files") },
+  { title: "Chat Files", panel: "shared_chat_files", needsConversation: true, show: shared("shared_chat_files") },
 ];
 
 export const PANEL_KEYS: readonly string[] = PLACES.flatMap(({ panel }) => panel ?? []);

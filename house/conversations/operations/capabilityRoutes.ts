@@ -2,7 +2,7 @@ import { asRecord, asText, firstText, type ReplyRecord } from "../../../src/sess
 import { searchListings } from "../../homes/listings";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";
-import { requireConversation } from "../conversations";
+import { workingConversation } from "../conversations";
 import {
   capabilitiesFor,
   confirmOperation,
@@ -43,7 +43,7 @@ export const capabilityRoutes: Routes = ({ members }, house) => {
   });
 
   members.get("/ai/capabilities/proposals", ({ given, seat }) => {
-    const { id } = requireConversation(store, seat, asText(given.conversation_id));
+    const id = workingConversation(store, seat, asText(given.conversation_id));
     const ofConversation = operations.of(store, seat).filter(({ conversation_id }) => conversation_id === id);
     return { proposals: ofConversation.map((operation) => receiptOf(house, operation)) };
   });
@@ -54,7 +54,7 @@ export const capabilityRoutes: Routes = ({ members }, house) => {
     const proposal = {
       capability_id: asText(given.capability_id),
       request_id,
-      conversation_id: requireConversation(store, seat, asText(given.conversation_id)).id,
+      conversation_id: workingConversation(store, seat, asText(given.conversation_id)),
       arguments: asRecord(given.arguments),
     };
     return receiptOf(house, proposeOperation(house, seat, proposal));

@@ -1,0 +1,63 @@
+import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/replyFields";
+import { marketTools } from "../../market/marketRoutes";
+import type { Store } from "../../store";
+import { composeReply } from "../concierge/composeReply";
+import { aed, readQuestion, type Speaker } from "../concierge/question";
+import type { Reply } from "../concierge/replyStream";
+import { aboutView } from "./aboutView";
+
+/** Which tools find the figures that the concierge's page asks for itself. */
+const research: Readonly<Record<string, readonly string[]>> = {
+  comps: ["market_comps"],
+  rents: ["market_rents"],
+  comps_and_rents: ["market_comps", "market_rents"],
+  trend: ["market_trend"],
+};
+
+const found = (name: string, given: ReplyRecord): ReplyRecord => ({
+  tool: { name, status: "succeeded", result: marketTools[name]?.(given) },
+});
+
+/** The figures that a line of mark-up stands for; most lines stand for none. */
+function figuresOf(markup: string): ReplyRecord[] {
+  const [, marker, json = ""] = /^§([A-Z_]+)§(.*)/.exec(markup) ?? [];
+  const given = parsedRecord(json);
+  if (marker === "MARKET_PUBLIC") return [found("market_public", given)];
+  return marker === "MARKET" ? (research[asText(given.kind)] ?? []).map((name) => found(name, given)) : [];
+}
+
+const cardOf = (event: ReplyRecord) => asRecord(asRecord(event.ui_directive).inline_card);
+/** Only the concierge draws these. */
+const isFigureCard = (event: ReplyRecord) => asText(cardOf(event).card_type).startsWith("re_");
+
+/** What the card beside a question of keeping or selling would set out. */
+function comparedInWords(cards: readonly ReplyRecord[]): string {
+  const data = asRecord(cards.map(cardOf).find(({ card_type }) => card_type === "re_hold_vs_dispose_card")?.data);
+  const [kept, sold] = [data.total_hold_wealth_aed, data.total_disposal_wealth_aed].map(asNumber);
+  return kept && sold
+    ? ` In ${asNumber(data.horizon_years)} years keeping comes to ${aed(kept)}, and selling today to ${aed(sold)}.`
+    : "";
+}
+
+/** What the concierge would answer, as a console reads it: words and a question card, with figures from tools. */
+function plainly({ text, events = [], closing = [] }: Reply): Reply {
+  const lines = text.split("\n");
+  const isMarkup = (line: string) => /^§(?!ASK§)/.test(line);
+  const isBrief = lines.some((line) => line.startsWith("§BRIEF§"));
+  const words = isBrief
+    ? "Such a project begins in the concierge, which writes its brief with you. Tell it there what you have told me."
+    : lines.filter((line) => !isMarkup(line)).join("\n");
+  const compared = comparedInWords(closing);
+  return {
+    text: compared ? words.replace(/ ?[^.]*\bbeside\b[^.]*\bbelow\b[^.]*\./, compared).trim() : words,
+    events: [...events, ...lines.filter(isMarkup).flatMap(figuresOf)],
+    closing: closing.filter((event) => !isFigureCard(event)),
+  };
+}
+
+/** Answers the console, which stands under one of the page's views and says which. */
+export function answerConsole(store: Store, speaker: Speaker, request: ReplyRecord): Reply {
+  const view = asText(asRecord(request.context).module).toLowerCase();
+  const here = aboutView(view, readQuestion(store, speaker, request));
+  return plainly(here ?? composeReply(store, speaker, request));
+}

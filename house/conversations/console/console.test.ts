@@ -1,0 +1,78 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
+import { buildMarketPayloadFromToolResults } from "../../../src/market/data/toolResultPayload";
+import { asRecord, asText } from "../../../src/session/replyFields";
+import { findMember, findSeatByCode } from "../../accounts";
+import { openTestHouse, type TestHouse } from "../../testHouse";
+import { answerConsole } from "./answerConsole";
+
+let house: TestHouse;
+beforeAll(async () => {
+  house = await openTestHouse();
+});
+afterAll(() => house.close());
+
+function ask(words: string, module: string, request: object = {}) {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const member = seat && findMember(store, seat.member_id);
+  if (!member) throw new Error("Layla has left");
+  const messages = [{ role: "user", content: words }];
+  return answerConsole(store, { seat, member }, { messages, context: { module }, ...request });
+}
+
+test.each([
+  ["signatures", /^(Nothing waits|\d+ documents? waits?) for your signature/],
+  ["calendar", /^(In|Nothing stands in) your calendar/],
+  ["messages", /messages/],
+  ["account", /passport|papers/],
+  ["notices", /notices? (is|are) unread/],
+  ["invitations", /invitations? waits? for your answer/],
+  ["deals", /^- DR-/],
+  ["mandates", /^The House (looks for|has no mandate)/],
+  ["re_intelligence", /ninety days/],
+  ["home", /signature.*calendar.*messages/],
+])("under %s it tells what waits there", (view, answer) => {
+  for (const words of ["What waits for me here?", "Is there anything new?"]) {
+    expect(ask(words, view).text).toMatch(answer);
+  }
+  expect(ask("What do homes in Dubai Marina cost?", view).text).toMatch(/^The median price/);
+});
+
+test("it writes words and a question card, and its figures come from tools", () => {
+  const { text, events = [] } = ask("How did prices in Dubai Marina move this year?", "calendar");
+  expect(text).not.toContain("§");
+  const results = events.map(({ tool }) => ({ tool: asText(asRecord(tool).name), data: asRecord(tool).result }));
+  expect(buildMarketPayloadFromToolResults(results).market?.kind).toBe("comps");
+  const asked = ask("I am looking for a home", "calendar").text;
+  expect(parseQuestionDirective(asked).request?.questions.length).toBeGreaterThan(1);
+
+  const compared = ask("Should I keep or sell Creek Lanterns 1804?", "portfolio");
+  expect(compared.text).toMatch(/In 5 years keeping comes to AED.* and selling today to AED/);
+  expect(compared.closing).toEqual([]);
+});
+
+test("in the Private Office it speaks of no homes", () => {
+  const office = { surface: "desk-corporate" };
+  for (const view of ["signatures", "calendar", "messages", "account"]) {
+    const answers = ["What waits for me here?", "Show me villas in Palm Jumeirah", "How are prices in JVC?"].map(
+      (words) => ask(words, view, office).text,
+    );
+    expect(answers.join(" ")).not.toMatch(/villa|apartment|\bhomes?\b|Palm|JVC|purchase|§/i);
+  }
+});
+
+test("two members may have a conversation of one name, and neither sees the other's", async () => {
+  const [layla, daniel] = await Promise.all(["ZQ-LAYLA-FAMILY", "ZQ-DANIEL-CREEK"].map(house.signIn));
+  const proposal = {
+    capability_id: "client.mandate.create",
+    conversation_id: "cons-account",
+    request_id: "r1",
+    arguments: { brief: "A villa on the Palm", cls: "property", budget_max: 40_000_000, areas: ["Palm Jumeirah"] },
+  };
+  expect((await house.post("/ai/capabilities/proposals", proposal, layla)).status).toBe(200);
+  const list = "/ai/capabilities/proposals?conversation_id=cons-account";
+  expect((await house.get(list, layla)).body.proposals).toHaveLength(1);
+  expect((await house.get(list, daniel)).body.proposals).toEqual([]);
+  expect((await house.get("/ai/capabilities/proposals?conversation_id=chat-other", layla)).status).toBe(404);
+});
