@@ -103,6 +103,8 @@ export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: 
     selectDay(day);
   });
 
+  /** The page may have stood open since yesterday. */
+  const dayToAdd = () => selectedDay || toDateKey(new Date());
   const onAddDay = useCallback((day: string) => askForm({ day, isHouse: canEditHouse }), [canEditHouse]);
   const onEditEvent = useCallback((item: CalendarItem) => askForm({ item }), []);
   const onJoinVideoCall = useCallback(
@@ -140,13 +142,11 @@ export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: 
           <div className={styles.adds}>
             <WordButton
               className={styles.blocks}
-              onClick={() => askForm({ day: selectedDay || today, isHouse: false, modality: "block" })}
+              onClick={() => askForm({ day: dayToAdd(), isHouse: false, modality: "block" })}
             >
               + BLOCK DATE / OOO
             </WordButton>
-            <WordButton
-              onClick={() => askForm({ day: selectedDay || today, isHouse: canEditHouse, modality: "video_call" })}
-            >
+            <WordButton onClick={() => askForm({ day: dayToAdd(), isHouse: canEditHouse, modality: "video_call" })}>
               + ARRANGE VIDEO CALL
             </WordButton>
           </div>

@@ -9,11 +9,11 @@ import { WordButton } from "../../../ui/primitives/WordButton";
 import { type CalendarItem, isVideoItem } from "../records/calendarItem";
 import { addOnce } from "./addOnce";
 import { BlockFields, CallFields, ChoiceField, ModeChoice, PlainField, TimeField, TimeFields } from "./BookingFields";
-import { isBlockEntry, VIDEO_CALL } from "./bookingEntry";
+import { BLOCK, isBlockEntry, VIDEO_CALL } from "./bookingEntry";
 import { bookForHouse, bookingRefused, cancelForHouse, moveForHouse } from "./bookingRequests";
 import { houseSpan, movedSpan } from "./bookingTimes";
 import styles from "./forms.module.css";
-import { closeForm, fieldsIn, type OpenForm } from "./openForm";
+import { changeEntry, chooseMode, closeForm, fieldsIn, type OpenForm } from "./openForm";
 import { useBooking } from "./useBooking";
 
 const LENGTHS = [30, 45, 60, 90, 120, 180];
@@ -54,10 +54,10 @@ function MoveForm({
       </div>
       <Outcome told={told} />
       <div className={styles.buttons}>
+        {isVideoItem(item) && <WordButton onClick={() => onJoinVideoCall(item)}>● JOIN VIDEO CALL</WordButton>}
         <PortalButton type="submit" primary disabled={busy || !movedSpan(form)}>
           Move
         </PortalButton>
-        {isVideoItem(item) && <WordButton onClick={() => onJoinVideoCall(item)}>● JOIN VIDEO CALL</WordButton>}
         <PortalButton small danger disabled={busy} onClick={() => send(() => cancelForHouse(item, appointmentsOnly))}>
           Cancel event
         </PortalButton>
@@ -105,7 +105,14 @@ export function HouseAppointmentForm(props: HouseAppointmentFormProps) {
         <PlainField label={hint} {...field("title")} />
         {isBlock && <BlockFields form={form} reasons={REASONS} />}
         {!(isBlock && entry.allDay) && <TimeFields entry={entry} lengths={LENGTHS} />}
-        {!isBlock && <ChoiceField label="Kind" choices={offered} {...field("kind")} value={kind} />}
+        {!isBlock && (
+          <ChoiceField
+            label="Kind"
+            choices={offered}
+            value={kind}
+            onChange={({ target: { value } }) => (value === BLOCK ? chooseMode(BLOCK) : changeEntry({ kind: value }))}
+          />
+        )}
         <CallFields form={form} />
         <PlainField label="Invitee emails, comma separated (Google invites go out)" {...field("invitees")} />
         <PlainField label="Location (optional)" {...field("location")} />

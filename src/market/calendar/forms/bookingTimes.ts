@@ -32,9 +32,9 @@ export function wholeDays({ date, endDate }: BookingEntry): Span | undefined {
 export const houseSpan = (entry: BookingEntry): Span | undefined =>
   isBlockEntry(entry) && entry.allDay ? wholeDays(entry) : timedSpan(entry, minutesOf(entry));
 
-/** Where the House's entry is moved to; it keeps its length. */
+/** Where the House's entry is moved to; it keeps its length. One of whole days has no hour. */
 export const movedSpan = ({ entry, item = {} }: OpenForm): Span | undefined =>
-  timedSpan({ ...entry, time: entry.time || "00:00" }, lengthOf(item) ?? 60);
+  timedSpan(entry.allDay ? { ...entry, time: "00:00" } : entry, lengthOf(item) ?? 60);
 
 const TIMES = ["date", "endDate", "time", "minutes", "allDay"] as const;
 

@@ -4,6 +4,7 @@ import type { CalendarItem } from "../records/calendarItem";
 import { addOnce } from "./addOnce";
 import { type BookingEntry, entryOf, newEntry } from "./bookingEntry";
 import { bookForHouse, bookingRefused, cancelForHouse, moveForHouse, removeOwn, saveOwn } from "./bookingRequests";
+import { movedSpan } from "./bookingTimes";
 import { askedForm, type KeptForm, type OpenForm } from "./openForm";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -89,6 +90,10 @@ test("an appointment keeps its length when it is moved, and its id says where it
     },
     { route: "DELETE /calendar/events/g-1", body: {} },
   ]);
+  // Midnight is no hour that anybody chose.
+  expect(movedSpan(edited(item, { time: "" }))).toBeUndefined();
+  const whole = { start: "2026-11-15T00:00:00+04:00", end: "2026-11-15T23:59:59+04:00", all_day: true };
+  expect(movedSpan(edited(whole, { date: "2026-11-20" }))?.start).toBe("2026-11-19T20:00:00.000Z");
 });
 
 test.each([
