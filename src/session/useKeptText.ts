@@ -11,7 +11,8 @@ registerSessionCacheCleaner(() => texts.clear());
 
 const placeOf = (key: string) => `${getSessionCacheKey()} ${key}`;
 
-function readText(key: string): string {
+/** A kept text as it stands. */
+export function readKeptText(key: string): string {
   const place = placeOf(key);
   const text = texts.get(place);
   if (text !== undefined) return text;
@@ -25,14 +26,15 @@ export type TextUpdate = string | ((text: string) => string);
 
 /** Changes a kept text at once, and only once; an updater gets the text as it stands by then. */
 export function changeKeptText(key: string, update: TextUpdate): void {
-  const text = typeof update === "string" ? update : update(readText(key));
+  const text = typeof update === "string" ? update : update(readKeptText(key));
   texts.set(placeOf(key), text);
   if (text) tabStorage.write(key, JSON.stringify({ seat: getSessionCacheKey(), text }));
   else tabStorage.remove(key);
   for (const changed of listeners) changed();
 }
 
-function listen(changed: () => void): () => void {
+/** Hears that a kept text has changed, whichever. */
+export function hearKeptTexts(changed: () => void): () => void {
   listeners.add(changed);
   return () => void listeners.delete(changed);
 }
@@ -42,7 +44,7 @@ function listen(changed: () => void): () => void {
  * of the tab and a new sign-in of the same seat.
  */
 export function useKeptText(key: string): [text: string, setText: (update: TextUpdate) => void] {
-  const text = useSyncExternalStore(listen, () => readText(key));
+  const text = useSyncExternalStore(hearKeptTexts, () => readKeptText(key));
   const setText = useCallback((update: TextUpdate) => changeKeptText(key, update), [key]);
   return [text, setText];
 }

@@ -5,6 +5,8 @@ import { asList, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { isEllipsis } from "./briefValues";
 import { formatCorporateServiceLabel } from "./corporateServices";
 
+export const CORPORATE_DIVISIONS = ["Dravelin Group", "Dravelin Engineering", "Dravelin Investments"] as const;
+
 const INVESTMENT_SLUG = /investment/;
 const ENGINEERING_SLUG = /dravelin_engineering|dravelin_ai|ai_systems|white_label|flagship_core/;
 const GROUP_SLUG =

@@ -46,6 +46,23 @@ export const CORPORATE_SERVICE_LABELS: Readonly<Record<string, string>> = {
   dravelin_investments: "Dravelin Investments",
 };
 
+/** The services that a member can choose from for their project. */
+export const CORPORATE_SERVICE_CATALOG: readonly string[] = [
+  "Market, Event & Orderflow Desk (Veyra Flash)",
+  "Longevity & Medical Dossier Office (Veyra MD)",
+  "Sovereign Memory & Zero-Training Vault (Tolva)",
+  "Venture Build & Portfolio Engineering (Tolva X)",
+  "Family Office & M&A Architecture",
+  "Global Procurement & Private Credit",
+  "AI Engineering & Consultancy",
+  "White-Label Platform Delivery",
+  "Strategic Procurement & Corporate Mandates",
+  "Company Establishment & Structuring",
+  "Corporate Infrastructure & Banking Coordination",
+  "International Market Entry & Licensing",
+  "Investment Mandate & Origination",
+];
+
 /** The words that stay in capitals when a slug is turned into words. */
 export const CORPORATE_ACRONYMS: ReadonlySet<string> = new Set(
   "AI MD UAE KYC AML ERP CRM API RAG FX NDA LLC AG FZ ISO SOC EOI SPV RFQ RFP CIF FOB DDP UK DIFC ADGM M&A G10".split(

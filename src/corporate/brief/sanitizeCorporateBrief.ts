@@ -23,6 +23,14 @@ export interface SanitizeOptions {
   allowBlueprintGeneration?: boolean;
 }
 
+/** How many entries of a list are stored. */
+export const LONGEST_LISTS = {
+  deliverables: 20,
+  confirmed_requirements: 16,
+  assumptions: 12,
+  unanswered_questions: 12,
+} as const satisfies Partial<Record<keyof CorporateBrief, number>>;
+
 const STAGES = ["discovery", "requirements", "confirmation", "blueprint", "amendment", "submitted"] as const;
 
 const UAE_WORDS = wholeWords`
@@ -116,7 +124,8 @@ function editedFields(...briefs: ReplyRecord[]): string[] {
 /** Every field of the merged record, clean; other members pass through. */
 function readFields(merged: ReplyRecord, previous: ReplyRecord, userText: string): CorporateBrief {
   const text = (field: keyof CorporateBrief) => meaningfulBriefText(merged[field]);
-  const list = (field: keyof CorporateBrief, length: number) => meaningfulBriefTexts(merged[field]).slice(0, length);
+  const list = (field: keyof typeof LONGEST_LISTS) =>
+    meaningfulBriefTexts(merged[field]).slice(0, LONGEST_LISTS[field]);
 
   const texts = {
     title: cleanBriefText(merged.title) || cleanBriefText(previous.title) || UNTITLED_BRIEF,
@@ -142,10 +151,10 @@ function readFields(merged: ReplyRecord, previous: ReplyRecord, userText: string
 
   const lists = {
     services: readServices(merged.services, { ...merged, ...texts }),
-    deliverables: list("deliverables", 20),
-    confirmed_requirements: list("confirmed_requirements", 16),
-    assumptions: list("assumptions", 12),
-    unanswered_questions: list("unanswered_questions", 12),
+    deliverables: list("deliverables"),
+    confirmed_requirements: list("confirmed_requirements"),
+    assumptions: list("assumptions"),
+    unanswered_questions: list("unanswered_questions"),
   };
   const platforms = filterCorporatePlatforms(merged.platforms, { ...texts, ...lists });
   return {

@@ -4,7 +4,7 @@ import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
 
 /** What a blueprint's editor says about a changed brief. */
-interface BlueprintEditDetails {
+export interface BlueprintEditDetails {
   editedFields?: string[];
   /** The fields that have changed, with their new values; absent, the whole brief counts. */
   patch?: ReplyRecord;

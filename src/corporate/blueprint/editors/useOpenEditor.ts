@@ -1,0 +1,62 @@
+import { type KeyboardEvent, useState } from "react";
+import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
+import { useKeptText } from "../../../session/useKeptText";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
+import { isComposing } from "../../../ui/inputMethod";
+import { type OpenEditor, placeOfEditor, readOpenEditor } from "./openEditors";
+import { readWritten, type Working, type WrittenField } from "./writtenFields";
+
+/** The field that an editor is for. */
+export interface EditedField<Field extends WrittenField> {
+  /** The draft that it belongs to: what is typed is kept for it. */
+  draftId: string | null | undefined;
+  field: Field;
+  /** What the field is called, for assistive technology. */
+  label: string;
+  value: CorporateBrief[Field];
+  onCommit: (value: CorporateBrief[Field]) => void;
+}
+
+/** An editor in its field's place: closed, or open with what the member has typed until that is saved or given up. */
+export function useOpenEditor<Field extends WrittenField>({ draftId, field, onCommit }: EditedField<Field>) {
+  const [text, setText] = useKeptText(placeOfEditor(draftId, field));
+  const editor = readOpenEditor(text) as OpenEditor<Working<Field>> | null;
+  /** One that was left open doesn't take the focus when its view comes back. */
+  const [isPressed, setPressed] = useState(false);
+  const opener = useFocusKept<HTMLButtonElement>(editor !== null);
+
+  const keep = (next: OpenEditor<Working<Field>>) => setText(JSON.stringify(next));
+  const cancel = () => setText("");
+  const save = () => {
+    if (!editor) return;
+    const { value, refusal } = readWritten(field, editor.working);
+    if (refusal !== undefined) {
+      keep({ ...editor, refusal });
+      return;
+    }
+    setText("");
+    onCommit(value);
+  };
+  return {
+    working: editor?.working,
+    refusal: editor?.refusal,
+    isPressed,
+    opener,
+    open: (working: Working<Field>) => {
+      setPressed(true);
+      keep({ working, isChanged: false });
+    },
+    change: (working: Working<Field>, isChanged = true) => keep({ working, isChanged }),
+    save,
+    cancel,
+    /** Escape gives up; Enter saves, with the command key where it also begins a line. */
+    onKeyDown: (event: KeyboardEvent, isLine = false) => {
+      if (isComposing(event)) return;
+      const saves = event.key === "Enter" && (isLine || event.metaKey || event.ctrlKey);
+      if (!saves && event.key !== "Escape") return;
+      event.preventDefault();
+      if (saves) save();
+      else cancel();
+    },
+  };
+}
