@@ -76,6 +76,9 @@ const ClientSignaturesList = lazyView(
 const ClientPortfolioPanel = lazyView(
   async () => (await import("../portfolio/panel/ClientPortfolioPanel")).ClientPortfolioPanel,
 );
+const ClientCorporateWorkspace = lazyView(
+  async () => (await import("../corporate/workspace/ClientCorporateWorkspace")).ClientCorporateWorkspace,
+);
 const CorporateQuotes = lazyView(async () => (await import("../corporate/quotes/CorporateQuotes")).CorporateQuotes);
 const HouseCalendarPage = lazyView(
   async () => (await import("../market/calendar/HouseCalendarPage")).HouseCalendarPage,
@@ -305,6 +308,12 @@ export const PLACES: readonly Place[] = [
     panel: "corporate_quotes",
     desk: "corporate",
     show: () => <CorporateQuotes />,
+  },
+  {
+    title: "Zorv Qent Opportunities",
+    panel: "corporate_investments",
+    desk: "corporate",
+    show: ({ wayTo }) => <ClientCorporateWorkspace section="investments" onOpenFull={wayTo("corporate")} />,
   },
   { title: "Market Intelligence", panel: "market_intel", desk: "real_estate", show: () => <MarketIntelPanel /> },
   { title: "Notes", panel: "notes", show: () => <NotesPanel /> },

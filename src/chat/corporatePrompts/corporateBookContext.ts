@@ -15,6 +15,9 @@ export interface CorporateBook {
   corpBrief?: Partial<CorporateBrief> | null;
 }
 
+/** So many records of a kind are told. */
+export const MOST_TOLD = 6;
+
 const HEADING =
   "ACTIVE CORPORATE BOOK (ground answers in these live member records — never invent statuses or figures):";
 const EDITED_FIELDS_HEADING =
@@ -112,13 +115,13 @@ export function corporateBookContext(corporateBook: CorporateBook | null | undef
   const book = asRecord(corporateBook);
   const milestones = asRecord(book.milestones);
   const lines = [
-    ...bookLine("Mandates", book.mandates, 6, mandateEntry),
-    ...bookLine("Proposals from the House", book.proposals, 6, proposalEntry),
-    ...bookLine("Projects in motion", book.projects, 6, (project) =>
+    ...bookLine("Mandates", book.mandates, MOST_TOLD, mandateEntry),
+    ...bookLine("Proposals from the House", book.proposals, MOST_TOLD, proposalEntry),
+    ...bookLine("Projects in motion", book.projects, MOST_TOLD, (project) =>
       projectEntry(project, milestones[shown(project, "id")]),
     ),
-    ...bookLine("Formal House Quotations (CQ-*)", book.quotes, 6, quoteEntry),
-    ...bookLine("Payment tranches", book.payments, 6, paymentEntry),
+    ...bookLine("Formal House Quotations (CQ-*)", book.quotes, MOST_TOLD, quoteEntry),
+    ...bookLine("Payment tranches", book.payments, MOST_TOLD, paymentEntry),
     ...bookLine("Partner corporate referrals", book.referrals, 8, referralEntry),
     ...briefLine(book.brief ?? book.corpBrief),
   ];

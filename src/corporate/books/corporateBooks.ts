@@ -1,22 +1,23 @@
-import type { CorporateBook } from "../../chat/corporatePrompts/corporateBookContext";
+import { type CorporateBook, MOST_TOLD } from "../../chat/corporatePrompts/corporateBookContext";
 import { askHouse } from "../../session/askHouse";
 import { houseRecords } from "../../session/houseRecords";
-import { asList, asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
 
 /** The signed-in member's lists have one key. */
 export const OWN_OFFICE = "own";
 
 /** Its rows are whole, for each screen reads other members of them. */
-const listOfOffice = (name: string) =>
-  houseRecords(async (_own, signal): Promise<readonly ReplyRecord[]> => {
-    const reply = await askHouse(`/corporate/${name}`, { signal });
-    // What can't be read is not the same as none.
-    if (!isRecord(reply)) throw new Error();
-    return asList(reply[name]).map(asRecord);
-  });
+async function readList(path: string, name: string, signal: AbortSignal): Promise<readonly ReplyRecord[]> {
+  const reply = await askHouse(`/corporate/${path}`, { signal });
+  // What can't be read is not the same as none.
+  if (!isRecord(reply)) throw new Error();
+  return asList(reply[name]).map(asRecord);
+}
 
-/** What the Private Office has under way for the member: screens and replies read the same. */
-export const corporateBooks = {
+const listOfOffice = (name: string) => houseRecords((_own, signal) => readList(name, name, signal));
+
+/** The lists that replies are grounded in, too. */
+const toldLists = {
   /** All that the member has begun or submitted. */
   mandates: listOfOffice("mandates"),
   proposals: listOfOffice("proposals"),
@@ -26,16 +27,55 @@ export const corporateBooks = {
   projects: listOfOffice("projects"),
 };
 
-/** Has all of it read and kept up to date until the returned function is called. */
+/** What the Private Office has under way for the member: screens and replies read the same. */
+export const corporateBooks = {
+  ...toldLists,
+  /** Investments that the House shows to the member. */
+  opportunities: listOfOffice("opportunities"),
+};
+
+/** A project's milestones, by its id. */
+export const projectMilestones = houseRecords((projectId, signal) =>
+  readList(`projects/${encodeURIComponent(projectId)}/milestones`, "milestones", signal),
+);
+
+/** What the member may read of an opportunity, by its id. */
+export const dataRooms = houseRecords((opportunityId, signal) =>
+  readList(`opportunities/${encodeURIComponent(opportunityId)}/data-room`, "documents", signal),
+);
+
+const projectIds = () =>
+  (corporateBooks.projects.known(OWN_OFFICE).answer ?? []).flatMap((project) => firstId(project, "id") || []);
+
+/** The projects whose milestones a reply tells. */
+const toldProjects = () => projectIds().slice(0, MOST_TOLD);
+
+const NOTHING = () => {};
+
+/** Has all that replies tell of it read and kept up to date until the returned function is called. */
 export function followCorporateBooks(): () => void {
-  const stops = Object.values(corporateBooks).map((records) => records.follow(OWN_OFFICE, () => {}));
-  return () => {
-    for (const stop of stops) stop();
+  const stops = new Map<string, () => void>();
+  const followMilestones = () => {
+    for (const id of toldProjects()) {
+      if (!stops.has(id)) stops.set(id, projectMilestones.follow(id, NOTHING));
+    }
   };
+  const lists = Object.values(toldLists).map((records) => records.follow(OWN_OFFICE, followMilestones));
+  followMilestones();
+  return () => {
+    for (const stop of [...lists, ...stops.values()]) stop();
+  };
+}
+
+/** After the member or the House has moved something: whatever is on screen is read again. */
+export async function refreshCorporateBooks(): Promise<void> {
+  const lists = Object.values(corporateBooks).map((records) => records.refresh(OWN_OFFICE));
+  await Promise.all([...lists, ...projectIds().map(projectMilestones.refresh)]);
 }
 
 /** All of it as far as it is known, for a reply to be grounded in. */
 export function knownCorporateBook(): CorporateBook {
-  const known = Object.entries(corporateBooks).map(([name, records]) => [name, records.known(OWN_OFFICE).answer]);
-  return Object.fromEntries(known);
+  const known = Object.entries(toldLists).map(([name, records]) => [name, records.known(OWN_OFFICE).answer]);
+  const milestones = toldProjects().map((id) => [id, projectMilestones.known(id).answer]);
+  return { ...Object.fromEntries(known), milestones: Object.fromEntries(milestones) };
 }

@@ -15,6 +15,7 @@ it("reads the Private Office's records once the member is there, and drops a dra
   const sent = standInHouse({
     "GET /corporate/project-draft": draft.answer,
     "GET /corporate/projects": { projects: [{ id: "PR-1" }] },
+    "GET /corporate/projects/PR-1/milestones": { milestones: [{ id: "M-1" }] },
     "GET /corporate/quotes": refused(500, "Not now."),
   });
   const { result, rerender } = await renderHook((isThere?: boolean) =>
@@ -22,8 +23,9 @@ it("reads the Private Office's records once the member is there, and drops a dra
   );
   expect(sent).toEqual([]);
   await rerender(true);
-  await vi.waitFor(() => expect(sent).toHaveLength(7));
-  await vi.waitFor(() => expect(knownCorporateBook()).toMatchObject({ projects: [{ id: "PR-1" }], quotes: undefined }));
+  await vi.waitFor(() => expect(sent).toHaveLength(8));
+  const book = { projects: [{ id: "PR-1" }], milestones: { "PR-1": [{ id: "M-1" }] }, quotes: undefined };
+  await vi.waitFor(() => expect(knownCorporateBook()).toMatchObject(book));
   await rerender(false);
   draft.give({ id: "CP-1", blueprint: { title: "Fleet ERP" } });
   await new Promise((resolve) => setTimeout(resolve, 20));

@@ -1,0 +1,59 @@
+import { type ReactNode, type Ref, useMemo } from "react";
+import { type HouseRecords, useHouseRecords } from "../../session/houseRecords";
+import { LoadedView } from "../../session/LoadedView";
+import type { ReplyRecord } from "../../session/replyFields";
+import { StatusChip } from "../../ui/primitives/StatusChip";
+import { humanizeStatus } from "../../ui/statusLabels";
+import { CORPORATE_NO_ACCESS_TEXT } from "../noAccessText";
+import styles from "./BookRows.module.css";
+import { OWN_OFFICE } from "./corporateBooks";
+
+interface BookRowsProps<Row> {
+  records: HouseRecords<readonly ReplyRecord[]>;
+  read: (record: ReplyRecord) => Row;
+  /** What they are, within a sentence: "your projects". */
+  what: string;
+  empty: string;
+  /** Draws a row as a `BookRow`. */
+  children: (row: Row) => ReactNode;
+}
+
+/** One of the member's corporate books as the House has it. */
+export function BookRows<Row>({ records, read, what, empty, children }: BookRowsProps<Row>) {
+  const loaded = useHouseRecords(records, OWN_OFFICE, { anew: true });
+  const rows = useMemo(() => loaded.answer?.map(read), [loaded.answer, read]);
+  return (
+    <LoadedView
+      loaded={{ ...loaded, error: loaded.error && `The House could not read ${what}. Please try again.` }}
+      loadingText={`Reading ${what}…`}
+      notAllowedText={CORPORATE_NO_ACCESS_TEXT}
+      empty={empty}
+    >
+      {() => <ul className={styles.rows}>{rows?.map(children)}</ul>}
+    </LoadedView>
+  );
+}
+
+interface BookRowProps {
+  ref?: Ref<HTMLLIElement>;
+  title: ReactNode;
+  status: string;
+  tone: string;
+  /** What can be done with it, beside its title. */
+  actions?: ReactNode;
+  children?: ReactNode;
+}
+
+export function BookRow({ ref, title, status, tone, actions, children }: BookRowProps) {
+  return (
+    // The focus stays in the row when a pressed button goes.
+    <li ref={ref} tabIndex={-1} className={styles.row}>
+      <div className={styles.head}>
+        <h2>{title}</h2>
+        {actions}
+        <StatusChip tone={tone}>{humanizeStatus(status)}</StatusChip>
+      </div>
+      {children}
+    </li>
+  );
+}
