@@ -1,5 +1,7 @@
+import { isHouseRole } from "../../src/session/houseRoles";
 import { asList, asText } from "../../src/session/replyFields";
 import { answerCalendarOrder } from "../calendar/conciergeCalendar";
+import { answerOfficer } from "../corporate/officerReplies";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { composeReply } from "./concierge/composeReply";
@@ -23,6 +25,7 @@ export const conciergeStreamRoutes: Routes = ({ members }, house) => {
     const order = nextReplies(house).shift();
     const compose = () => {
       if (given.surface === "calendar-concierge") return answerCalendarOrder(house, seat, wordsOf(turns.at(-1)));
+      if (given.surface === "desk-corporate" && isHouseRole(seat.role)) return answerOfficer(given);
       return isOfConsole(asText(given.conversation_id))
         ? answerConsole(store, asked, given)
         : composeReply(store, asked, given);

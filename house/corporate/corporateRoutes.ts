@@ -1,3 +1,4 @@
+import { isHouseRole } from "../../src/session/houseRoles";
 import { asRecord, asText, isRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { Refusal } from "../refusal";
@@ -5,6 +6,8 @@ import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { sentTo } from "./answers";
 import { isPrivateOfficeOpen } from "./corporateDesk";
+import { CURRENCIES, keepCountry } from "./currencies";
+import { milestonesToPrice, submittedToHouse } from "./officerRoutes";
 import {
   changeDraft,
   corporateMandatesOf,
@@ -18,7 +21,7 @@ import {
   submittedOf,
 } from "./projects";
 import { answerProposal, proposals } from "./proposals";
-import { answerQuote, payments, quotes, reportTransfer } from "./quotes";
+import { answerQuote, payments, quotes, reportTransfer, requireUnderWay } from "./quotes";
 
 const digest = [
   "The Private Office builds software and platforms for members, forms and structures their companies, sources and procures for them, and advises on contracts and market entry.",
@@ -26,7 +29,6 @@ const digest = [
   "Prices are quoted in AED. Nothing is promised before the quotation is accepted.",
 ].join(" ");
 
-const CURRENCIES = ["AED", "USD", "EUR", "GBP", "CHF"];
 const REAL_ESTATE = { id: "real_estate", title: "Real Estate" };
 const PRIVATE_OFFICE = { id: "corporate", title: "Private Office" };
 
@@ -47,15 +49,21 @@ export const corporateRoutes: Routes = ({ members }, { store }) => {
   members.post("/corporate/locale", ({ seat, given }) => {
     const country = asText(given.country);
     if (!/^[A-Z]{2}$/.test(country)) throw new Refusal(422, "A country is two capital letters.");
-    store.writeSetting(`country of ${seat.account_id}`, country);
+    keepCountry(store, seat.account_id, country);
     return {};
   });
 };
 
+/** The House's own people read here what all members have submitted. */
+const forHouse =
+  (read: (store: Store, seat: Seat) => object[]) =>
+  (store: Store, seat: Seat): object[] =>
+    isHouseRole(seat.role) ? submittedToHouse(store) : read(store, seat);
+
 /** Each list of the member's is answered under its own name and once more as `items`. */
 const books: Record<string, (store: Store, seat: Seat) => object[]> = {
-  mandates: corporateMandatesOf,
-  projects: submittedOf,
+  mandates: forHouse(corporateMandatesOf),
+  projects: forHouse(submittedOf),
   proposals: (store, seat) => sentTo(proposals, store, seat),
   quotes: (store, seat) => sentTo(quotes, store, seat),
   payments: (store, seat) => payments.of(store, seat),
@@ -71,7 +79,9 @@ export const corporateBookRoutes: Routes = ({ members }, { store }) => {
   }
 
   members.get("/corporate/projects/:id/milestones", ({ seat, id }) => {
-    const items = milestonesOf(requireProject(store, seat, id));
+    const items = isHouseRole(seat.role)
+      ? milestonesToPrice(requireUnderWay(store, id))
+      : milestonesOf(requireProject(store, seat, id));
     return { milestones: items, items };
   });
 

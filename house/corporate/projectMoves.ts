@@ -7,8 +7,8 @@ import { givenFigure } from "../requests/offerTerms";
 import type { House } from "../sessions";
 import { tellOfProject, tellOfQuote } from "./answers";
 import { listedProject, milestonesOf, type Project, projects, titleOf } from "./projects";
-import { proposals } from "./proposals";
-import { bookPayment, fallDue, payments, quotes } from "./quotes";
+import { proposals, sendProposal } from "./proposals";
+import { bookPayment, fallDue, payments, quotes, sendQuote } from "./quotes";
 
 const words = (given: ReplyRecord, name: string) => asText(given[name]).trim();
 const underWay = ["submitted", "accepted"] as const;
@@ -33,22 +33,18 @@ function propose(house: House, project: Kept<Project>, given: ReplyRecord): void
     .filter(([, text]) => text);
   const title = words(given, "title") || titleOf(project);
   const { account_id, id: project_id, blueprint } = project;
-  proposals.create(house.store, {
+  const { id } = proposals.create(house.store, {
     account_id,
     project_id,
     title,
     body,
-    status: "sent",
+    status: "draft",
     fields: {
       timeline: words(given, "timeline") || undefined,
       blueprint_amendment: changes.length > 0 ? { ...blueprint, ...Object.fromEntries(changes) } : undefined,
     },
   });
-  tellOfProject(house, account_id, project_id, {
-    title: "The House proposes a change to your project",
-    body: title,
-    event_type: "corporate_proposal.sent",
-  });
+  sendProposal(house, id);
 }
 
 /** Prices a project: all of it in advance, or a part at once and one with each milestone to come. */
@@ -67,7 +63,7 @@ function quote(house: House, project: Kept<Project>, given: ReplyRecord): void {
     account_id,
     project_id,
     title,
-    status: "sent",
+    status: "draft",
     currency: "AED",
     line_items: [{ description: words(given, "description") || title, amount_minor: subtotal_minor }],
     subtotal_minor,
@@ -80,11 +76,7 @@ function quote(house: House, project: Kept<Project>, given: ReplyRecord): void {
       ...ahead.map((milestone) => ({ label: milestone.title, amount_minor: part, milestone_id: milestone.id })),
     ],
   });
-  tellOfQuote(house, account_id, id, {
-    title: "Your quotation is ready",
-    body: `${id}: ${title}, ${formatMinorAmount(total_minor)}`,
-    event_type: "corporate_quote.sent",
-  });
+  sendQuote(house, id);
 }
 
 /** Completes a milestone, the next one unless another is named; what was to be paid with it falls due. */

@@ -81,10 +81,16 @@ export function listedProject(project: Kept<Project>) {
 /** Everything that the member has begun or submitted. */
 export const corporateMandatesOf = (store: Store, seat: Owner) => existing(store, seat).map(listedProject);
 
-/** What the House has in hand for the member: everything they have submitted. */
+const isSubmitted = ({ status }: Project) => status !== "draft" && status !== "discarded";
+
+/** What the House has in hand for all its members. */
+export const submittedByAll = (store: Store) => projects.all(store).filter(isSubmitted);
+
+/** What it has in hand for one: everything they have submitted. */
 export const submittedOf = (store: Store, seat: Owner) =>
-  existing(store, seat)
-    .filter(({ status }) => status !== "draft")
+  projects
+    .of(store, seat)
+    .filter(isSubmitted)
     .map((project) => ({ id: project.id, title: titleOf(project), status: project.status }));
 
 const plannedMilestones = ({ id, blueprint }: Pick<Kept<Project>, "id" | "blueprint">): Milestone[] =>

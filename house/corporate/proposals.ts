@@ -1,8 +1,9 @@
 import type { ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { jsonRecords } from "../jsonRecords";
+import type { House } from "../sessions";
 import type { Store } from "../store";
-import { type Answerable, takeAnswer } from "./answers";
+import { type Answerable, takeAnswer, tellOfProject } from "./answers";
 import { amendProject } from "./projects";
 import { payments, requireUnderWay } from "./quotes";
 
@@ -15,6 +16,18 @@ interface Proposal extends Answerable {
 }
 
 export const proposals = jsonRecords<Proposal>("proposal");
+
+/** Shows a proposal to its member. What is sent twice is told once. */
+export function sendProposal(house: House, id: string): void {
+  const { status, account_id, project_id = "", title } = proposals.require(house.store, id);
+  if (status !== "draft") return;
+  proposals.change(house.store, id, { status: "sent" });
+  tellOfProject(house, account_id, project_id, {
+    title: "The House proposes a change to your project",
+    body: title,
+    event_type: "corporate_proposal.sent",
+  });
+}
 
 /** An accepted proposal changes the blueprint as it says. */
 export function answerProposal(store: Store, seat: Pick<Seat, "account_id">, id: string, given: ReplyRecord): void {

@@ -4,9 +4,10 @@ import { deskName, findMember, type Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { numbered } from "../membership/agreements/agreementPdf";
 import { Refusal } from "../refusal";
+import type { House } from "../sessions";
 import { isoNow, type Store } from "../store";
 import { fileDealPaper } from "../vault/dealPapers";
-import { type Answerable, takeAnswer } from "./answers";
+import { type Answerable, takeAnswer, tellOfQuote } from "./answers";
 import { milestonesOf, type Project, projects } from "./projects";
 
 /** Money is in hundredths of the currency. */
@@ -50,6 +51,18 @@ export function requireUnderWay(store: Store, id: string): Kept<Project> {
     throw new Refusal(409, "The House no longer works on that project.");
   }
   return project;
+}
+
+/** Shows a quotation to its member. What is sent twice is told once. */
+export function sendQuote(house: House, id: string): void {
+  const { status, account_id, title, total_minor, currency } = quotes.require(house.store, id);
+  if (status !== "draft") return;
+  quotes.change(house.store, id, { status: "sent" });
+  tellOfQuote(house, account_id, id, {
+    title: "Your quotation is ready",
+    body: `${id}: ${title}, ${formatMinorAmount(total_minor, currency)}`,
+    event_type: "corporate_quote.sent",
+  });
 }
 
 const invoiced = (quoteId: string, sequence: number) => ({
