@@ -172,7 +172,7 @@ for (const concierge of Object.keys(CONCIERGES) as Concierge[]) {
         type,
       });
       expect(text.startsWith("I can’t do that.\n")).toBe(concierge === "saying no");
-      expect([...named].sort()).toEqual([...asked].sort());
+      expect(named).toEqual(asked);
       held = [...held.filter((title) => !gone.includes(title)), ...added];
       expect([...titles()].sort()).toEqual([...held].sort());
     }

@@ -1,6 +1,6 @@
 import { Outcome } from "../../../session/Outcome";
 import { Card } from "../../../ui/Card";
-import { factLine } from "../../../ui/FactLine";
+import { FactLine, factLine } from "../../../ui/FactLine";
 import { TextField } from "../../../ui/Field";
 import { formatOwnBeginning } from "../../../ui/houseTime";
 import { whenReadable } from "../../../ui/isReadable";
@@ -45,7 +45,9 @@ function MoveForm({
       onSubmit={whenReadable(() => send(() => moveForHouse(form, item, appointmentsOnly)))}
     >
       <p className={styles.note}>
-        {factLine([kind, location, formatOwnBeginning(start), member_ref && `member ${member_ref}`])}
+        <FactLine>
+          {factLine([kind, location, formatOwnBeginning(start), member_ref && `member ${member_ref}`])}
+        </FactLine>
       </p>
       {attendees.length > 0 && <p className={styles.note}>WITH {attendees.join(", ")}</p>}
       <div className={styles.fields}>

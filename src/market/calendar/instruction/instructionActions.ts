@@ -3,7 +3,7 @@ import { askInDetail } from "../../../session/askInDetail";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../../session/replyFields";
 import { toDateKey } from "../../../ui/houseTime";
 import { daysSpanned, monthGrid } from "../records/calendarDays";
-import { type CalendarItem, isBlockItem, isVideoItem, splitHouseAndPersonal } from "../records/calendarItem";
+import { byStart, type CalendarItem, isBlockItem, isVideoItem, splitHouseAndPersonal } from "../records/calendarItem";
 import { loadCalendar } from "../records/calendarSources";
 import { type CalendarOrder, doneWords, orderSpan } from "./calendarOrder";
 import type { CalendarReceipt } from "./conciergeReceipts";
@@ -70,7 +70,7 @@ async function entriesOn(day: string): Promise<CalendarItem[]> {
   if (house.kind === "failed" || personal.kind === "failed") throw new Error("Nobody knows what lies there.");
   const eventsOf = (source: typeof house) => (source.kind === "ok" ? source.events : []);
   const { allEvents } = splitHouseAndPersonal(eventsOf(house), eventsOf(personal));
-  return allEvents.filter((item) => firstId(item, "id") && daysSpanned(item).includes(day));
+  return allEvents.filter((item) => firstId(item, "id") && daysSpanned(item).includes(day)).sort(byStart);
 }
 
 const isLonger = (item: CalendarItem) => daysSpanned(item).length > 1;
