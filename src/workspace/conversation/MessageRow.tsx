@@ -46,7 +46,7 @@ function MemberMessage({ clientName, ...props }: PartedProps & { clientName: str
   );
 }
 
-function HouseMessage(props: PartedProps) {
+function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string }) {
   const { localId, text, streaming, activity, ts, by_name, partial, clipped, cardDismissed } = props.message;
   const parts = partsOf(props);
   const isStopped = partial && !streaming;
@@ -56,7 +56,7 @@ function HouseMessage(props: PartedProps) {
     <div className={styles.message} data-message={localId}>
       <div className={styles.who}>
         <DiamondGlyph size={5} />
-        <SpacedLabel color="var(--zq-gold-text)">ZORV QENT</SpacedLabel>
+        <SpacedLabel color="var(--zq-gold-text)">{houseName}</SpacedLabel>
         {by_name ? <span className={styles.writer}>{by_name}</span> : null}
       </div>
       {streaming && !text && parts.length === 0 ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
@@ -77,10 +77,18 @@ interface MessageRowProps {
   localId: string;
   /** Whose conversation with the House it is. */
   clientName: string;
+  /** Who speaks for the House. */
+  houseName?: string;
 }
 
 /** One message. It follows its own record alone, so a growing reply leaves the others untouched. */
-export const MessageRow = memo(function MessageRow({ parts, messages, localId, clientName }: MessageRowProps) {
+export const MessageRow = memo(function MessageRow({
+  parts,
+  messages,
+  localId,
+  clientName,
+  houseName = "ZORV QENT",
+}: MessageRowProps) {
   const message = useSyncExternalStore(
     (changed) => messages.onMessage(localId, changed),
     () => messages.get(localId),
@@ -91,7 +99,11 @@ export const MessageRow = memo(function MessageRow({ parts, messages, localId, c
   return (
     // Messages are kept: one that can't be shown would break the terminal again at every start.
     <ModuleErrorBoundary part>
-      {isMember(message) ? <MemberMessage {...props} clientName={clientName} /> : <HouseMessage {...props} />}
+      {isMember(message) ? (
+        <MemberMessage {...props} clientName={clientName} />
+      ) : (
+        <HouseMessage {...props} houseName={houseName} />
+      )}
     </ModuleErrorBoundary>
   );
 });
