@@ -3,6 +3,7 @@ import type { ReplyRecord } from "../../session/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { makeCorporateDraftDismissKey } from "./draftDismissKey";
+import type { ProjectDraft } from "./draftSaves";
 
 /** A draft that the member can take up again. */
 export interface SavedDraft {
@@ -11,13 +12,17 @@ export interface SavedDraft {
   title: string;
   completeness: number;
   blueprint: CorporateBrief;
+  /** Where it is saved. */
+  draft: ProjectDraft;
 }
 
 /** One view's project at the Private Office. */
 export interface BlueprintRecord {
   /** The blueprint under way. Once it is submitted it stays to be read. */
   blueprint: CorporateBrief | null;
-  /** The House's draft of it. */
+  /** Where it is saved; null while there is no blueprint. */
+  draft: ProjectDraft | null;
+  /** Its id at the House, once it has one. */
   draftId: string | null;
   submittedId: string | null;
   /** The blueprint's editors hold what isn't saved yet. */
@@ -29,6 +34,8 @@ export interface BlueprintRecord {
   project: number;
   /** The member began anew: what comes now is no continuation of the saved draft. */
   isBegunAnew: boolean;
+  /** The draft that is being discarded. */
+  discardingId: string | null;
   /** What the Private Office offers; its `prompt_digest` is for the model. */
   catalog: ReplyRecord | null;
 }
@@ -43,6 +50,7 @@ export interface BlueprintStore extends Omit<LiveValue<BlueprintRecord>, "set"> 
 export function createBlueprintStore(dismissedIn: string): BlueprintStore {
   const { get, set, subscribe } = liveValue<BlueprintRecord>({
     blueprint: null,
+    draft: null,
     draftId: null,
     submittedId: null,
     isDirty: false,
@@ -50,6 +58,7 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
     dismissedKey: tabStorage.read(dismissedIn) ?? "",
     project: 0,
     isBegunAnew: false,
+    discardingId: null,
     catalog: null,
   });
   const change: BlueprintStore["change"] = (changes) => set({ ...get(), ...changes });

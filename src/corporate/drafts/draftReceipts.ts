@@ -57,6 +57,8 @@ export async function submitCorporateDraft(submission: Submission): Promise<Corp
   };
   const saved = readReceipt(await request("/corporate/project-draft", { method: "POST", body }));
   requireCurrent(isCurrent);
+  // The answer to an earlier submission was lost.
+  if (draftId && saved.id === draftId && saved.status && saved.status !== "draft") return saved;
   if (!saved.id || saved.status !== "draft") throw new Error(DRAFT_NOT_CONFIRMED);
   onSaved?.(saved.id);
 

@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
+import { resetBlueprint } from "../../corporate/drafts/projectActions";
+import { useProjectDesk } from "../../corporate/drafts/useProjectDesk";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { beginDraft } from "../../workspace/composer/messageDraft";
 import { ThreadActionsContext } from "../../workspace/conversation/threadActions";
@@ -12,9 +14,7 @@ import {
   surfaceOf,
 } from "../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../state/useTerminal";
-import { blueprintSurroundings } from "./blueprint/blueprintSurroundings";
-import { resetBlueprint } from "./blueprint/savedBlueprint";
-import { useCorporateBlueprint } from "./blueprint/useCorporateBlueprint";
+import { conciergeProject } from "./blueprint/conciergeProject";
 import styles from "./ClientConcierge.module.css";
 import { CONCIERGE_DRAFT } from "./composer/conciergeDraft";
 import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
@@ -38,7 +38,7 @@ export function ClientConcierge() {
   const thread = useTerminal(currentThread);
   const surface = useTerminal(surfaceOf);
   const workflows = useConciergeCapabilities(store, thread, useTerminal(modeInForce));
-  const blueprint = useCorporateBlueprint(isCorporate(surface), blueprintSurroundings(store));
+  const blueprint = useProjectDesk(isCorporate(surface), conciergeProject(store));
   const narrow = useNarrowWindow();
   const [presses, setPresses] = useState(0);
   const focusComposer = useCallback(() => setPresses((pressed) => pressed + 1), []);

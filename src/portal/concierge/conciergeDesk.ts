@@ -1,7 +1,7 @@
 import { createContext, use } from "react";
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
+import type { ProjectDesk } from "../../corporate/drafts/projectDesk";
 import type { DraftContents } from "../../workspace/composer/messageDraft";
-import type { BlueprintDesk } from "./blueprint/savedBlueprint";
 import type { TurnInput } from "./turn/turnInput";
 import type { useConciergeCapabilities } from "./useConciergeCapabilities";
 
@@ -9,7 +9,7 @@ import type { useConciergeCapabilities } from "./useConciergeCapabilities";
 export interface ConciergeDesk {
   workflows: ReturnType<typeof useConciergeCapabilities>;
   /** The project under way at the Private Office. */
-  blueprint: BlueprintDesk;
+  blueprint: ProjectDesk;
   /** Sends a message; answers whether the conversation took it. */
   send: (input: TurnInput, contents?: DraftContents, openPanel?: OpenPanelItem) => boolean;
   /** Sends what the member pressed, and puts the caret back into the composer. */

@@ -1,16 +1,15 @@
 import { use } from "react";
 import { activeBlueprint, activeDraftId, isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
+import { discardBlueprintDraft, dismissBlueprint, resumeBlueprint } from "../../../corporate/drafts/projectActions";
 import { SavedBlueprintControl } from "../../../corporate/drafts/SavedBlueprintControl";
+import { useProject } from "../../../corporate/drafts/useProjectDesk";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { useBriefly } from "../../../ui/useBriefly";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
-import { BLUEPRINT_PANEL } from "../blueprint/blueprintSurroundings";
-import { dismissBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
-import { useBlueprint } from "../blueprint/useCorporateBlueprint";
-import { discardBlueprintDraft } from "../blueprint/writeBlueprint";
+import { BLUEPRINT_PANEL } from "../blueprint/conciergeProject";
 import { useConciergeDesk } from "../conciergeDesk";
 import { followPanelRequest, openPanel, setPanelOpen } from "../state/openPanelRequests";
 import styles from "./ConciergeHeader.module.css";
@@ -23,9 +22,9 @@ export const QUOTES = { type: "custom", key: "corporate_quotes", title: "Corpora
 /** The project that the member hasn't submitted yet, until they don't want to be reminded of it. */
 function SavedBlueprint() {
   const { blueprint } = useConciergeDesk();
-  const project = useBlueprint(blueprint, (record) => activeBlueprint(record) ?? record.savedDraft);
-  const draftId = useBlueprint(blueprint, (record) => activeDraftId(record) ?? record.savedDraft?.id);
-  const isDismissed = useBlueprint(blueprint, isDraftDismissed);
+  const project = useProject(blueprint, (record) => activeBlueprint(record) ?? record.savedDraft);
+  const draftId = useProject(blueprint, (record) => activeDraftId(record) ?? record.savedDraft?.id);
+  const isDismissed = useProject(blueprint, isDraftDismissed);
   if (!project || isDismissed || !pageHasPanel(BLUEPRINT_PANEL)) return null;
   return (
     <SavedBlueprintControl

@@ -1,5 +1,7 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
+import { discardBlueprintDraft, dismissBlueprint, resumeBlueprint } from "../../../corporate/drafts/projectActions";
+import { useProject } from "../../../corporate/drafts/useProjectDesk";
 import { clientMandates, readMandate } from "../../../mandates/records/clientLists";
 import { useHouseRecords } from "../../../session/houseRecords";
 import { getStoredToken } from "../../../session/sessionStore";
@@ -11,10 +13,7 @@ import { homeFacts, homeFeatures, homePresets } from "../../home/homePresets";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { goto } from "../../viewRouting";
-import { BLUEPRINT_PANEL } from "../blueprint/blueprintSurroundings";
-import { dismissBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
-import { useBlueprint } from "../blueprint/useCorporateBlueprint";
-import { discardBlueprintDraft } from "../blueprint/writeBlueprint";
+import { BLUEPRINT_PANEL } from "../blueprint/conciergeProject";
 import { useConciergeDesk } from "../conciergeDesk";
 import { openPanel } from "../state/openPanelRequests";
 import { toTurnInput } from "../turn/turnInput";
@@ -28,9 +27,9 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
   const clientId = useTerminal(({ seat }) => seat?.clientId);
   const isStreaming = useTerminal(({ concierge }) => concierge.running !== null);
   const { length: messageCount } = useSyncExternalStore(messages.onList, messages.ids);
-  const savedDraft = useBlueprint(blueprint, (record) => record.savedDraft);
-  const isDismissed = useBlueprint(blueprint, isDraftDismissed);
-  const hasBlueprint = useBlueprint(blueprint, (record) => record.blueprint !== null);
+  const savedDraft = useProject(blueprint, (record) => record.savedDraft);
+  const isDismissed = useProject(blueprint, isDraftDismissed);
+  const hasBlueprint = useProject(blueprint, (record) => record.blueprint !== null);
 
   const isOffice = mode === "corporate";
   const { answer: mandates = [] } = useHouseRecords(clientMandates, (!isOffice && clientId) || null);

@@ -1,4 +1,6 @@
 import { useMemo } from "react";
+import { resetBlueprint, resumeBlueprint } from "../../../corporate/drafts/projectActions";
+import { useProject } from "../../../corporate/drafts/useProjectDesk";
 import { cutText } from "../../../ui/cutText";
 import { OpenItemsStrip } from "../../../workspace/openItems/OpenItemsStrip";
 import type { OpenWorkspaceItem } from "../../../workspace/openItems/openPanels";
@@ -11,9 +13,7 @@ import {
   threadsShown,
 } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
-import { BLUEPRINT_PANEL } from "../blueprint/blueprintSurroundings";
-import { resetBlueprint, resumeBlueprint } from "../blueprint/savedBlueprint";
-import { useBlueprint } from "../blueprint/useCorporateBlueprint";
+import { BLUEPRINT_PANEL } from "../blueprint/conciergeProject";
 import { useConciergeDesk } from "../conciergeDesk";
 import { BLUEPRINT_ITEM, closeItem, noteShownThread, reopenItem, threadItem } from "../state/openItems";
 import { chooseThread } from "../state/threadHistory";
@@ -26,8 +26,8 @@ function useBlueprintItem(): OpenWorkspaceItem | null {
   const { blueprint } = useConciergeDesk();
   const isOffice = useTerminal(modeInForce) === "corporate";
   const isClosed = useTerminal(({ concierge }) => concierge.openItems.closed.includes(BLUEPRINT_ITEM));
-  const project = useBlueprint(blueprint, (record) => record.blueprint ?? record.savedDraft);
-  const hasUnsavedChanges = useBlueprint(blueprint, (record) => record.blueprint !== null && record.isDirty);
+  const project = useProject(blueprint, (record) => record.blueprint ?? record.savedDraft);
+  const hasUnsavedChanges = useProject(blueprint, (record) => record.blueprint !== null && record.isDirty);
   if (!isOffice || !project || isClosed || !pageHasPanel(BLUEPRINT_PANEL)) return null;
   const { title, completeness } = project;
   return {

@@ -4,13 +4,9 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { AiMessage, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
-import { type ProjectAtHand, readFinishedReply } from "../../../corporate/conversation/finishedReply";
-import { activeBlueprint } from "../../../corporate/drafts/blueprintStore";
-import { parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
 import { buildUserContent } from "../../../vault/filing/modelContent";
 import { tieResumableTask } from "../../../workspace/capabilities/resumableTask";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
-import { takeReplyBlueprint } from "../blueprint/savedBlueprint";
 import { activeListingOf } from "../state/activeListing";
 import { followStreamed } from "../turn/askCapabilities";
 import { isReplyInSight, lookAtQuestion } from "../turn/cardOnScreen";
@@ -18,7 +14,7 @@ import type { Turn, TurnEnd } from "../turn/conciergeTurn";
 import type { Exchange } from "../turn/exchange";
 import { narrowListingsBy } from "../turn/listingsTurn";
 import { answerWithCard } from "../turn/mandateCardOffer";
-import { systemPrompt } from "../turn/systemPrompt";
+import { realEstatePrompt } from "../turn/systemPrompt";
 import { keepReferences, recentFilingNote, referencesOf } from "../turn/threadFilings";
 import { followDirectives } from "./directiveHandlers";
 
@@ -69,18 +65,6 @@ function contextOf({ store, input, contents, messages }: Turn): ChatTurnContext 
 
 const wordsOf = (reply: string) => stripDirectives(beforeMark(reply)).trimEnd();
 
-/** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
-function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
-  const { text, ask, brief } = readFinishedReply(reply, {
-    userText: input.text,
-    asked,
-    now: blueprint.store.get(),
-    mayDesign: ["confirmation", "blueprint"].includes(activeBlueprint(asked)?.workflow_stage ?? ""),
-  });
-  if (brief) takeReplyBlueprint(blueprint, brief, input.text);
-  return { text, ask };
-}
-
 function readReply(reply: string): Pick<ChatMessage, "text" | "ask"> {
   const { request, rid } = parseQuestionDirective(reply);
   return { text: wordsOf(reply), ask: request && rid ? { rid, request } : null };
@@ -99,22 +83,22 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
   const content = buildUserContent(input.text || "(no text — see attachments)", visible);
 
   try {
+    // Most members never speak with the Private Office: its code comes with the first message there.
+    const office = turn.isOffice ? await import("./officeReply") : null;
+    const told = { attachedKinds: visible.map(({ kind }) => kind), notes, openPanel: turn.openPanel };
+    signal.throwIfAborted();
     const reply = await streamAiReply(
       [...history, { role: "user", content }],
       (text) => {
         if (signal.aborted) return;
-        exchange.show(turn.isOffice ? parseCorporateResponse(text, { streaming: true }).visible : wordsOf(text));
+        exchange.show(office ? office.officeWords(text) : wordsOf(text));
       },
       {
         signal,
         surface,
         conversationId: thread.convId,
         context: contextOf(turn),
-        system: systemPrompt(store.get(), asked, {
-          attachedKinds: visible.map(({ kind }) => kind),
-          notes,
-          openPanel: turn.openPanel,
-        }),
+        system: office ? office.officePrompt(store.get(), asked, told) : realEstatePrompt(store.get(), told),
         onUiDirective: (directive) => {
           exchange.hasTask ||= directive.type === "progress";
           followStreamed(directive, turn);
@@ -123,7 +107,8 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
       },
     );
     if (signal.aborted) throw signal.reason;
-    return await finishReply(turn, exchange, reply, requirement, asked);
+    const read = office ? office.takeOfficeReply(turn, reply, asked) : readReply(reply);
+    return await finishReply(turn, exchange, reply, requirement, read);
   } catch {
     const seen = exchange.seen();
     if (signal.aborted) {
@@ -149,9 +134,8 @@ async function finishReply(
   exchange: Exchange,
   reply: string,
   requirement: ReturnType<typeof narrowListingsBy>,
-  asked: ProjectAtHand,
+  { text, ask }: Pick<ChatMessage, "text" | "ask">,
 ): Promise<TurnEnd> {
-  const { text, ask } = turn.isOffice ? takeOfficeReply(turn, reply, asked) : readReply(reply);
   exchange.show(text);
   exchange.patchReply({ ask, streaming: false });
   if (ask && isReplyInSight()) lookAtQuestion();

@@ -1,10 +1,10 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
+import type { ProjectDesk } from "../../../corporate/drafts/projectDesk";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import type { DraftContents, UnsentMessage } from "../../../workspace/composer/messageDraft";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import type { TerminalStore } from "../../state/terminalStore";
-import type { BlueprintDesk } from "../blueprint/savedBlueprint";
 import type { TurnFlags } from "./turnFlags";
 import type { TurnInput } from "./turnInput";
 
@@ -24,7 +24,7 @@ export interface Turn {
   openPanel: OpenPanelItem | null;
   /** What the conversation can do beside its words. */
   capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel">;
-  blueprint: BlueprintDesk;
+  blueprint: ProjectDesk;
   /** Ends the reply. What was revealed stays. */
   reply: AbortSignal;
   /** Ends the filing: only the member does that. */

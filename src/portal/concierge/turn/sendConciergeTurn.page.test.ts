@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
+import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
+import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
 import { changeKeptText } from "../../../session/useKeptText";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
@@ -8,7 +10,6 @@ import { attachmentsOf } from "../../../workspace/composer/draftFiles";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeThread, createTerminalStore } from "../../state/terminalStore";
-import { openBlueprintDesk } from "../blueprint/savedBlueprint";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { Turn } from "./conciergeTurn";
 import { beginExchange } from "./exchange";
@@ -69,7 +70,7 @@ async function send(text: string, contents = NOTHING, { reply, filing } = signal
     contents,
     openPanel: null,
     capabilities: { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} },
-    blueprint: openBlueprintDesk({ say: () => {}, show: () => {}, reopenTab: () => {}, hide: () => {} }),
+    blueprint: openProjectDesk(standInProjectHost()),
     reply: reply.signal,
     filing: filing.signal,
   };
@@ -99,7 +100,7 @@ test("what is pressed takes along the files that wait in the composer, and an an
   const thread = adoptThread(store, "client-concierge", { id: "c1", title: "", last_ts: "" });
   changeThread(store, thread, { history: "read" });
   const capabilities = { handle: async () => handled } as unknown as ChatCapabilities;
-  const host = { capabilities, blueprint: openBlueprintDesk({ say() {}, show() {}, reopenTab() {}, hide() {} }) };
+  const host = { capabilities, blueprint: openProjectDesk(standInProjectHost()) };
   const press = async (text: string) => {
     expect(sendConciergeTurn(store, host, { input: toTurnInput(text, "suggestion") })).toBe(true);
     await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());

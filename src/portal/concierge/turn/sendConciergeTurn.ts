@@ -1,5 +1,6 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
+import type { ProjectDesk } from "../../../corporate/drafts/projectDesk";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { clearCarried, readCarried, returnToDraft } from "../../../workspace/composer/messageDraft";
@@ -12,7 +13,6 @@ import {
   setThreadTitle,
   type TerminalStore,
 } from "../../state/terminalStore";
-import type { BlueprintDesk } from "../blueprint/savedBlueprint";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import { streamReply } from "../reply/streamReply";
 import { forgetHome } from "../state/homeFlag";
@@ -44,7 +44,7 @@ interface TurnRequest {
 
 interface TurnHost {
   capabilities: ChatCapabilities;
-  blueprint: BlueprintDesk;
+  blueprint: ProjectDesk;
 }
 
 /** Carries a member's message into the conversation on screen. Answers whether it was taken. */

@@ -1,13 +1,10 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
-import { knownCorporateBook } from "../../../corporate/books/corporateBooks";
-import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
-import { asText } from "../../../session/replyFields";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { standingPhrase } from "../../standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
 import { profileOf } from "../../state/useClientProfile";
 import { clientHoldings } from "../state/clientHoldings";
-import { corporateConciergePrompt } from "./corporateConciergePrompt";
+import type { PromptedTurn } from "./promptedTurn";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
 import type { ThreadReference } from "./threadFilings";
 
@@ -26,20 +23,18 @@ export function panelToldWith(
   return givesWay ? null : panel.context;
 }
 
-/** What the model is told for one turn, by the desk that the member is at. */
-export function systemPrompt(
-  record: TerminalRecord,
-  { catalog, blueprint: brief }: BlueprintRecord,
-  told: { attachedKinds: readonly string[]; notes: string; openPanel: OpenPanelItem | null },
-): string {
-  const client = profileOf(record);
-  const turn = { ...told, clientName: client.name, standing: standingPhrase(client) };
-  return isCorporate(surfaceOf(record))
-    ? corporateConciergePrompt({
-        ...turn,
-        knowledge: asText(catalog?.prompt_digest),
-        book: knownCorporateBook(),
-        brief,
-      })
-    : realEstateConciergePrompt({ ...turn, holdings: clientHoldings(client.id) });
+/** What the model is told of one turn beside the desk's own rules. */
+export interface TurnTold {
+  attachedKinds: readonly string[];
+  notes: string;
+  openPanel: OpenPanelItem | null;
 }
+
+export function promptedTurn(record: TerminalRecord, told: TurnTold): PromptedTurn {
+  const client = profileOf(record);
+  return { ...told, clientName: client.name, standing: standingPhrase(client) };
+}
+
+/** What the model is told for one turn at the real-estate desk. */
+export const realEstatePrompt = (record: TerminalRecord, told: TurnTold): string =>
+  realEstateConciergePrompt({ ...promptedTurn(record, told), holdings: clientHoldings(profileOf(record).id) });

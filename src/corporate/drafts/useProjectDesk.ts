@@ -1,22 +1,27 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { followCorporateBooks } from "../../../corporate/books/corporateBooks";
-import type { BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
-import { hear } from "../../../shell/houseEvents";
-import { useHouseEvent } from "../../../shell/useHouseEvent";
+import { hear } from "../../shell/houseEvents";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import { followCorporateBooks } from "../books/corporateBooks";
+import type { BlueprintRecord } from "./blueprintStore";
 import {
-  type BlueprintDesk,
-  type BlueprintSurroundings,
+  followDrafts,
   followDraftUpdate,
-  openBlueprintDesk,
+  openProjectDesk,
+  type ProjectDesk,
+  type ProjectHost,
   readPrivateOffice,
-} from "./savedBlueprint";
+} from "./projectDesk";
 
 /**
- * The project that the concierge keeps beside the conversation while the member is at the Private Office. It lives as
- * long as the view; `surroundings` are taken as they are at first.
+ * The project that a view works on while the member is at the Private Office. It lives as long as the view; `host` is
+ * taken as it is at first.
  */
-export function useCorporateBlueprint(isAtPrivateOffice: boolean, surroundings: BlueprintSurroundings): BlueprintDesk {
-  const [desk] = useState(() => openBlueprintDesk(surroundings));
+export function useProjectDesk(isAtPrivateOffice: boolean, host: ProjectHost): ProjectDesk {
+  const [desk] = useState(() => openProjectDesk(host));
+  useEffect(() => {
+    const stopFollowing = followDrafts(desk);
+    return stopFollowing;
+  }, [desk]);
   useEffect(() => {
     if (!isAtPrivateOffice) return;
     let stop = new AbortController();
@@ -39,5 +44,5 @@ export function useCorporateBlueprint(isAtPrivateOffice: boolean, surroundings: 
 }
 
 /** One narrow piece of it, for the view that shows it: a value that lies in the record, or a plain one. */
-export const useBlueprint = <Value>({ store }: BlueprintDesk, select: (record: BlueprintRecord) => Value): Value =>
+export const useProject = <Value>({ store }: ProjectDesk, select: (record: BlueprintRecord) => Value): Value =>
   useSyncExternalStore(store.subscribe, () => select(store.get()));

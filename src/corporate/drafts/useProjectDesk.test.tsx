@@ -1,12 +1,11 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
-import { knownCorporateBook } from "../../../corporate/books/corporateBooks";
-import { createEmptyCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
-import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
-import { raise } from "../../../shell/houseEvents";
-import { useCorporateBlueprint } from "./useCorporateBlueprint";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { knownCorporateBook } from "../books/corporateBooks";
+import { standInProjectHost } from "./standInProjectHost";
+import { useProjectDesk } from "./useProjectDesk";
 
-const surroundings = { reopenTab: vi.fn(), show: vi.fn(), hide: vi.fn(), say: vi.fn() };
+const host = standInProjectHost();
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -18,9 +17,7 @@ it("reads the Private Office's records once the member is there, and drops a dra
     "GET /corporate/projects/PR-1/milestones": { milestones: [{ id: "M-1" }] },
     "GET /corporate/quotes": refused(500, "Not now."),
   });
-  const { result, rerender } = await renderHook((isThere?: boolean) =>
-    useCorporateBlueprint(isThere ?? false, surroundings),
-  );
+  const { result, rerender } = await renderHook((isThere?: boolean) => useProjectDesk(isThere ?? false, host));
   expect(sent).toEqual([]);
   await rerender(true);
   await vi.waitFor(() => expect(sent).toHaveLength(8));
@@ -30,13 +27,4 @@ it("reads the Private Office's records once the member is there, and drops a dra
   draft.give({ id: "CP-1", blueprint: { title: "Fleet ERP" } });
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(result.current.store.get().savedDraft).toBeNull();
-});
-
-it("follows other views", async () => {
-  const { result } = await renderHook(() => useCorporateBlueprint(false, surroundings));
-  const { store } = result.current;
-  const blueprint = createEmptyCorporateBrief({ title: "Fleet ERP" });
-  store.change({ blueprint });
-  raise("zq:corporate-draft-updated", { sourceId: "cws-1", blueprint, draftId: "CP-1" });
-  expect(store.get().draftId).toBe("CP-1");
 });

@@ -1,0 +1,242 @@
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { askHouse, type HouseRequest } from "../../session/askHouse";
+import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { registerSessionCacheCleaner } from "../../session/sessionCaches";
+import { getSessionCacheKey } from "../../session/sessionStore";
+import { hear } from "../../shell/houseEvents";
+import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
+import { DRAFT_NOT_CONFIRMED, draftPath } from "./draftReceipts";
+
+export interface DraftMessage {
+  who: string;
+  text: string;
+}
+
+export interface DraftContent {
+  blueprint: CorporateBrief;
+  /** The conversation that led to it, where it is stored with the draft. */
+  messages?: readonly DraftMessage[];
+}
+
+/** How a view's drafts are saved as a whole. */
+export interface DraftForm {
+  body: (content: DraftContent) => ReplyRecord;
+  notCreated: HouseRequest["otherwise"];
+  notSaved: HouseRequest["otherwise"];
+}
+
+/** One project's draft. Whatever is saved of a project goes through the same record, so that it never becomes two. */
+export interface ProjectDraft {
+  readonly seat: string;
+  /** That of the view that opened it last. */
+  form: DraftForm;
+  /** Null while the House doesn't have it. */
+  id: string | null;
+  /** What it should hold. */
+  wanted: DraftContent | null;
+  /** What the House has of it. */
+  had: DraftContent | null;
+  /** What it has become, such as "submitted"; "" while it is a draft. It isn't saved any more then. */
+  end: string;
+  /** The House is asked for its id: once more, it would be two. */
+  isBeingCreated: boolean;
+}
+
+export const DISCARDED = "discarded";
+/** Changes that come this soon after one another are saved together. */
+const PAUSE_MS = 220;
+/** Browsers refuse more to a page that is closing. */
+const MOST_WHEN_LEAVING = 60_000;
+
+/** By id, so that two views of a draft have the same record. */
+const known = new Map<string, ProjectDraft>();
+/** What the House doesn't have yet, the latest change last: the draft that is saved last is the member's current one. */
+const unsaved = new Set<ProjectDraft>();
+const listeners = new Set<(draft: ProjectDraft) => void>();
+let line: Promise<unknown> = Promise.resolve();
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+registerSessionCacheCleaner(() => {
+  clearTimeout(timer);
+  known.clear();
+  unsaved.clear();
+  line = Promise.resolve();
+});
+
+/** Lets one change at the House follow the last, whether or not that one came through. */
+export function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
+  const done = line.then(change);
+  line = done.catch(() => {});
+  return done;
+}
+
+/** Hears of a draft that has got its id, or its end. */
+export function hearDrafts(listener: (draft: ProjectDraft) => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+export const newDraft = (form: DraftForm, wanted: DraftContent | null = null): ProjectDraft => ({
+  seat: getSessionCacheKey(),
+  form,
+  id: null,
+  wanted,
+  had: null,
+  end: "",
+  isBeingCreated: false,
+});
+
+/** The draft with this id, if this page has had to do with it. */
+export function knownDraft(id: string): ProjectDraft | undefined {
+  const draft = known.get(id);
+  return draft?.seat === getSessionCacheKey() ? draft : undefined;
+}
+
+/** The draft with this id as the House has just sent it. What it didn't take before lies over that. */
+export function draftAsRead(form: DraftForm, id: string, had: DraftContent, status = ""): ProjectDraft {
+  const draft = knownDraft(id) ?? { ...newDraft(form), id };
+  known.set(id, draft);
+  Object.assign(draft, { form, had, end: endOf(status) });
+  if (draft.end || !unsaved.has(draft)) draft.wanted = had;
+  return draft;
+}
+
+/** What was written last and never got to the House, so that nothing there tells of it. */
+export const unknownDraft = (): ProjectDraft | undefined =>
+  [...unsaved].filter(({ id, seat }) => !id && seat === getSessionCacheKey()).at(-1);
+
+const endOf = (status: string) => (status === "draft" ? "" : status);
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+const isSaved = ({ wanted, had, end }: ProjectDraft) => !wanted || end !== "" || isSame(wanted, had);
+
+const SENT: readonly string[] = [...BLUEPRINT_PATCH_FIELDS, "summary"];
+
+/** The fields that the House has otherwise, and the two that always go along. */
+function changedFields(had: CorporateBrief, wanted: CorporateBrief): ReplyRecord {
+  const before: ReplyRecord = { ...had };
+  const changed = Object.entries(wanted).filter(([name, value]) => SENT.includes(name) && !isSame(value, before[name]));
+  const { user_edited_fields, completeness } = wanted;
+  return { ...Object.fromEntries(changed), user_edited_fields, completeness };
+}
+
+/** It isn't saved any more: it was submitted, or discarded. */
+export function endDraft(draft: ProjectDraft, end = DISCARDED): void {
+  draft.end = end;
+  unsaved.delete(draft);
+  tell(draft);
+}
+
+const tell = (draft: ProjectDraft) => {
+  for (const listener of listeners) listener(draft);
+};
+
+async function writeFields(draft: ProjectDraft, content: DraftContent, keepalive: boolean): Promise<boolean> {
+  const { id, had, form } = draft;
+  if (!id || !had || !isSame(content.messages, had.messages)) return false;
+  const body = changedFields(had.blueprint, content.blueprint);
+  const request = { method: "PATCH", body, keepalive, mayBeEmpty: true, otherwise: form.notSaved };
+  // As a whole it may be taken all the same, or tell what has become of the draft.
+  return askHouse(draftPath(id), request).then(
+    () => true,
+    () => false,
+  );
+}
+
+async function writeWhole(draft: ProjectDraft, content: DraftContent, keepalive: boolean): Promise<ReplyRecord> {
+  const { id, form } = draft;
+  const { messages, ...rest } = form.body(content);
+  const body = { ...rest, ...(id && { draft_id: id }) };
+  const whole = messages ? { ...body, messages } : body;
+  const isTooLong = keepalive && new Blob([JSON.stringify(whole)]).size > MOST_WHEN_LEAVING;
+  draft.isBeingCreated = !id;
+  try {
+    const reply = await askHouse("/corporate/project-draft", {
+      body: isTooLong ? body : whole,
+      keepalive,
+      otherwise: id ? form.notSaved : form.notCreated,
+    });
+    return asRecord(reply);
+  } finally {
+    draft.isBeingCreated = false;
+  }
+}
+
+/** Takes over what the House says of a draft: the id it has there, and whether it is one still. */
+export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
+  const { status, ...members } = reply;
+  const id = firstId(members, "id");
+  if (!id) throw new Error(DRAFT_NOT_CONFIRMED);
+  const isNew = draft.id !== id;
+  draft.id = id;
+  known.set(id, draft);
+  const end = endOf(asText(status));
+  if (end) endDraft(draft, end);
+  else if (isNew) tell(draft);
+}
+
+async function write(draft: ProjectDraft, keepalive = false): Promise<void> {
+  const { wanted, seat } = draft;
+  if (seat !== getSessionCacheKey()) return;
+  if (wanted && !isSaved(draft) && !(await writeFields(draft, wanted, keepalive))) {
+    settleDraft(draft, await writeWhole(draft, wanted, keepalive));
+  }
+  draft.had = wanted;
+  if (isSaved(draft)) unsaved.delete(draft);
+}
+
+/** Makes a draft of an empty project at once, for the member to write into. */
+export function createDraft(draft: ProjectDraft, body: ReplyRecord): Promise<void> {
+  const { wanted } = draft;
+  return inTurn(async () => {
+    // What the member has written meanwhile was saved, and made it.
+    if (draft.id) return;
+    settleDraft(draft, asRecord(await askHouse("/corporate/project-draft", { body })));
+    draft.had = wanted;
+  });
+}
+
+/** Sends what the House doesn't have, the oldest first, and answers how that went for `asked`. */
+function sendUnsaved(asked?: ProjectDraft): Promise<void> {
+  clearTimeout(timer);
+  let answer: Promise<void> | undefined;
+  for (const draft of [...unsaved]) {
+    const written = inTurn(() => write(draft));
+    if (draft === asked) answer = written;
+    else written.catch(() => {});
+  }
+  return answer ?? Promise.resolve();
+}
+
+function want(draft: ProjectDraft, content: DraftContent): void {
+  draft.wanted = content;
+  unsaved.delete(draft);
+  if (!isSaved(draft)) unsaved.add(draft);
+}
+
+/** Has a change saved in a moment, with those that follow at once. */
+export function saveSoon(draft: ProjectDraft, content: DraftContent): void {
+  want(draft, content);
+  clearTimeout(timer);
+  timer = setTimeout(() => void sendUnsaved(), PAUSE_MS);
+}
+
+/** Saves a change now; fails with words for the member. What failed goes along with the next change. */
+export async function saveNow(draft: ProjectDraft, content: DraftContent): Promise<void> {
+  want(draft, content);
+  await sendUnsaved(draft);
+}
+
+/** Waits until the House has everything that it takes. A view that opens reads its drafts after that. */
+export async function savesAtRest(): Promise<void> {
+  void sendUnsaved();
+  await inTurn(async () => {});
+}
+
+hear("zq:session-restored", () => void sendUnsaved());
+
+// Node has no page to leave.
+globalThis.addEventListener?.("pagehide", () => {
+  clearTimeout(timer);
+  for (const draft of unsaved) if (!draft.isBeingCreated) void write(draft, true).catch(() => {});
+});

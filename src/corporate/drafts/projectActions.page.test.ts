@@ -1,0 +1,395 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { hear, raise } from "../../shell/houseEvents";
+import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";
+import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { isDraftDismissed } from "./blueprintStore";
+import { draftAsRead, savesAtRest } from "./draftSaves";
+import type { CorporateDraftUpdate } from "./draftUpdates";
+import {
+  discardBlueprintDraft,
+  dismissBlueprint,
+  resetBlueprint,
+  resumeBlueprint,
+  takeReplyBlueprint,
+} from "./projectActions";
+import {
+  openCorporateDraft,
+  putProjectAside,
+  saveBlueprintDraft,
+  startNewCorporateProject,
+  submitBlueprint,
+} from "./projectChoices";
+import {
+  followDrafts,
+  followDraftUpdate,
+  openProjectDesk,
+  type ProjectDesk,
+  type ProjectHost,
+  readBlueprint,
+  readPrivateOffice,
+  savedDraftOf,
+  showProject,
+} from "./projectDesk";
+import { standInProjectHost } from "./standInProjectHost";
+
+const DRAFT = "/corporate/project-draft";
+const CREATE = `POST ${DRAFT}`;
+let said: string[];
+let failed: string[];
+let desk: ProjectDesk;
+let told: CorporateDraftUpdate[];
+let stops: (() => void)[];
+
+const host = standInProjectHost({
+  show: vi.fn(),
+  say: (text) => void said.push(text),
+  fail: (text) => void (text && failed.push(text)),
+});
+
+function openDesk(more: Partial<ProjectHost> = {}): ProjectDesk {
+  const opened = openProjectDesk({ ...host, ...more });
+  stops.push(
+    followDrafts(opened),
+    hear("zq:corporate-draft-updated", (update) => followDraftUpdate(opened, update)),
+  );
+  return opened;
+}
+
+beforeEach(() => {
+  clearAllClientSessionCaches();
+  [said, failed, told, stops] = [[], [], [], []];
+  desk = openDesk();
+  stops.push(hear("zq:corporate-draft-updated", (update) => void told.push(update)));
+});
+afterEach(async () => {
+  for (const stop of stops) stop();
+  await savesAtRest();
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
+
+const brief = (fields: Partial<CorporateBrief>) =>
+  readBlueprint(createEmptyCorporateBrief(fields)) ?? createEmptyCorporateBrief(fields);
+const FLEET = brief({ title: "Fleet ERP", objective: "Track the fleet", budget: "AED 1m" });
+const CATTLE = brief({ title: "Cattle import", objective: "Import cattle" });
+const state = () => desk.store.get();
+const holds = (title: string | undefined, draftId: string | null) => {
+  expect([state().blueprint?.title, state().draftId]).toEqual([title, draftId]);
+};
+const stored = (id: string, blueprint: CorporateBrief) => draftAsRead(host.form, id, { blueprint });
+const offer = (id: string, blueprint: CorporateBrief) =>
+  desk.store.change({ savedDraft: savedDraftOf(stored(id, blueprint)) });
+const begin = (id: string, blueprint: CorporateBrief) => showProject(desk, stored(id, blueprint));
+const routes = (sent: { route: string }[]) =>
+  sent.map(({ route }) => route).filter((route) => !route.startsWith("GET"));
+
+describe("a project at the Private Office", () => {
+  it("is read with what the Private Office offers", async () => {
+    standInHouse({
+      "GET /corporate/project-draft": { id: "CP-1", blueprint: { title: "Fleet ERP", objective: "TBD" } },
+      "GET /corporate/catalog": { prompt_digest: "Software and companies." },
+    });
+    await readPrivateOffice(desk, new AbortController().signal);
+    expect(state()).toMatchObject({
+      blueprint: null,
+      savedDraft: { id: "CP-1", title: "Fleet ERP", completeness: 6, blueprint: { objective: "" } },
+      catalog: { prompt_digest: "Software and companies." },
+    });
+  });
+
+  it("is taken up again, and dismissed until it is another one", () => {
+    resumeBlueprint(desk);
+    expect(host.show).not.toHaveBeenCalled();
+
+    offer("CP-1", FLEET);
+    dismissBlueprint(desk);
+    expect(sessionStorage.getItem("zq.dismissed.homeCorpDraft")).toBe("CP-1");
+    // Also in the next view of this tab.
+    desk = openDesk();
+    offer("CP-1", FLEET);
+    expect(isDraftDismissed(state())).toBe(true);
+    offer("CP-2", FLEET);
+    expect(isDraftDismissed(state())).toBe(false);
+
+    resumeBlueprint(desk);
+    holds("Fleet ERP", "CP-2");
+    expect(sessionStorage).toHaveLength(0);
+    expect(host.show).toHaveBeenCalledOnce();
+  });
+
+  it("never goes on under the id of one that was submitted or left behind", () => {
+    standInHouse();
+    offer("CP-1", FLEET);
+    takeReplyBlueprint(desk, FLEET);
+    expect(state().savedDraft?.id).toBe("CP-1");
+
+    desk = openDesk();
+    offer("CP-1", FLEET);
+    takeReplyBlueprint(desk, CATTLE);
+    takeReplyBlueprint(desk, CATTLE);
+    expect(state()).toMatchObject({ draftId: null, savedDraft: { id: null, title: "Cattle import" } });
+
+    begin("CP-2", CATTLE);
+    desk.store.change({ submittedId: "CP-2" });
+    takeReplyBlueprint(desk, FLEET);
+    expect(state()).toMatchObject({ draftId: null, submittedId: null, savedDraft: { id: null } });
+  });
+
+  it("taken up by a reply after the view was left keeps what the member typed", () => {
+    standInHouse();
+    offer("CP-1", brief({ ...FLEET, user_edited_fields: ["budget"] }));
+    takeReplyBlueprint(desk, brief({ title: "Fleet ERP", budget: "AED 9m", scope: "Vans" }));
+    expect(state()).toMatchObject({ draftId: "CP-1", blueprint: { budget: "AED 1m", scope: "Vans" } });
+  });
+});
+
+describe("another view's change", () => {
+  const follow = (update: Partial<CorporateDraftUpdate>) => followDraftUpdate(desk, { sourceId: "cws-1", ...update });
+
+  it.each<[string, Partial<CorporateDraftUpdate>, [title: string | undefined, draftId: string | null]]>([
+    ["its own", { sourceId: "client-concierge", blueprint: null, draftId: null }, ["Fleet ERP", "CP-1"]],
+    ["an edit", { brief: CATTLE, id: "CP-1" }, ["Cattle import", "CP-1"]],
+    ["another draft", { brief: CATTLE, id: "CP-2" }, ["Cattle import", "CP-2"]],
+    [
+      "one without an id, which would become a second draft here",
+      { blueprint: CATTLE, draftId: null },
+      ["Fleet ERP", "CP-1"],
+    ],
+    ["a brief that is put aside", { blueprint: null, draftId: null }, [undefined, null]],
+    [
+      "a submission",
+      { blueprint: null, draftId: null, submitted: "CP-1", submittedClearSummary: true },
+      ["Fleet ERP", "CP-1"],
+    ],
+    ["its draft discarded", { blueprint: null, draftId: null, discardedId: "CP-1" }, [undefined, null]],
+    ["another draft discarded", { blueprint: null, draftId: null, discardedId: "CP-9" }, ["Fleet ERP", "CP-1"]],
+  ])("is followed: %s", (_case, update, [title, draftId]) => {
+    stored("CP-2", CATTLE);
+    begin("CP-1", FLEET);
+    follow(update);
+    holds(title, draftId);
+  });
+
+  it("marks this project as submitted only when it was this one", () => {
+    begin("CP-1", FLEET);
+    follow({ submitted: "CP-9", submittedClearSummary: true });
+    expect(state().submittedId).toBeNull();
+    follow({ submitted: "CP-1", submittedClearSummary: true });
+    expect(state().submittedId).toBe("CP-1");
+  });
+});
+
+describe("saving", () => {
+  it("stores what a reply has built, then sends only what changes", async () => {
+    const sent = standInHouse({ [CREATE]: { id: "CP/1", status: "draft" } });
+    takeReplyBlueprint(desk, FLEET);
+    await vi.waitFor(() => holds("Fleet ERP", "CP/1"));
+    await saveBlueprintDraft(desk, "budget", "AED 2m");
+    const edited = { ...(state().blueprint ?? FLEET), users: "40 drivers" };
+    await saveBlueprintDraft(desk, edited, { editedFields: ["budget", "users"], patch: { users: "40 drivers" } });
+    await saveBlueprintDraft(desk, edited, {});
+    expect(routes(sent)).toEqual([CREATE, `PATCH ${DRAFT}/CP%2F1`, `PATCH ${DRAFT}/CP%2F1`]);
+    const bodies = sent.filter(({ route }) => route.startsWith("PATCH")).map(({ body }) => body);
+    expect(bodies[0]).toEqual({ budget: "AED 2m", user_edited_fields: ["budget"], completeness: 20 });
+    expect(bodies[1]).toMatchObject({ users: "40 drivers" });
+    expect(state()).toMatchObject({ savedDraft: { id: "CP/1", blueprint: { users: "40 drivers" } } });
+  });
+
+  it("fails with the House's words, keeps the change on screen, and sends it with the next one", async () => {
+    const answers: Record<string, object> = { [CREATE]: refused(503, ""), [`PATCH ${DRAFT}/CP-1`]: refused(500, "") };
+    const sent = standInHouse(answers);
+    begin("CP-1", FLEET);
+    await expect(saveBlueprintDraft(desk, "users", "40 drivers")).rejects.toThrow("Blueprint save failed (503)");
+    expect(state().blueprint).toMatchObject({ users: "40 drivers" });
+
+    answers[`PATCH ${DRAFT}/CP-1`] = {};
+    await saveBlueprintDraft(desk, "timeline", "Spring");
+    expect(sent.at(-1)?.body).toMatchObject({ users: "40 drivers", timeline: "Spring" });
+  });
+
+  it("sends what was refused once the session is renewed, and lays it over what a new view reads", async () => {
+    const answers: Record<string, object> = { [CREATE]: refused(401, ""), [`PATCH ${DRAFT}/CP-1`]: refused(401, "") };
+    const sent = standInHouse(answers);
+    begin("CP-1", FLEET);
+    await saveBlueprintDraft(desk, "users", "40 drivers").catch(() => {});
+    answers[`GET ${DRAFT}`] = { id: "CP-1", status: "draft", blueprint: FLEET };
+    desk = openDesk();
+    await readPrivateOffice(desk, new AbortController().signal);
+    expect(state().savedDraft?.blueprint.users).toBe("40 drivers");
+
+    sent.length = 0;
+    answers[`PATCH ${DRAFT}/CP-1`] = {};
+    raise("zq:session-restored", { token: "renewed", me: null });
+    await savesAtRest();
+    expect(sent[0]?.body).toMatchObject({ users: "40 drivers" });
+  });
+
+  it("makes one draft of two quick changes, and keeps a reply that comes meanwhile", async () => {
+    const creation = heldAnswer();
+    const sent = standInHouse({ [CREATE]: creation.answer });
+    const saves = [saveBlueprintDraft(desk, FLEET, {}), saveBlueprintDraft(desk, "users", "40 drivers")];
+    await vi.waitFor(() => expect(sent).toHaveLength(1));
+    takeReplyBlueprint(desk, brief({ ...(state().blueprint ?? FLEET), scope: "Vans and lorries" }));
+    creation.give({ id: "CP-1", status: "draft" });
+    await Promise.all(saves);
+    await savesAtRest();
+    expect(routes(sent).filter((route) => route === CREATE)).toHaveLength(1);
+    expect(state()).toMatchObject({ draftId: "CP-1", blueprint: { users: "40 drivers", scope: "Vans and lorries" } });
+  });
+
+  it("doesn't bring a project back that the member has left", async () => {
+    const creation = heldAnswer();
+    standInHouse({ [CREATE]: creation.answer });
+    const saved = saveBlueprintDraft(desk, FLEET, {});
+    resetBlueprint(desk);
+    creation.give({ id: "CP-1", status: "draft" });
+    await saved;
+    holds(undefined, null);
+    expect(state().savedDraft).toMatchObject({ id: "CP-1", title: "Fleet ERP" });
+  });
+
+  it("shows a project as submitted where only the answer to its submission was lost", async () => {
+    standInHouse({
+      [`PATCH ${DRAFT}/CP-1`]: refused(409, "It is submitted."),
+      [CREATE]: () => Response.json({ id: "CP-1", status: "submitted" }),
+    });
+    begin("CP-1", FLEET);
+    await saveBlueprintDraft(desk, "users", "40 drivers");
+    expect(state().submittedId).toBe("CP-1");
+  });
+});
+
+describe("choosing a project", () => {
+  const conversation = { stored: () => [], show: vi.fn() };
+  const answers: Record<string, object> = {
+    [`GET ${DRAFT}?draft_id=CP-1`]: { id: "CP-1", blueprint: FLEET, messages: [{ role: "user", content: "A fleet" }] },
+    [`GET ${DRAFT}?draft_id=CP-2`]: { id: "CP-2", blueprint: CATTLE },
+  };
+
+  it("opens the last one chosen, with its conversation", async () => {
+    standInHouse(answers);
+    desk = openDesk({ conversation });
+    await Promise.all([openCorporateDraft(desk, "CP-2"), openCorporateDraft(desk, "CP-1")]);
+    holds("Fleet ERP", "CP-1");
+    expect(conversation.show.mock.calls).toEqual([[[{ who: "member", text: "A fleet" }]]]);
+  });
+
+  it.each([
+    ["another one", () => openCorporateDraft(desk, "CP-2")],
+    ["a new one", () => startNewCorporateProject(desk)],
+  ])("leaves the open one where it is when it can't be saved: %s", async (_case, choose) => {
+    standInHouse({ ...answers, [CREATE]: refused(503, "Later, please.") });
+    await saveBlueprintDraft(desk, FLEET, {}).catch(() => {});
+    await choose();
+    holds("Fleet ERP", null);
+    expect(failed).toEqual(["The open blueprint couldn't be saved, so it stays open. Later, please."]);
+  });
+
+  it("begins an empty one, into which the member writes while the House makes it", async () => {
+    const creation = heldAnswer();
+    const sent = standInHouse({ [CREATE]: creation.answer, [`PATCH ${DRAFT}/CP-3`]: {} });
+    const started = startNewCorporateProject(desk);
+    await vi.waitFor(() => expect(sent[0]?.body).toMatchObject({ create_new: true }));
+    const saved = saveBlueprintDraft(desk, "title", "Clinics");
+    creation.give({ id: "CP-3", status: "draft" });
+    await Promise.all([started, saved]);
+    holds("Clinics", "CP-3");
+    expect(routes(sent)).toEqual([CREATE, `PATCH ${DRAFT}/CP-3`]);
+
+    putProjectAside(desk);
+    holds(undefined, null);
+    resumeBlueprint(desk);
+    holds("Clinics", "CP-3");
+  });
+});
+
+describe("discarding", () => {
+  it("offers the draft that comes next, which a second press doesn't reach", async () => {
+    const next_draft = { id: "CP-2", blueprint: CATTLE };
+    const DISCARD = `DELETE ${DRAFT}/CP-1`;
+    const mandates = [{ id: "CP-1" }, { id: "CP-2" }];
+    const sent = standInHouse({ [DISCARD]: { ok: true, next_draft }, "GET /corporate/mandates": { mandates } });
+    await corporateBooks.mandates.read(OWN_OFFICE);
+    begin("CP-1", FLEET);
+    await Promise.all([discardBlueprintDraft(desk), discardBlueprintDraft(desk)]);
+    expect(routes(sent)).toEqual([DISCARD]);
+    expect(state()).toMatchObject({ blueprint: null, draftId: null, savedDraft: { id: "CP-2" } });
+    expect(knownCorporateBook().mandates).toEqual([{ id: "CP-2" }]);
+    expect(told).toMatchObject([
+      { draftId: "CP-2", brief: { title: "Cattle import" }, discardedId: "CP-1", submitted: null },
+    ]);
+  });
+
+  it("of one that the House never had asks nobody, and offers the one from before", async () => {
+    const sent = standInHouse({ [CREATE]: refused(503, ""), [`GET ${DRAFT}`]: { id: "CP-2", blueprint: CATTLE } });
+    await saveBlueprintDraft(desk, FLEET, {}).catch(() => {});
+    await discardBlueprintDraft(desk);
+    expect(routes(sent)).toEqual([CREATE]);
+    expect(told.at(-1)).toMatchObject({ draftId: null, blueprint: null, discardedId: "working-draft" });
+    expect(state().savedDraft?.id).toBe("CP-2");
+  });
+
+  it.each([
+    [refused(409, "The House is reading it."), "Unable to discard draft. The House is reading it."],
+    [{ ok: "true" }, "Unable to discard draft. Draft discard was not confirmed by the House."],
+  ])("that fails leaves everything and says so: %j", async (answer, words) => {
+    standInHouse({ [`DELETE ${DRAFT}/CP-1`]: answer });
+    begin("CP-1", FLEET);
+    await expect(discardBlueprintDraft(desk)).rejects.toThrow();
+    expect(failed).toEqual([words]);
+    holds("Fleet ERP", "CP-1");
+    expect(told).toEqual([]);
+  });
+});
+
+describe("submitting", () => {
+  const SUBMIT = `POST ${DRAFT}/CP-1/submit`;
+  const saved = () => Response.json({ id: "CP-1", status: "draft" });
+
+  it("hands a blueprint over once, says so, and offers the draft that is current then", async () => {
+    const sent = standInHouse({
+      [CREATE]: saved,
+      [SUBMIT]: () => Response.json({ id: "CP-1", status: "submitted" }),
+      [`GET ${DRAFT}`]: { id: "CP-2", blueprint: { title: "Cattle import" } },
+    });
+    begin("CP-1", FLEET);
+    await Promise.all([submitBlueprint(desk, () => true), submitBlueprint(desk, () => true)]);
+    await submitBlueprint(desk, () => true);
+    expect(routes(sent)).toEqual([CREATE, SUBMIT]);
+    expect(said).toEqual(["Blueprint CP-1: submitted. Track it under Corporate."]);
+    expect(told).toMatchObject([{ blueprint: null, submitted: "CP-1", submittedClearSummary: true }]);
+    expect(state()).toMatchObject({ blueprint: FLEET, submittedId: "CP-1", savedDraft: { id: "CP-2" } });
+  });
+
+  it("stays to be submitted again, without a second draft, when the answer is lost", async () => {
+    const answers: Record<string, () => object> = { [CREATE]: saved, [SUBMIT]: () => refused(500, "") };
+    const sent = standInHouse(answers);
+    takeReplyBlueprint(desk, FLEET);
+    await submitBlueprint(desk, () => true);
+    expect(failed).toEqual(["The House could not record this submission."]);
+    expect(state()).toMatchObject({ submittedId: null, draftId: "CP-1" });
+    answers[CREATE] = () => Response.json({ id: "CP-1", status: "submitted" });
+    sent.length = 0;
+    await submitBlueprint(desk, () => true);
+    expect(sent[0]).toMatchObject({ route: CREATE, body: { draft_id: "CP-1" } });
+    expect(said).toEqual(["Blueprint CP-1: submitted. Track it under Corporate."]);
+    expect(state().submittedId).toBe("CP-1");
+  });
+
+  it("says nothing to a member who has gone elsewhere", async () => {
+    let isHere = true;
+    const sent = standInHouse({
+      [CREATE]: () => {
+        isHere = false;
+        return saved();
+      },
+    });
+    begin("CP-1", FLEET);
+    await submitBlueprint(desk, () => isHere);
+    expect(routes(sent)).toEqual([CREATE]);
+    expect([...said, ...failed]).toEqual([]);
+  });
+});

@@ -1,0 +1,141 @@
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { askHouse } from "../../session/askHouse";
+import { failureText } from "../../session/replyFailure";
+import { asRecord } from "../../session/replyFields";
+import { tabStorage } from "../../shell/browserStorage";
+import { mergeReplyBrief } from "../brief/mergeReplyBrief";
+import { activeBlueprint, activeDraftId, dismissKeyOf, type SavedDraft } from "./blueprintStore";
+import { type DraftRequest, discardCorporateDraft } from "./draftReceipts";
+import { endDraft, inTurn, knownDraft, newDraft, saveSoon } from "./draftSaves";
+import { WORKING_DRAFT } from "./draftUpdates";
+import {
+  contentOf,
+  forgetDiscarded,
+  type ProjectDesk,
+  readCurrentDraft,
+  readDraft,
+  savedDraftOf,
+  showProject,
+  tellDraftUpdate,
+} from "./projectDesk";
+
+/** Where the concierge notes the reminder that the member doesn't want. */
+export const HOME_DISMISSED = "zq.dismissed.homeCorpDraft";
+
+export const isWorthKeeping = ({ completeness, objective, services }: CorporateBrief) =>
+  completeness > 0 || objective !== "" || services.length > 0;
+
+/** A new conversation begins without a project; the saved draft can be taken up again. */
+export function resetBlueprint(desk: ProjectDesk): void {
+  desk.asked += 1;
+  showProject(desk, null, true);
+  desk.host.hide?.();
+}
+
+function takeUp(desk: ProjectDesk, { draft }: SavedDraft): void {
+  desk.asked += 1;
+  showProject(desk, draft);
+  desk.host.conversation?.show(draft.wanted?.messages?.map((message) => ({ ...message })) ?? []);
+}
+
+/** Takes up the project under way, else the saved draft. */
+export function resumeBlueprint(desk: ProjectDesk): void {
+  const { store, host } = desk;
+  store.dismiss("");
+  const { blueprint, savedDraft, submittedId } = store.get();
+  if (!blueprint && !savedDraft) return;
+  host.reopenTab?.();
+  // Never under the id of what was submitted, which must not change any more.
+  if (savedDraft && (submittedId || !blueprint)) takeUp(desk, savedDraft);
+  host.show();
+}
+
+/** Stops reminding the member of a draft, until it is another one. */
+export function dismissBlueprint({ store }: ProjectDesk, key = ""): void {
+  store.dismiss(key || dismissKeyOf(store.get()) || WORKING_DRAFT);
+}
+
+/** Has the project on screen saved in a moment, with the conversation as it is by now. */
+export function saveProjectSoon(desk: ProjectDesk): void {
+  const { draft } = desk.store.get();
+  const blueprint = activeBlueprint(desk.store.get());
+  if (draft && blueprint && isWorthKeeping(blueprint)) saveSoon(draft, contentOf(desk, blueprint));
+}
+
+/** A reply to `userText` has gone on with the project, or begun one. */
+export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, userText = ""): void {
+  const { store, host } = desk;
+  const { blueprint: before, draft, savedDraft, submittedId, isBegunAnew, project } = store.get();
+  // A conversation that outlives its view has only the saved draft to go on with. Any other project would overwrite it.
+  const isSaved = !host.conversation && !before && !isBegunAnew && savedDraft?.title === reply.title;
+  const typed = isSaved && mergeReplyBrief(reply, { previousBrief: savedDraft.blueprint, userText });
+  const blueprint = typed || reply;
+  const own = (submittedId ? null : (draft ?? (isSaved ? savedDraft.draft : null))) ?? newDraft(host.form);
+  store.dismiss("");
+  store.change({
+    blueprint,
+    draft: own,
+    draftId: own.id,
+    submittedId: null,
+    isDirty: false,
+    ...(submittedId && { project: project + 1 }),
+  });
+  saveSoon(own, contentOf(desk, blueprint));
+  store.change({ savedDraft: savedDraftOf(own) });
+  host.reopenTab?.();
+  tellDraftUpdate(desk, { draftId: own.id, blueprint, submitted: null });
+}
+
+/** Answers whether the House had the draft. */
+async function discard(desk: ProjectDesk, asked: string): Promise<boolean> {
+  const { store, host } = desk;
+  const { draft: open, savedDraft } = store.get();
+  const records = [open, savedDraft?.draft].filter((draft) => draft != null);
+  const draft = records.find(({ id }) => (id ?? WORKING_DRAFT) === asked) ?? knownDraft(asked);
+  const otherwise = host.confirmsDiscard ? () => "" : undefined;
+  const request: DraftRequest = async (path, options) => {
+    const reply = await askHouse(path, { ...options, mayBeEmpty: !host.confirmsDiscard, otherwise });
+    return host.confirmsDiscard ? reply : { ...asRecord(reply), ok: true };
+  };
+  // It may have got its id while it waited for its turn.
+  const draftId = draft ? draft.id : asked === WORKING_DRAFT ? null : asked;
+  const { next_draft } = await discardCorporateDraft({ request, draftId });
+  if (draft) endDraft(draft);
+  const next = readDraft(desk, next_draft);
+  if (store.get().draft === draft) {
+    resetBlueprint(desk);
+    host.conversation?.show([]);
+  }
+  store.change({ savedDraft: next && savedDraftOf(next) });
+  const discardedId = draftId || WORKING_DRAFT;
+  forgetDiscarded(store, discardedId);
+  if (tabStorage.read(HOME_DISMISSED) === discardedId) tabStorage.remove(HOME_DISMISSED);
+  const [id, blueprint] = [next?.id ?? null, next?.wanted?.blueprint ?? null];
+  tellDraftUpdate(desk, { id, draftId: id, brief: blueprint, blueprint, discardedId, submitted: null });
+  return draftId !== null;
+}
+
+/**
+ * Discards a draft: the one under way when none is named, else the saved one. A second press doesn't reach the draft that
+ * comes after it.
+ */
+export function discardBlueprintDraft(desk: ProjectDesk, draftId?: string): Promise<void> {
+  const { store, host } = desk;
+  const now = store.get();
+  const id = draftId || activeDraftId(now) || (activeBlueprint(now) ? null : now.savedDraft?.id) || WORKING_DRAFT;
+  if (desk.discarding) return desk.discarding;
+  host.fail("");
+  store.change({ discardingId: id });
+  desk.discarding = inTurn(() => discard(desk, id))
+    // Without one, it may still have another from before.
+    .then((had) => (had ? undefined : readCurrentDraft(desk, () => true)))
+    .catch((failure) => {
+      host.fail(host.notDiscarded(failureText(failure, "")));
+      throw failure;
+    })
+    .finally(() => {
+      desk.discarding = null;
+      store.change({ discardingId: null });
+    });
+  return desk.discarding;
+}

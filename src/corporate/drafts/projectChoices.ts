@@ -1,0 +1,226 @@
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { askHouse, askUnlessRefused } from "../../session/askHouse";
+import { failureText } from "../../session/replyFailure";
+import { asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
+import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
+import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";
+import { activeBlueprint } from "./blueprintStore";
+import { type DraftRequest, draftPath, submitCorporateDraft } from "./draftReceipts";
+import { createDraft, draftAsRead, endDraft, inTurn, knownDraft, newDraft, saveNow, settleDraft } from "./draftSaves";
+import { isWorthKeeping, resetBlueprint } from "./projectActions";
+import {
+  contentOf,
+  discoveryState,
+  type ProjectDesk,
+  readBlueprint,
+  readCurrentDraft,
+  readDraft,
+  savedDraftOf,
+  showProject,
+  tellDraftUpdate,
+} from "./projectDesk";
+
+/** Shows a changed blueprint in the member's list, too. */
+function listBlueprint(id: string, blueprint: CorporateBrief): void {
+  corporateBooks.mandates.change(OWN_OFFICE, (rows) =>
+    rows.map((row) =>
+      firstId(row, "id") === id
+        ? {
+            ...row,
+            title: blueprint.title || row.title,
+            objective: blueprint.objective || row.objective,
+            fields: { ...asRecord(row.fields), blueprint },
+          }
+        : row,
+    ),
+  );
+}
+
+/**
+ * Changes the blueprint under way: one field with its value, or the whole brief. It shows at once; what the House
+ * refuses fails with words for the member, and goes again with the next change.
+ */
+export async function saveBlueprintDraft(desk: ProjectDesk, ...edit: BlueprintEdit): Promise<void> {
+  const { store, host } = desk;
+  const now = store.get();
+  if (now.submittedId) return;
+  const own = now.draft ?? now.savedDraft?.draft ?? newDraft(host.form);
+  const { brief } = editBlueprint(now.blueprint ?? own.wanted?.blueprint ?? createEmptyCorporateBrief(), ...edit);
+  const saved = saveNow(own, contentOf(desk, brief));
+  store.change({ blueprint: brief, draft: own, draftId: own.id, savedDraft: savedDraftOf(own) });
+  if (own.id) listBlueprint(own.id, brief);
+  host.reopenTab?.();
+  const { id } = own;
+  tellDraftUpdate(desk, { id, draftId: id, brief, blueprint: brief, submitted: null });
+  await saved;
+}
+
+/** Puts the project under way aside, from where it can be taken up again. */
+export function putProjectAside(desk: ProjectDesk): void {
+  const { blueprint, draft } = desk.store.get();
+  if (blueprint && draft && isWorthKeeping(blueprint)) desk.store.change({ savedDraft: savedDraftOf(draft) });
+  resetBlueprint(desk);
+  desk.host.conversation?.show([]);
+  tellDraftUpdate(desk, { draftId: null, blueprint: null, submitted: null });
+}
+
+/** Changes a project in the member's list, whether or not it is the one on screen, or a draft still. */
+export async function amendListedProject(desk: ProjectDesk, row: ReplyRecord, ...edit: BlueprintEdit): Promise<void> {
+  const { store, host } = desk;
+  const id = firstId(row, "id");
+  if (!id) return;
+  const isOpen = store.get().draftId === id;
+  if (isOpen && !store.get().submittedId) return saveBlueprintDraft(desk, ...edit);
+
+  const listed = readBlueprint(asRecord(row.fields).blueprint) ?? createEmptyCorporateBrief();
+  const draft = knownDraft(id);
+  const isDraft = row.status === "draft";
+  const { brief, changed } = editBlueprint((isDraft && draft?.wanted?.blueprint) || listed, ...edit);
+  listBlueprint(id, brief);
+  if (isOpen) {
+    store.change({ blueprint: brief });
+    tellDraftUpdate(desk, { draftId: id, blueprint: brief, submitted: id });
+  }
+  if (isDraft) {
+    const own = draft ?? draftAsRead(host.form, id, { blueprint: listed });
+    return saveNow(own, { ...own.wanted, blueprint: brief });
+  }
+  const { user_edited_fields, completeness } = brief;
+  const fields = Object.fromEntries(Object.entries(brief).filter(([name]) => changed.includes(name)));
+  await inTurn(() =>
+    askHouse(draftPath(id), {
+      method: "PATCH",
+      body: { ...fields, user_edited_fields, completeness },
+      mayBeEmpty: true,
+    }).catch(() =>
+      askHouse(`/corporate/mandates/${encodeURIComponent(id)}/intake`, {
+        body: { blueprint: brief },
+        mayBeEmpty: true,
+      }),
+    ),
+  );
+}
+
+const NOT_KEPT = "The open blueprint couldn't be saved, so it stays open.";
+
+/** Saves what is open before something else takes its place. 0 when that failed, or another one was asked for since. */
+async function leaveProject(desk: ProjectDesk): Promise<number> {
+  desk.asked += 1;
+  const { asked, store, host } = desk;
+  host.fail("");
+  const { draft } = store.get();
+  const blueprint = activeBlueprint(store.get());
+  if (!draft || !blueprint || !isWorthKeeping(blueprint)) return asked;
+  try {
+    await saveNow(draft, contentOf(desk, blueprint));
+  } catch (failure) {
+    if (asked === desk.asked) host.fail(`${NOT_KEPT} ${failureText(failure, "")}`.trim());
+    return 0;
+  }
+  return asked === desk.asked ? asked : 0;
+}
+
+/** Begins an empty project; the one that is open is saved first, or else stays. */
+export async function startNewCorporateProject(desk: ProjectDesk): Promise<void> {
+  if (!(await leaveProject(desk))) return;
+  const { host } = desk;
+  const blueprint = createEmptyCorporateBrief();
+  const draft = newDraft(host.form, { blueprint });
+  showProject(desk, draft, true);
+  host.conversation?.show([]);
+  host.show();
+  const body = {
+    create_new: true,
+    blueprint,
+    messages: [],
+    discovery_state: discoveryState(blueprint),
+  };
+  // Without it the first save makes the draft.
+  await createDraft(draft, body).catch(() => {});
+  tellDraftUpdate(desk, { draftId: draft.id, blueprint: draft.wanted?.blueprint ?? blueprint, submitted: null });
+}
+
+/** Opens one of the member's drafts, or a row of their projects. Of two chosen in a row the later one opens. */
+export async function openCorporateDraft(desk: ProjectDesk, id: string, row?: ReplyRecord): Promise<void> {
+  const { store, host } = desk;
+  if (!id) return;
+  if (store.get().draftId === id && !store.get().submittedId) {
+    host.show();
+    return;
+  }
+  const asked = await leaveProject(desk);
+  if (!asked) return;
+  const reply = await inTurn(() => askHouse(`/corporate/project-draft?draft_id=${encodeURIComponent(id)}`)).catch(
+    () => null,
+  );
+  if (asked !== desk.asked) return;
+  const { status = "", fields } = row ?? {};
+  const listed = readBlueprint(asRecord(fields).blueprint);
+  const draft =
+    readDraft(desk, reply) ?? (listed ? draftAsRead(host.form, id, { blueprint: listed }, String(status)) : null);
+  if (!draft) {
+    host.fail("That project couldn't be opened. Please try again.");
+    return;
+  }
+  showProject(desk, draft);
+  host.conversation?.show(draft.wanted?.messages?.map((message) => ({ ...message })) ?? []);
+  host.reopenTab?.();
+  host.show();
+  const { blueprint, submittedId } = store.get();
+  tellDraftUpdate(desk, { draftId: draft.id, blueprint, submitted: submittedId });
+}
+
+async function submit(desk: ProjectDesk, isCurrent: () => boolean): Promise<void> {
+  const { store, host } = desk;
+  const { draft, project } = store.get();
+  const blueprint = activeBlueprint(store.get());
+  if (!blueprint || !draft) return;
+  const request: DraftRequest = async (path, options) => {
+    if (!host.notSubmitted) return askHouse(path, options);
+    const reply = await askUnlessRefused(path, options);
+    if (reply === undefined) throw new Error(host.notSubmitted);
+    return reply;
+  };
+  const content = contentOf(desk, blueprint);
+  const { id, status } = await submitCorporateDraft({
+    request,
+    ...content,
+    ...(content.messages && { discoveryState: discoveryState(blueprint) }),
+    draftId: draft.id,
+    onSaved: (saved) => settleDraft(draft, { id: saved }),
+    isCurrent,
+  });
+  draft.id = id;
+  endDraft(draft, status);
+  store.dismiss("");
+  // The member may have begun another project meanwhile, which is none of the submitted one's.
+  const isOpen = store.get().project === project;
+  if (isOpen) store.change({ draftId: id, submittedId: id, isDirty: false });
+  const none = { id: null, draftId: null, brief: null, blueprint: null };
+  tellDraftUpdate(desk, { ...none, submitted: id, submittedClearSummary: true });
+  host.say(`Blueprint ${id}: ${status}. Track it under ${host.trackedUnder}.`);
+  if (isOpen) host.submitted?.();
+}
+
+/**
+ * Hands the blueprint to the House and says how that went, as long as `isCurrent` says that the member is still there. A
+ * second press while it is under way does nothing.
+ */
+export async function submitBlueprint(desk: ProjectDesk, isCurrent: () => boolean): Promise<void> {
+  const { host, store } = desk;
+  if (desk.submitting || !activeBlueprint(store.get())) return;
+  desk.submitting = true;
+  host.progress?.("Submitting blueprint…");
+  try {
+    await inTurn(() => submit(desk, isCurrent));
+    host.progress?.("");
+    await readCurrentDraft(desk, isCurrent);
+  } catch (failure) {
+    host.progress?.("");
+    const reason = failureText(failure, "Submission was not confirmed. Check Corporate before retrying.");
+    if (isCurrent()) host.fail(reason);
+  } finally {
+    desk.submitting = false;
+  }
+}

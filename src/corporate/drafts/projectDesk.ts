@@ -1,0 +1,211 @@
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { askHouse } from "../../session/askHouse";
+import { houseRecords } from "../../session/houseRecords";
+import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { raise } from "../../shell/houseEvents";
+import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
+import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
+import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { activeBlueprint, type BlueprintStore, createBlueprintStore, type SavedDraft } from "./blueprintStore";
+import {
+  DISCARDED,
+  type DraftContent,
+  type DraftForm,
+  type DraftMessage,
+  draftAsRead,
+  hearDrafts,
+  knownDraft,
+  type ProjectDraft,
+  savesAtRest,
+  unknownDraft,
+} from "./draftSaves";
+import { type CorporateDraftUpdate, WORKING_DRAFT } from "./draftUpdates";
+
+/** What differs between the views in which a project is worked on. */
+export interface ProjectHost {
+  /** Marks its own news of a draft. */
+  sourceId: string;
+  /** Where this tab notes the saved draft that the member doesn't want to be reminded of. */
+  dismissedIn: string;
+  form: DraftForm;
+  /** Where a submitted project can be followed. */
+  trackedUnder: string;
+  /** What the member reads of a refused submission, in place of the House's own words. */
+  notSubmitted?: string;
+  /** What they read of a draft that the House keeps, for this reason; "" is none. */
+  notDiscarded: (reason: string) => string;
+  /** Whether the House must say in so many words that it has discarded a draft. */
+  confirmsDiscard: boolean;
+  /** The conversation that is stored with the project; absent where it has a place of its own. */
+  conversation?: {
+    stored: () => readonly DraftMessage[];
+    /** Shows the conversation of another project, from its beginning when there is none. */
+    show: (messages: readonly ReplyRecord[]) => void;
+  };
+  /** Puts the blueprint's tab back, where it has one. */
+  reopenTab?: () => void;
+  /** Shows the blueprint. */
+  show: () => void;
+  /** Closes the panel, when the blueprint is in it. */
+  hide?: () => void;
+  /** Says something in the conversation, as the House. */
+  say: (text: string) => void;
+  /** What follows a submission there. */
+  submitted?: () => void;
+  /** Tells the member what has failed; "" takes it back, where that can be done. */
+  fail: (text: string) => void;
+  /** Tells what is under way, where there is a place for it. */
+  progress?: (text: string) => void;
+}
+
+/** A view's project at the Private Office. Its actions are plain functions that take it first. */
+export interface ProjectDesk {
+  store: BlueprintStore;
+  host: ProjectHost;
+  discarding: Promise<void> | null;
+  submitting: boolean;
+  /** Counts what was asked to be opened: the last one is. */
+  asked: number;
+}
+
+export const openProjectDesk = (host: ProjectHost): ProjectDesk => ({
+  store: createBlueprintStore(host.dismissedIn),
+  host,
+  discarding: null,
+  submitting: false,
+  asked: 0,
+});
+
+/** The member's drafts, as the choice of one lists them. */
+export const projectDrafts = houseRecords(async (_own, signal): Promise<readonly ReplyRecord[]> => {
+  const reply = await askHouse("/corporate/project-drafts", { signal });
+  const { drafts, items } = asRecord(reply);
+  const listed = [drafts, items, reply].find(Array.isArray);
+  if (!listed) throw new Error();
+  return asList(listed).map(asRecord);
+});
+
+/** Tells the other views that show the same project. */
+export const tellDraftUpdate = ({ host }: ProjectDesk, update: Omit<CorporateDraftUpdate, "sourceId">) =>
+  raise("zq:corporate-draft-updated", { sourceId: host.sourceId, ...update });
+
+export const discoveryState = (blueprint: CorporateBrief) => ({
+  workflow_stage: blueprint.workflow_stage || "discovery",
+  completeness: computeConfirmedCompleteness(blueprint),
+});
+
+/** What is saved of the project on screen. */
+export const contentOf = ({ host }: ProjectDesk, blueprint: CorporateBrief): DraftContent =>
+  host.conversation ? { blueprint, messages: host.conversation.stored() } : { blueprint };
+
+export function savedDraftOf(draft: ProjectDraft): SavedDraft | null {
+  if (!draft.wanted) return null;
+  const { blueprint } = draft.wanted;
+  const { title, completeness } = blueprint;
+  return { id: draft.id, title: title || "Saved project blueprint", completeness, blueprint, draft };
+}
+
+/** A blueprint as the House sends it; null when there is none. */
+export const readBlueprint = (blueprint: unknown): CorporateBrief | null =>
+  sanitizeCorporateBrief(blueprint, { previousBrief: blueprint });
+
+/** A draft as the House sends it, with what it didn't take before; null when there is none. */
+export function readDraft({ host }: ProjectDesk, reply: unknown): ProjectDraft | null {
+  const { blueprint: sent, messages, status, ...members } = asRecord(reply);
+  const blueprint = readBlueprint(sent);
+  const id = firstId(members, "id");
+  if (!blueprint || !id) return null;
+  const stored = asList(messages).map((message) => readMessage(asRecord(message)));
+  const had = host.conversation ? { blueprint, messages: stored } : { blueprint };
+  return draftAsRead(host.form, id, had, asText(status));
+}
+
+function readMessage(message: ReplyRecord): DraftMessage {
+  const isMember = message.who === "member" || message.role === "user";
+  return { who: isMember ? "member" : "desk", text: asText(message.text) || asText(message.content) };
+}
+
+/** Offers the member's current draft again, unless they have gone on, or are at work on another, by the time it comes. */
+export async function readCurrentDraft(desk: ProjectDesk, isCurrent: () => boolean): Promise<void> {
+  const { store } = desk;
+  const { savedDraft } = store.get();
+  await savesAtRest();
+  const read = readDraft(desk, await askHouse("/corporate/project-draft").catch(() => null));
+  const found = unknownDraft() ?? read;
+  const now = store.get();
+  if (found && isCurrent() && now.savedDraft === savedDraft && !activeBlueprint(now)) {
+    store.change({ savedDraft: savedDraftOf(found) });
+  }
+}
+
+/** Reads the member's saved draft and what the Private Office offers. What fails stays away. */
+export async function readPrivateOffice(desk: ProjectDesk, signal: AbortSignal): Promise<void> {
+  const { store } = desk;
+  const readCatalog = async () => {
+    if (store.get().catalog) return;
+    const catalog = await askHouse("/corporate/catalog", { signal }).catch(() => null);
+    if (isRecord(catalog) && !signal.aborted) store.change({ catalog });
+  };
+  await Promise.all([readCurrentDraft(desk, () => !signal.aborted), readCatalog()]);
+}
+
+/** Shows another project, or none. What was begun for the last one doesn't touch it. */
+export function showProject({ store }: ProjectDesk, draft: ProjectDraft | null, isBegunAnew = false): void {
+  const { project } = store.get();
+  const isSubmitted = draft !== null && draft.end !== "";
+  store.change({
+    blueprint: draft?.wanted?.blueprint ?? null,
+    draft,
+    draftId: draft?.id ?? null,
+    submittedId: isSubmitted ? draft.id : null,
+    isDirty: false,
+    project: project + 1,
+    isBegunAnew,
+  });
+}
+
+/** Keeps the view in step with what becomes of its drafts, until the returned function is called. */
+export const followDrafts = ({ store }: ProjectDesk): (() => void) =>
+  hearDrafts((changed) => {
+    const { draft, savedDraft, submittedId } = store.get();
+    if (savedDraft?.draft === changed) store.change({ savedDraft: changed.end ? null : savedDraftOf(changed) });
+    if (changed.end === DISCARDED) return;
+    if (draft === changed) store.change({ draftId: changed.id, submittedId: changed.end ? changed.id : submittedId });
+    for (const list of [corporateBooks.mandates, projectDrafts]) void list.refresh(OWN_OFFICE);
+  });
+
+/** Keeps step with the other views that show a project. */
+export function followDraftUpdate(desk: ProjectDesk, update: CorporateDraftUpdate): void {
+  const { store, host } = desk;
+  if (update.sourceId === host.sourceId) return;
+  const { submitted, discardedId } = update;
+  const blueprint = update.blueprint === undefined ? update.brief : update.blueprint;
+  const draftId = update.draftId === undefined ? update.id : update.draftId;
+  const now = store.get();
+  // What was never saved is nobody's but the view's that has begun it: here it would become a second draft.
+  const draft = blueprint && draftId ? knownDraft(draftId) : undefined;
+
+  if (update.submittedClearSummary) {
+    // Another project's submission doesn't end this one.
+    if (submitted && (!now.draftId || now.draftId === submitted)) store.change({ submittedId: submitted });
+    if (!now.savedDraft?.id || now.savedDraft.id === submitted) store.change({ savedDraft: null });
+    return;
+  }
+  if (draft || blueprint === null) store.change({ savedDraft: draft ? savedDraftOf(draft) : null });
+  const ownId = now.draftId ?? now.savedDraft?.id ?? WORKING_DRAFT;
+  if (discardedId) {
+    forgetDiscarded(store, discardedId);
+    if (discardedId === ownId) showProject(desk, null);
+  } else if (blueprint === null) showProject(desk, null);
+  else if (draft && now.blueprint) {
+    if (draft === now.draft) store.change({ blueprint });
+    else showProject(desk, draft);
+  }
+}
+
+export function forgetDiscarded(store: BlueprintStore, draftId: string): void {
+  store.dismiss("");
+  for (const list of [corporateBooks.mandates, projectDrafts]) {
+    list.change(OWN_OFFICE, (rows) => rows.filter((row) => firstId(row, "id") !== draftId));
+  }
+}

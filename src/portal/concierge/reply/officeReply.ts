@@ -1,0 +1,38 @@
+import { knownCorporateBook } from "../../../corporate/books/corporateBooks";
+import { type ProjectAtHand, readFinishedReply } from "../../../corporate/conversation/finishedReply";
+import { activeBlueprint, type BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
+import { takeReplyBlueprint } from "../../../corporate/drafts/projectActions";
+import { parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
+import { asText } from "../../../session/replyFields";
+import type { TerminalRecord } from "../../state/terminalStore";
+import type { Turn } from "../turn/conciergeTurn";
+import { corporateConciergePrompt } from "../turn/corporateConciergePrompt";
+import { promptedTurn, type TurnTold } from "../turn/systemPrompt";
+
+/** What the model is told for one turn at the Private Office. */
+export const officePrompt = (
+  record: TerminalRecord,
+  { catalog, blueprint: brief }: BlueprintRecord,
+  told: TurnTold,
+): string =>
+  corporateConciergePrompt({
+    ...promptedTurn(record, told),
+    knowledge: asText(catalog?.prompt_digest),
+    book: knownCorporateBook(),
+    brief,
+  });
+
+/** What can be read of an answer that is still arriving. */
+export const officeWords = (reply: string) => parseCorporateResponse(reply, { streaming: true }).visible;
+
+/** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
+export function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
+  const { text, ask, brief } = readFinishedReply(reply, {
+    userText: input.text,
+    asked,
+    now: blueprint.store.get(),
+    mayDesign: ["confirmation", "blueprint"].includes(activeBlueprint(asked)?.workflow_stage ?? ""),
+  });
+  if (brief) takeReplyBlueprint(blueprint, brief, input.text);
+  return { text, ask };
+}
