@@ -8,6 +8,8 @@ interface TabsProps<Id extends string> {
   tabs: readonly { id: Id; label: ReactNode; disabled?: boolean; "data-testid"?: string }[];
   selected: Id;
   onSelect: (id: Id) => void;
+  /** Stands at the end of their row, and is none of them. */
+  beside?: ReactNode;
   /** The selected tab's content. */
   children: ReactNode;
   "data-testid"?: string;
@@ -15,7 +17,7 @@ interface TabsProps<Id extends string> {
 
 /** A row of tabs over the content of the selected one; the arrow keys move between them. */
 export function Tabs<Id extends string>(props: TabsProps<Id>) {
-  const { label, tabs, selected, onSelect, children, "data-testid": testId } = props;
+  const { label, tabs, selected, onSelect, beside, children, "data-testid": testId } = props;
   const base = useId();
   const row = useRef<HTMLDivElement>(null);
 
@@ -38,34 +40,37 @@ export function Tabs<Id extends string>(props: TabsProps<Id>) {
     row.current?.querySelectorAll<HTMLElement>('[role="tab"]:enabled')[target ?? 0]?.focus();
   };
 
+  const tabRow = (
+    <div ref={row} role="tablist" aria-label={label} data-testid={testId} className={styles.row} onKeyDown={onKeyDown}>
+      {tabs.map((tab) => (
+        <button
+          key={tab.id}
+          type="button"
+          role="tab"
+          id={`${base}-${tab.id}`}
+          aria-selected={tab.id === selected}
+          aria-controls={`${base}-panel`}
+          tabIndex={tab.id === selected ? 0 : -1}
+          disabled={tab.disabled}
+          data-testid={tab["data-testid"]}
+          className={styles.tab}
+          onClick={() => onSelect(tab.id)}
+        >
+          {tab.label}
+        </button>
+      ))}
+    </div>
+  );
   return (
     <div className={styles.tabs}>
-      <div
-        ref={row}
-        role="tablist"
-        aria-label={label}
-        data-testid={testId}
-        className={styles.row}
-        onKeyDown={onKeyDown}
-      >
-        {tabs.map((tab) => (
-          <button
-            key={tab.id}
-            type="button"
-            role="tab"
-            id={`${base}-${tab.id}`}
-            aria-selected={tab.id === selected}
-            aria-controls={`${base}-panel`}
-            tabIndex={tab.id === selected ? 0 : -1}
-            disabled={tab.disabled}
-            data-testid={tab["data-testid"]}
-            className={styles.tab}
-            onClick={() => onSelect(tab.id)}
-          >
-            {tab.label}
-          </button>
-        ))}
-      </div>
+      {beside ? (
+        <div className={styles.bar}>
+          {tabRow}
+          {beside}
+        </div>
+      ) : (
+        tabRow
+      )}
       <div
         role="tabpanel"
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it may be longer than its place and hold no control

@@ -50,7 +50,7 @@ export function BookRow({ ref, title, status, tone, actions, children }: BookRow
     <li ref={ref} tabIndex={-1} className={styles.row}>
       <div className={styles.head}>
         <h2>{title}</h2>
-        {actions}
+        {actions ? <div className={styles.actions}>{actions}</div> : null}
         <StatusChip tone={tone}>{humanizeStatus(status)}</StatusChip>
       </div>
       {children}

@@ -21,6 +21,8 @@ export const readMandate = record({
   /** A service, by its slug or its label. */
   category: asText,
   blueprint: inFields("blueprint", asStored),
+  /** All that the House has sent of it, for whoever opens or changes it. */
+  whole: (_value, given): ReplyRecord => given,
 });
 export type CorporateMandate = ReturnType<typeof readMandate>;
 

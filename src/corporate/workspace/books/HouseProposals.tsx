@@ -1,0 +1,84 @@
+import { useMemo, useState } from "react";
+import { askHouse } from "../../../session/askHouse";
+import { failureText } from "../../../session/replyFailure";
+import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { FactLine, factLine } from "../../../ui/FactLine";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
+import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
+import { WordButton } from "../../../ui/primitives/WordButton";
+import { ProjectPresentation } from "../../blueprint/ProjectPresentation";
+import { BookRow, BookRows } from "../../books/BookRows";
+import { corporateBooks, refreshCorporateBooks } from "../../books/corporateBooks";
+import styles from "./books.module.css";
+import { briefAsStored, type HouseProposal, readProposal } from "./corporateBookRecords";
+import { corporateStatusTone } from "./statusTones";
+
+function ProposalRow({ proposal }: { proposal: HouseProposal }) {
+  const { id, title, body, status, fee, timeline, amendment } = proposal;
+  const row = useFocusKept<HTMLLIElement>(status);
+  const brief = useMemo(() => briefAsStored(amendment), [amendment]);
+  const [error, setError] = useState("");
+  const answer = async (given: "accepted" | "declined") => {
+    try {
+      const body = { status: given };
+      await askHouse(`/corporate/proposals/${encodeURIComponent(id)}/respond`, { body, mayBeEmpty: true });
+      // An accepted one has changed the project, too.
+      await refreshCorporateBooks();
+    } catch (failure) {
+      setError(failureText(failure, "Error"));
+    }
+  };
+  return (
+    <BookRow
+      ref={row}
+      title={
+        <span className={styles.marked}>
+          {brief ? <DiamondGlyph /> : null}
+          {title}
+        </span>
+      }
+      status={status}
+      tone={corporateStatusTone(status)}
+    >
+      {brief ? <SpacedLabel color="var(--zq-gold)">PROPOSED CHANGES BY THE HOUSE</SpacedLabel> : null}
+      {body ? <p className={styles.words}>{body}</p> : null}
+      {fee || timeline ? (
+        <p>
+          <FactLine>{factLine([fee && `Quote: ${fee}`, timeline && `Timeline: ${timeline}`])}</FactLine>
+        </p>
+      ) : null}
+      {brief ? (
+        <div className={styles.paper}>
+          <ProjectPresentation layoutMode="flow" brief={brief} submitted={id} />
+        </div>
+      ) : null}
+      {status === "sent" ? (
+        <div className={styles.answers}>
+          <ErrorStrip>{error}</ErrorStrip>
+          <PortalButton primary onClick={() => void answer("accepted")}>
+            ACCEPT
+          </PortalButton>
+          <WordButton onClick={() => void answer("declined")}>DECLINE</WordButton>
+        </div>
+      ) : null}
+    </BookRow>
+  );
+}
+
+/** What the House proposes for the member's projects, to be accepted or declined. */
+export function HouseProposals() {
+  return (
+    <div className={styles.view}>
+      <BookRows
+        records={corporateBooks.proposals}
+        read={readProposal}
+        what="the House’s proposals"
+        empty="NO PROPOSALS FROM THE HOUSE YET"
+      >
+        {(proposal) => <ProposalRow key={proposal.id} proposal={proposal} />}
+      </BookRows>
+    </div>
+  );
+}
