@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useDeferredValue, useMemo, useState } from
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { FactLine } from "../../ui/FactLine";
+import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { dateWriter, HOUSE_TZ, toDateKey } from "../../ui/houseTime";
 import { PanelHead } from "../../ui/PanelHead";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -66,6 +67,7 @@ export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: 
   const [anchor, setAnchor] = useState(() => new Date());
   const [layout, setLayout] = useState<Layout>("month");
   const [selectedDay, selectDay] = useState("");
+  useFocusBack(selectedDay);
   const grid = useMemo(() => monthGrid(anchor), [anchor]);
   const cells = useMemo(() => (layout === "week" ? weekDays(anchor) : grid), [layout, anchor, grid]);
   const start = toDateKey(grid[0] ?? anchor);

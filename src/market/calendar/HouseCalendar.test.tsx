@@ -84,6 +84,9 @@ test("by keyboard alone a day is reached, opened and added to", async () => {
   await expect.element(title).not.toBeInTheDocument();
   expect(sent.find(({ route }) => route === "POST /calendar/personal")?.body).toMatchObject({ title: "Lunch" });
   await expect.element(page.getByRole("button", { name: "Add a personal item" })).toHaveFocus();
+  await page.getByRole("button", { name: "Close day" }).element().focus();
+  await userEvent.keyboard("{Enter}{ArrowRight}{Enter}");
+  await expect.element(page.getByRole("region", { name: /WEDNESDAY/ })).toBeVisible();
 });
 
 test("news leave an open form alone; a pressed entry asks before what is typed is lost", async () => {
