@@ -48,7 +48,7 @@ function Reply({ id }: ReplyProps) {
   const [key, setKey] = useKeptText(`zq_mail_reply_key:${id}`);
   const { run, busy, told, clear } = useAction();
   // Without words its button stays closed.
-  const place = useFocusKept<HTMLDivElement>(told.done);
+  const place = useFocusKept<HTMLDivElement>(!text);
   const change = (next: string) => {
     setText(next);
     setKey("");
