@@ -1,4 +1,4 @@
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { PDFDocument } from "pdf-lib";
 import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
@@ -89,6 +89,12 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
 });
 
+/** The reference under which the House has recorded what a card gave it. */
+async function saleIn(card: Locator): Promise<string> {
+  await expect(card).toContainText(/DP-\d/);
+  return /DP-\d+/.exec((await card.textContent()) ?? "")?.[0] ?? "";
+}
+
 test("each property that a member sells in a conversation has a card and a reference of its own", async ({ page }) => {
   await openConversation(page);
   await write(page, "I want to sell my 3 bed villa in Dubai Hills, asking: 9,200,000");
@@ -102,17 +108,18 @@ test("each property that a member sells in a conversation has a card and a refer
   await expect(mandateCard(page).getByRole("alert")).toContainText("Please provide a Title Deed reference");
   await mandateCard(page).getByLabel("Title Deed Reference *").fill("TD-1/2024");
   await submit();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1003");
+  const villa = `CONFIRMED · ${await saleIn(mandateCard(page))}`;
 
   await page.reload();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1003");
+  await expect(mandateCard(page)).toContainText(villa);
   await write(page, "I also want to sell my studio in JLT");
   await expect(mandateCard(page).getByLabel("Location / Community *")).toHaveValue("JLT");
   await expect(mandateCard(page).getByLabel("Building / Sub-Community")).toHaveValue("");
   await mandateCard(page).getByLabel("Title Deed Reference *").fill("TD-2/2024");
   await submit();
-  await expect(mandateCard(page)).toContainText("CONFIRMED · DP-1004");
-  await expect(page.getByTestId("mandate-card-status")).toHaveText(["CONFIRMED · DP-1003", "CONFIRMED · DP-1004"]);
+  const studio = `CONFIRMED · ${await saleIn(mandateCard(page))}`;
+  expect(studio).not.toBe(villa);
+  await expect(page.getByTestId("mandate-card-status")).toHaveText([villa, studio]);
 });
 
 async function attachDeed(page: Page, deed: string, ...lines: string[]): Promise<void> {
@@ -142,16 +149,16 @@ test("a home is sold from its filed papers once, whatever is lost on the way and
   await expect(card.getByLabel("Price Expectation (AED)")).toHaveValue("5,500,000");
   await desk("/refuse-next", { path: "/client/disposals", method: "POST", after_work: true, break_off: true });
   await card.getByRole("button", { name: "Submit Property Listing to the House" }).click();
-  await expect(card).toContainText("DP-1003");
+  const flat = await saleIn(card);
   await expect(mandateCard(page)).toHaveCount(0);
 
   await page.reload();
-  await expect(card.last()).toContainText("DP-1003");
+  await expect(card.last()).toContainText(flat);
   const sell = page.getByRole("button", { name: "Sell through the House" });
   const form = page.getByRole("dialog", { name: "SELL THROUGH THE HOUSE" });
   const back = page.getByTestId("return-to-chat");
   await sell.last().click();
-  await form.getByRole("button", { name: "Open DP-1003" }).click();
+  await form.getByRole("button", { name: `Open ${flat}` }).click();
   await expect(page.getByRole("button", { name: "← Back to Portfolio" })).toBeVisible();
   await back.click();
 
@@ -161,9 +168,10 @@ test("a home is sold from its filed papers once, whatever is lost on the way and
   await card.last().getByRole("button", { name: "Open Full Form" }).click();
   await expect(form.getByLabel("Your expectation (AED, optional)")).toHaveValue("9,200,000");
   await form.getByRole("button", { name: "Submit to the House" }).click();
-  await expect(page.getByRole("group", { name: "Dubai Hills Estate · Maple 2" })).toContainText("DP-1004");
+  const house = await saleIn(page.getByRole("group", { name: "Dubai Hills Estate · Maple 2" }));
+  expect(house).not.toBe(flat);
   await back.click();
-  await expect(card.last()).toContainText("DP-1004");
+  await expect(card.last()).toContainText(house);
 });
 
 test("a catalog, a receipt or a card that can't be read costs neither the conversation nor the member's words", async ({

@@ -74,7 +74,7 @@ export function waterfall(held: readonly Holding[], period: string): object | un
 
 interface Obligation {
   due_date: string;
-  kind: "inflow" | "outflow";
+  kind: "inflow" | "outflow" | "expiry";
   title: string;
   amount_aed: number;
 }
@@ -133,7 +133,7 @@ export function obligations(held: readonly Holding[]): Obligation[] {
               title: `Rent cheque, ${name}`,
             })),
             ...(lease.lease_expiry >= from
-              ? [{ due_date: lease.lease_expiry, kind: "inflow" as const, title: `Lease ends, ${name}`, amount_aed: 0 }]
+              ? [{ due_date: lease.lease_expiry, kind: "expiry" as const, title: `Lease ends, ${name}`, amount_aed: 0 }]
               : []),
           ]
         : []),

@@ -22,8 +22,8 @@ async function page(query: string) {
 test("pages hold every home once, as far as a search goes", async () => {
   const first = await page("page=1&page_size=50");
   const last = await page("page=13&page_size=50");
-  expect([first.items.length, last.items.length, first.total]).toEqual([50, 20, 620]);
-  expect(new Set([...first.items, ...last.items].map(({ ref }) => ref)).size).toBe(70);
+  expect([first.items.length, last.items.length, first.total]).toEqual([50, 21, 621]);
+  expect(new Set([...first.items, ...last.items].map(({ ref }) => ref)).size).toBe(71);
   expect((await page("page=14&page_size=50")).items).toEqual([]);
   expect((await page("page=1&page_size=500")).items).toHaveLength(500);
 

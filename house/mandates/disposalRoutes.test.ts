@@ -10,10 +10,18 @@ test("a property given for sale is recorded once for its key, moves on at the De
     const reply = await house.app.inject({ url: `/api/client/disposals/${client}`, headers });
     return reply.statusCode === 200 ? asList(reply.json()) : reply.statusCode;
   };
-  expect(await list("CL-1001", layla)).toMatchObject([
-    { id: "DP-1001", status: "verified" },
-    { id: "DP-1002", status: "figure_issued" },
-  ]);
+  const laylas = asList(await list("CL-1001", layla)).map(asRecord);
+  const states = [
+    "submitted",
+    "verified",
+    "figure_issued",
+    "mandate_sent",
+    "listed",
+    "delisted",
+    "declined",
+    "withdrawn",
+  ];
+  expect(new Set(laylas.map(({ status }) => status))).toEqual(new Set(states));
   expect([await list("CL-1003", daniel), await list("CL-1001", daniel)]).toEqual([[], 403]);
 
   const villa = { community: "Dubai Hills Estate", asking_price_aed: 9_000_000, dedup_key: "a" };
@@ -27,8 +35,9 @@ test("a property given for sale is recorded once for its key, moves on at the De
     expect((await file(more)).status).toBe(status);
   }
   const { body } = await file({ title_deed_ref: "1/2024" });
-  expect(body).toEqual({ id: "DP-1003", status: "submitted" });
-  expect((await file({ title_deed_ref: "2/2024" })).body.id).toBe("DP-1003");
+  const { id } = body;
+  expect(body).toEqual({ id: expect.stringMatching(/^DP-\d+$/), status: "submitted" });
+  expect((await file({ title_deed_ref: "2/2024" })).body.id).toBe(id);
 
   const office = {
     asset_class: "commercial",
@@ -38,13 +47,13 @@ test("a property given for sale is recorded once for its key, moves on at the De
   };
   await house.post("/client/disposals", { ...office, community: "DIFC", title_deed_ref: "3/2024" }, layla);
   const sold = { commercial_subtype: "office", building_grade: "Prime", asking_price_aed: 5_000_000 };
-  expect(await list("CL-1001", layla)).toMatchObject([{}, {}, sold]);
+  expect(await list("CL-1001", layla)).toMatchObject([...laylas.map(() => ({})), sold]);
 
-  await house.atDesk("/disposals/DP-1003/verify", {});
-  await house.atDesk("/disposals/DP-1003/value", { house_figure_aed: "8700000", figure_basis: "Three sales nearby" });
+  await house.atDesk(`/disposals/${id}/verify`, {});
+  await house.atDesk(`/disposals/${id}/value`, { house_figure_aed: "8700000", figure_basis: "Three sales nearby" });
   expect(await list("CL-1003", daniel)).toMatchObject([
     {
-      ...{ id: "DP-1003", dedup_key: "a", status: "figure_issued", title_deed_ref: "1/2024" },
+      ...{ id, dedup_key: "a", status: "figure_issued", title_deed_ref: "1/2024" },
       house_figure_aed: 8_700_000,
     },
   ]);

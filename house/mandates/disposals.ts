@@ -142,7 +142,7 @@ const step = (from: Disposal["status"][], to: Disposal["status"], title: string)
 });
 
 /** How the House's listings will know it: behind all that they began with. */
-const listingRefOf = ({ id }: Kept<Disposal>) => `ZQ-${7000 + Number(id.slice(3))}`;
+export const listingRefOf = ({ id }: Kept<Disposal>) => `ZQ-${7000 + Number(id.slice(3))}`;
 
 const sent = step(["figure_issued"], "mandate_sent", "Your mandate is ready to be signed");
 const listed = step(["mandate_sent", "delisted"], "listed", "Your property is on the market");

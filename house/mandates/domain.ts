@@ -4,13 +4,13 @@ import { disposalRoutes } from "./disposalRoutes";
 import { disposalMoves } from "./disposals";
 import { mandateLifeRoutes } from "./mandateLifeRoutes";
 import { requirementRoutes } from "./requirementRoutes";
-import { seedDisposals, seedPlotSale } from "./seedDisposals";
+import { seedDisposals, seedOtherSales, seedPlotSale } from "./seedDisposals";
 import { seedMandates } from "./seedMandates";
 
 export const domain: Domain = {
   routes: [requirementRoutes, disposalRoutes, mandateLifeRoutes],
   moves: [disposalMoves],
-  seed: { disposals: seedDisposals, mandates: seedMandates, "plot sale": seedPlotSale },
+  seed: { disposals: seedDisposals, mandates: seedMandates, "plot sale": seedPlotSale, "other sales": seedOtherSales },
   capabilities: [
     { id: "client.mandates.open", label: "My Mandates", panel_id: "mandates" },
     { id: "client.requirements.open", label: "My Requirements", panel_id: "requirements" },

@@ -289,7 +289,9 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
 });
 
 test("a sale that was only drafted isn't taken for another one", () => {
-  expect(reply("How does my sale in Palm Jumeirah stand?").text).toMatch(/^Your sale in Palm Jumeirah waits for you/);
+  expect(reply("How does my sale in Saadiyat Island stand?").text).toMatch(
+    /^Your sale in Saadiyat Island waits for you/,
+  );
   expect(reply("How does my sale in JLT stand?").text).toMatch(/^Your sale in JLT waits for you/);
   expect(reply("How does my sale in Business Bay stand?").text).toMatch(/^DP-1001, your home in Business Bay/);
 });
