@@ -148,7 +148,9 @@ const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTak
     onSignatures={(id) =>
       command ? raise("zq:open-panel", { id: "signatures", entity_id: id }) : wayTo("signatures", id)?.()
     }
-    onToggleFullWorkspace={(subTab) => (command ? wayTo("portfolio", undefined, subTab)?.() : openBookPanel(subTab))}
+    onToggleFullWorkspace={(subTab, labHome) =>
+      command ? wayTo("portfolio", labHome, subTab)?.() : openBookPanel(subTab, labHome)
+    }
   />
 );
 

@@ -8,7 +8,8 @@ import { type BookCardProps, figureIn, valuesOf } from "./cardValues";
 import styles from "./chatCards.module.css";
 
 interface HoldVsDisposeCardProps extends BookCardProps {
-  onInitiateDisposal?: () => void;
+  /** Takes the name of the home that it speaks of, if it is one. */
+  onInitiateDisposal?: (home?: string) => void;
 }
 
 const Strategy = ({ label, wealth, children }: { label: string; wealth: number; children: ReactNode }) => (
@@ -20,17 +21,18 @@ const Strategy = ({ label, wealth, children }: { label: string; wealth: number; 
 );
 
 /** Keeping a home for some years beside selling it today. */
-export function HoldVsDisposeCard({ card, onInitiateDisposal = () => openBookPanel("lab") }: HoldVsDisposeCardProps) {
+export function HoldVsDisposeCard({
+  card,
+  onInitiateDisposal = (home) => openBookPanel("lab", home),
+}: HoldVsDisposeCardProps) {
   const values = valuesOf(card);
+  const home = firstText(values, "asset_name", "title");
   const years = figureIn(values, "horizon_years") || 5;
   const proceeds = figureIn(values, "net_disposal_proceeds_aed");
   const advice = String(values.recommendation || "").toUpperCase();
   const rationale = firstText(values, "rationale");
   return (
-    <Card
-      title="HOLD VS. CONFIDENTIAL DISPOSAL MATRIX"
-      subtitle={`${firstText(values, "asset_name", "title") || "Managed Portfolio"} (${years}Y Horizon)`}
-    >
+    <Card title="HOLD VS. CONFIDENTIAL DISPOSAL MATRIX" subtitle={`${home || "Managed Portfolio"} (${years}Y Horizon)`}>
       <dl className={styles.strategies}>
         <Strategy
           label={`STRATEGY: HOLD ${years}Y`}
@@ -52,7 +54,7 @@ export function HoldVsDisposeCard({ card, onInitiateDisposal = () => openBookPan
         </p>
       ) : null}
       <div>
-        <WordButton onClick={onInitiateDisposal}>Open Investment Lab & Disposals →</WordButton>
+        <WordButton onClick={() => onInitiateDisposal(home || undefined)}>Open Investment Lab & Disposals →</WordButton>
       </div>
     </Card>
   );

@@ -39,7 +39,7 @@ interface ClientPortfolioPanelProps {
   focusAction?: string;
   initialTab?: string;
   isFullWorkspace?: boolean;
-  onToggleFullWorkspace?: (tab: WorkspaceTab) => void;
+  onToggleFullWorkspace?: (tab: WorkspaceTab, labHome?: string) => void;
   onOpenConciergePrompt?: (prompt: string) => void;
 }
 

@@ -93,6 +93,34 @@ test("another home begins without the figures of the last one", async () => {
   await seen("+AED 7,000,000");
 });
 
+test("the lab begins with the home that it was opened for, and takes it along into a larger view", async () => {
+  standInHouse({
+    "GET /client/re/summary": {},
+    "GET /client/re/properties": { properties: HOMES },
+    "GET /client/rooms/C": () => Response.json([]),
+    "POST /client/re/analytics/simulate": {},
+  });
+  const toggled: unknown[] = [];
+  const view = (openSeq: number) => (
+    <RealEstateWorkspace
+      client={{ id: "C" }}
+      initialTab="lab"
+      initialEntityId="Orchard 3"
+      openSeq={openSeq}
+      legacyPortfolioRender={() => null}
+      onToggleFullWorkspace={(...place) => toggled.push(place)}
+    />
+  );
+  const screen = await render(view(1));
+  const home = page.getByRole("combobox");
+  await expect.element(home).toHaveValue("cprop-2");
+  await home.selectOptions("cprop-1");
+  await button("FULL WORKSPACE").click();
+  expect(toggled).toEqual([["lab", "Quay 9"]]);
+  await screen.rerender(view(2));
+  await expect.element(home).toHaveValue("cprop-2");
+});
+
 test("a refused lease stays typed, also behind another tab", async () => {
   await showBook({ "POST /client/re/properties/cprop-1/leases": refused(422, "A lease needs its yearly rent.") });
   await page.getByRole("article", { name: "Quay 9" }).getByRole("button", { name: "Open Dossier →" }).click();

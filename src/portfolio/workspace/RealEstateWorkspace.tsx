@@ -19,6 +19,7 @@ import { useSingleAction } from "../../ui/useSingleAction";
 import { KeyFigure, KeyFigures } from "../book/KeyFigures";
 import { bookSummary, managedAssets, OWN_BOOK, sellHolding, tellBookChanged } from "../book/managedBook";
 import type { PortfolioSummary } from "../book/managedPropertyRecords";
+import { nameOf } from "../book/propertyFigures";
 import { clientRealEstateApi } from "../book/realEstateApi";
 import { ManagedPropertyDossier } from "../dossier/ManagedPropertyDossier";
 import { AddPropertyModal } from "../onboarding/AddPropertyModal";
@@ -39,7 +40,7 @@ interface RealEstateWorkspaceProps extends WorkspaceRequest {
   onAskConcierge?: (prompt: string) => void;
   /** It fills the terminal; else it stands beside the conversation. */
   isFullWorkspace?: boolean;
-  onToggleFullWorkspace?: (tab: WorkspaceTab) => void;
+  onToggleFullWorkspace?: (tab: WorkspaceTab, labHome?: string) => void;
 }
 
 const CURRENCIES = [
@@ -93,13 +94,18 @@ export function RealEstateWorkspace({
   const { initialTab, initialEntityId, initialSell, sellDraft, focusAction } = request;
   const asked = [openSeq, initialTab, initialEntityId, initialSell, sellDraft, focusAction];
   const [heard, setHeard] = useState(asked);
-  const [{ tab = "overview", holding }, setPlace] = useState(() => aimOf(request));
+  const [{ tab = "overview", holding, compared }, setPlace] = useState(() => aimOf(request));
   if (asked.some((each, at) => each !== heard[at])) {
     setHeard(asked);
     const aim = aimOf(request);
-    setPlace((now) => ({ tab: aim.tab ?? now.tab, holding: aim.holding ?? now.holding }));
+    setPlace((now) => ({
+      tab: aim.tab ?? now.tab,
+      holding: aim.holding ?? now.holding,
+      compared: aim.compared ?? now.compared,
+    }));
   }
-  const show = (next: WorkspaceTab) => setPlace((now) => ({ ...now, tab: next }));
+  /** The lab begins anew whenever it is left. */
+  const show = (next: WorkspaceTab) => setPlace(({ holding }) => ({ holding, tab: next }));
 
   // A sale leads to another tab, and a home that is taken in takes its button along.
   const section = useFocusKept<HTMLElement>(`${tab} ${holding}`);
@@ -167,6 +173,9 @@ export function RealEstateWorkspace({
     };
   }, [onAskConcierge, sell, promoteOnce]);
 
+  const { assets } = view;
+  const labHome =
+    assets?.find(({ id }) => id === compared) ?? assets?.find((home) => nameOf(home) === compared) ?? assets?.[0];
   const notice = sale.told.error || readings.find(({ error }) => error)?.error;
   const retry = () => {
     if (sale.told.error) sell(sold);
@@ -175,7 +184,14 @@ export function RealEstateWorkspace({
   const contents: Record<WorkspaceTab, () => ReactNode> = {
     overview: () => <AssetBook view={view} acts={acts} />,
     tenancy: () => <CashflowWaterfall view={view} />,
-    lab: () => <MarketScenarioLab view={view} acts={acts} />,
+    lab: () => (
+      <MarketScenarioLab
+        view={view}
+        acts={acts}
+        home={labHome}
+        onChoose={(id) => setPlace((now) => ({ ...now, compared: id }))}
+      />
+    ),
     house_deals: legacyPortfolioRender,
   };
   return (
@@ -193,7 +209,7 @@ export function RealEstateWorkspace({
               <WordButton
                 quiet
                 sign={isFullWorkspace ? "contract" : "expand"}
-                onClick={() => onToggleFullWorkspace(tab)}
+                onClick={() => onToggleFullWorkspace(tab, tab === "lab" && labHome ? nameOf(labHome) : undefined)}
               >
                 {isFullWorkspace ? "DOCK WITH CONCIERGE" : "FULL WORKSPACE"}
               </WordButton>

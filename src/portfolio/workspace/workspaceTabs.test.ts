@@ -10,6 +10,10 @@ test.each<[WorkspaceRequest, object]>([
     { initialTab: "lab", initialEntityId: "prp-1001" },
     { tab: "lab", holding: "prp-1001" },
   ],
+  [
+    { initialTab: "lab", initialEntityId: "Quay 9" },
+    { tab: "lab", compared: "Quay 9" },
+  ],
   [{ initialEntityId: "cprop-7" }, { holding: "cprop-7" }],
   [{ initialEntityId: "DR-1001" }, { tab: "house_deals" }],
   [{ initialEntityId: "DR-1001", initialTab: "overview" }, { tab: "overview" }],

@@ -22,19 +22,26 @@ export function normalizeWorkspaceTab(value: unknown): WorkspaceTab | undefined 
 /** What the workspace was opened for. */
 export interface WorkspaceRequest {
   initialTab?: string;
-  /** A holding opens in its dossier; any other record is one of the House's deals. */
+  /** A holding opens in its dossier; any other record is one of the House's deals, or the lab's home by its name. */
   initialEntityId?: string;
   initialSell?: boolean;
   sellDraft?: object | null;
   focusAction?: string;
 }
 
-/** Where a request leads: to a tab, to a holding, to both, or nowhere in particular. */
-export function aimOf({ initialTab, initialEntityId: entity, initialSell, sellDraft, focusAction }: WorkspaceRequest): {
+interface Aim {
   tab?: WorkspaceTab;
+  /** Its dossier lies over the tab. */
   holding?: string;
-} {
+  /** The home in the lab, by its id or its name. */
+  compared?: string;
+}
+
+/** Where a request leads: to a tab, to a holding, to both, or nowhere in particular. */
+export function aimOf(request: WorkspaceRequest): Aim {
+  const { initialTab, initialEntityId: entity, initialSell, sellDraft, focusAction } = request;
   const tab = normalizeWorkspaceTab(initialTab);
   if (entity && isManagedPropertyId(entity)) return { tab, holding: entity };
+  if (entity && tab === "lab") return { tab, compared: entity };
   return { tab: tab ?? (entity || initialSell || sellDraft || focusAction ? "house_deals" : undefined) };
 }

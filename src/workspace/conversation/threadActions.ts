@@ -28,7 +28,7 @@ export interface ThreadActions {
   /** Goes on with a home's sale in the full form, where the page has one. */
   openSellDraft?: (draft: Readonly<Record<string, unknown>>) => void;
   /** Shows the client's book on one of its tabs, where the page has that as a view. */
-  openBook?: (tab: string) => void;
+  openBook?: (tab: string, home?: string) => void;
   /** Shows something beside the conversation. */
   openPanel: (wish: PanelWish) => void;
 }

@@ -83,9 +83,10 @@ const BriefPart = ({ card }: InlineCardProps) => (
 const ObligationsPart = ({ card }: InlineCardProps) => (
   <ObligationsCard card={card} onOpenWorkspace={useWayIntoBook("tenancy")} />
 );
-const HoldVsDisposePart = ({ card }: InlineCardProps) => (
-  <HoldVsDisposeCard card={card} onInitiateDisposal={useWayIntoBook("lab")} />
-);
+function HoldVsDisposePart({ card }: InlineCardProps) {
+  const { openBook } = use(ThreadActionsContext);
+  return <HoldVsDisposeCard card={card} onInitiateDisposal={openBook && ((home) => openBook("lab", home))} />;
+}
 
 function BookOperationPart({ card, onChange, onDismiss }: InlineCardProps) {
   const { onConfirmCard } = use(ThreadActionsContext);

@@ -46,7 +46,9 @@ export function useThreadActions(
       },
       openPanel: (wish) => (wish.type === "custom" ? capabilities.openPanel(wish) : showPanel(store, wish)),
       openSellDraft: terminalHasView("portfolio") ? (draft) => void goto(store, "portfolio", { draft }) : undefined,
-      openBook: terminalHasView("portfolio") ? (tab) => void goto(store, "portfolio", { tab }) : undefined,
+      openBook: terminalHasView("portfolio")
+        ? (tab, home) => void goto(store, "portfolio", { tab, record: home })
+        : undefined,
       onConfirmCard: (card) => {
         // A recorded mandate has its state in the draft that every view of it shares.
         if (isMandateCard(card)) capabilities.dismissInlineCard(card.seq);

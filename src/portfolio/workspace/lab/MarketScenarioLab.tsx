@@ -8,6 +8,7 @@ import { Part } from "../../../ui/Part";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { RangeField } from "../../../ui/RangeField";
 import { KeyFigure, KeyFigures } from "../../book/KeyFigures";
+import type { ManagedProperty } from "../../book/managedPropertyRecords";
 import { clientRealEstateApi } from "../../book/realEstateApi";
 import type { BookActs, BookView } from "../bookView";
 import { useFigures } from "../useFigures";
@@ -93,13 +94,19 @@ function Projection({ reply, years, currency }: { reply: ReplyRecord; years: num
   );
 }
 
+interface MarketScenarioLabProps {
+  view: BookView;
+  acts: BookActs;
+  home?: ManagedProperty;
+  onChoose: (id: string) => void;
+}
+
 /** What the market does, and what keeping a home would bring against selling it now. */
-export function MarketScenarioLab({ view: { assets, unread, currency }, acts }: { view: BookView; acts: BookActs }) {
+export function MarketScenarioLab({ view, acts, home, onChoose }: MarketScenarioLabProps) {
+  const { assets, unread, currency } = view;
   const [shock, setShock] = useState(0);
   const [growth, setGrowth] = useState(6.5);
   const [years, setYears] = useState(5);
-  const [chosen, choose] = useState("");
-  const home = assets?.find(({ id }) => id === chosen) ?? assets?.[0];
   const request = {
     property_id: home?.id,
     eibor_shock_bps: shock,
@@ -171,7 +178,7 @@ export function MarketScenarioLab({ view: { assets, unread, currency }, acts }: 
         isStale={isStale}
         years={years}
         currency={currency}
-        onChoose={choose}
+        onChoose={onChoose}
         onDispose={acts.dispose}
       />
     </>
