@@ -46,7 +46,7 @@ export interface Capability {
   /** The desks of the terminal that offer it; both without it. */
   house_modes?: readonly ("real_estate" | "corporate")[];
   /** Whether a seat may ask for it; every seat may without it. */
-  isFor?: (seat: Seat) => boolean;
+  isFor?: (seat: Seat, store: Store) => boolean;
   /** With it, the capability opens nothing: the House does it once the member has confirmed it. */
   operation?: OperationWork;
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asList, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 const DRAFT = "/corporate/project-draft";
@@ -62,4 +62,17 @@ test("a member's projects are theirs alone, and a refusal is one plain sentence"
   }
   expect((await house.post("/corporate/locale", { country: "Swiss" }, daniel)).status).toBe(422);
   expect((await house.post("/corporate/locale", { country: "CH" }, daniel)).status).toBe(200);
+});
+
+test("once the Private Office is open its panels can be asked for by name, and there alone", async () => {
+  const offered = async () =>
+    asList((await house.get("/ai/capabilities", daniel)).body.capabilities)
+      .map(asRecord)
+      .filter(({ panel_id }) => asText(panel_id).startsWith("corporate_"));
+  expect(await offered()).toEqual([]);
+  await house.atDesk("/private-office", { on: true });
+  expect((await offered()).map(({ id, house_modes }) => [id, house_modes])).toEqual([
+    ["corporate.services.open", ["corporate"]],
+    ["corporate.investments.open", ["corporate"]],
+  ]);
 });

@@ -1,5 +1,5 @@
-import type { Domain } from "../domain";
-import { corporateDesk } from "./corporateDesk";
+import type { Capability, Domain } from "../domain";
+import { corporateDesk, isPrivateOfficeOpen } from "./corporateDesk";
 import { corporateBookRoutes, corporateRoutes, projectDraftRoutes } from "./corporateRoutes";
 import { officerRoutes } from "./officerRoutes";
 import { opportunityMoves, opportunityRoutes } from "./opportunities";
@@ -7,6 +7,12 @@ import { corporatePaperRoutes } from "./paperRoutes";
 import { paymentMoves, projectMoves } from "./projectMoves";
 import { seedCorporate } from "./seedCorporate";
 import { seedProjects } from "./seedProjects";
+
+/** A panel of the Private Office, for members who can go there. */
+const panel = (id: string, label: string, panel_id: string): Capability => ({
+  ...{ id, label, panel_id, house_modes: ["corporate"] },
+  isFor: (_seat, store) => isPrivateOfficeOpen(store),
+});
 
 export const domain: Domain = {
   routes: [
@@ -20,4 +26,8 @@ export const domain: Domain = {
   moves: [projectMoves, paymentMoves, opportunityMoves],
   seed: { corporate: seedCorporate, corporateProjects: seedProjects },
   desk: [corporateDesk],
+  capabilities: [
+    panel("corporate.services.open", "Corporate Services", "corporate_services"),
+    panel("corporate.investments.open", "Zorv Qent Opportunities", "corporate_investments"),
+  ],
 };

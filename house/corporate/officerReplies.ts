@@ -30,7 +30,7 @@ function changed(field: string, before: unknown, words: string): unknown {
 }
 
 /** Gives the blueprint back whole, with the one change that was asked for. */
-function amend(blueprint: ReplyRecord, words: string): Reply {
+export function amend(blueprint: ReplyRecord, words: string): Reply {
   const spoken = words.replace(/\b(milestone|phase|service|deliverable|requirement|assumption)\b/gi, "$1s");
   const named = Object.entries(BRIEF_FIELD_CHANGE_PATTERNS).filter(([, pattern]) => pattern.test(spoken));
   // "Add a milestone: train the team" speaks of the milestone first.

@@ -1,17 +1,24 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { CorporateBrief } from "../../../src/chat/corporatePrompts/corporateBrief";
+import { corpPersona } from "../../../src/chat/corporatePrompts/corpPersona";
 import { parseDirectives } from "../../../src/chat/directives/parseDirectives";
 import { answerToText } from "../../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
-import { asRecord } from "../../../src/session/replyFields";
+import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
+import { asRecord, asText } from "../../../src/session/replyFields";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { findMember, findSeatByCode } from "../../accounts";
+import { draftsOf } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument } from "../../vault/documents";
 import { composeReply } from "./composeReply";
 import { samples } from "./markup";
+
+/** What the page sends for the member, once they have confirmed the requirements. */
+const CONFIRM =
+  "I confirm the requirements gathered so far. Please generate the complete Project Blueprint with tailored delivery approach and phased milestones.";
 
 let house: TestHouse;
 beforeAll(async () => {
@@ -263,12 +270,57 @@ test("the Private Office asks, writes a brief from the answers, and draws up the
   expect(visible).toBe("Here is your blueprint. Change any part of it, then submit it to the House.");
 });
 
-test("the Private Office tells from its records how quotations and projects stand", () => {
+test.each([
+  ["We need an ERP for three clinics", "ERP for three clinics"],
+  ["Can you source 40 buses for our schools?", "40 buses for our schools"],
+  [DESK_PROMPTS[0], "Private Market, Event & Orderflow Intelligence Desk"],
+  [DESK_PROMPTS[1], "Private Family Longevity & Medical Dossier Office"],
+  [DESK_PROMPTS[2], "Sovereign Zero-Training Office Memory Vault"],
+  [DESK_PROMPTS[3], "New international venture and proprietary software platform"],
+  [DESK_PROMPTS[4], "Multi-jurisdiction Family Office holding"],
+  [DESK_PROMPTS[5], "Global Institutional Procurement"],
+])("the Private Office takes on “%s”, and no question changes it", (wish = "", title) => {
+  const office = (words: string, ...before: string[]) =>
+    parseCorporateResponse(reply(words, { surface: "corporate", before }).text, { userText: words });
+  expect(office(wish).ask?.request.questions).toHaveLength(2);
+  const asked = "Where do my active Private Office mandates, projects, and milestones stand?";
+  const drawnUp = office(CONFIRM, asked, "What does it cost?", wish, "How long would that take?", "In nine months");
+  expect(drawnUp.brief).toMatchObject({ title, timeline: "In nine months", confirmed_requirements: [wish] });
+  expect(drawnUp.brief?.milestones).toHaveLength(4);
+  for (const question of ["What does it cost?", "How long would that take?", "Open my latest document"]) {
+    expect(office(question, wish)).toMatchObject({ brief: null, ask: null });
+  }
+});
+
+test("the Private Office goes on with the blueprint on screen, also when its beginning is out of sight", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  if (!seat) throw new Error("Layla has left");
+  const [draft] = draftsOf(store, seat);
+  const title = asText(draft?.blueprint.title);
+  const office = (...told: string[]) => {
+    const book = { brief: { title, completeness: 20 } };
+    const request = { surface: "corporate", system: corpPersona("", "", book), before: told.slice(0, -1) };
+    return parseCorporateResponse(reply(told.at(-1) ?? "", request).text).brief;
+  };
+  const { objective } = asRecord(draft?.blueprint);
+  expect(office("It must work at sea", "By March 2027", "About 2 million")).toMatchObject({
+    ...{ title, objective, timeline: "By March 2027", workflow_stage: "confirmation" },
+    confirmed_requirements: ["It must work at sea"],
+  });
+  expect(office("Change the timeline to nine months")).toMatchObject({ title, objective, timeline: "nine months" });
+});
+
+test("the Private Office tells from its records how quotations, projects and opportunities stand", () => {
   const request = { surface: "client-corporate-concierge", before: ["We need a trading platform"] };
   const money = reply("Show my formal House quotations (CQ-*), fee schedules, and bank settlement status", request);
   expect(money.text).toMatch(/^CQ-\d+, “.+”, over AED [\d,.]+ (is accepted|awaits your answer)/);
   const projects = reply("Where do my active Private Office mandates, projects, and milestones stand?", request);
   expect(projects.text).toMatch(/^CP-\d+, “.+”, is accepted/m);
+  const open = reply("Review curated Zorv Qent asset-backed opportunities", request);
+  expect(open.text).toMatch(/^“.+”: .+ It is open; you can ask for its dossier\.\n\n“.+It is closed\.$/s);
+  const all = reply("Summarise my Private Office projects, saved blueprints and quotations.", request);
+  expect(all.text).toMatch(/is still a draft[\s\S]*awaits your answer/);
 });
 
 test("a wish to sell or buy is drafted as a mandate, and the sale goes on step by step", () => {

@@ -1,10 +1,10 @@
 import { asText, type ReplyRecord } from "../../../src/session/replyFields";
 import type { Store } from "../../store";
-import { aboutCompany } from "./corporate";
+import { aboutCompany, aboutOtherwise } from "./corporate";
 import { aboutHoldings } from "./holdings";
 import { aboutHomeOnScreen } from "./homeOnScreen";
 import { aboutHomes } from "./homes";
-import { aboutHouse, shownMarkup } from "./houseMatters";
+import { aboutCalendar, aboutHouse, shownMarkup } from "./houseMatters";
 import { aboutMandateWish, aboutNamedMandate } from "./mandates";
 import { aboutMarket } from "./market";
 import { nextQuestions, replyText } from "./markup";
@@ -73,8 +73,6 @@ const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply 
 const topics = [
   shownMarkup,
   aboutPeople,
-  aboutOfficeRecords,
-  aboutCompany,
   aboutAskedPaper,
   aboutNamedMandate,
   aboutRooms,
@@ -92,6 +90,18 @@ const topics = [
   aboutHomes,
 ];
 
+/** The same at the Private Office, which speaks of no homes. */
+const officeTopics = [
+  shownMarkup,
+  aboutPeople,
+  aboutOfficeRecords,
+  aboutCompany,
+  aboutAskedPaper,
+  aboutNamedRecords,
+  aboutCalendar,
+  aboutOtherwise,
+];
+
 /** What the concierge answers, from the House's records. */
 export function composeReply(store: Store, speaker: Speaker, request: ReplyRecord): Reply {
   const note = freshFilingNote(store, request);
@@ -99,7 +109,7 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   const question = readQuestion(store, speaker, request, filed);
   const clause = filingClause(note);
   const topic = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
-  const reply = topic ?? topics.map((answer) => answer(question)).find(Boolean);
+  const reply = topic ?? (question.corporate ? officeTopics : topics).map((answer) => answer(question)).find(Boolean);
   if (!clause) return reply ?? generalReply(question);
   return reply ? { ...reply, text: `${clause} ${reply.text}` } : { text: clause };
 }

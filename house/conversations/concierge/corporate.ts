@@ -1,35 +1,40 @@
-import { isGreetingOrGeneralCorporateTurn } from "../../../src/corporate/brief/corporateTurns";
+import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
+import {
+  asksToChangeBriefField,
+  BRIEF_FIELD_CHANGE_PATTERNS,
+  isExplicitNewProjectIntent,
+  isGreetingOrGeneralCorporateTurn,
+} from "../../../src/corporate/brief/corporateTurns";
+import { asList, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { amend } from "../../corporate/officerReplies";
+import { draftsOf } from "../../corporate/projects";
 import { card, line, replyText } from "./markup";
 import { aed, budgetIn, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const PROJECT =
-  /\b(build|project|software|app|platform|portal|company|licen[cs]e|structur|procure|import|market entry)/i;
 const NEEDED_BY = "When should it be in use?";
 const USERS = "Who will use it?";
+const COST = "What may it cost?";
 const GO_ON = "Shall the blueprint be drawn up like this?";
 const CONFIRMED = "Confirm & generate Project Blueprint";
 const AMEND = "Amend requirements first";
 
-const firstQuestions = card({
-  introduction: "Before the brief is written:",
-  questions: [
-    {
-      id: "timeline",
-      prompt: NEEDED_BY,
-      options: ["Within three months", "Within half a year", "Next year"],
-      mode: "single",
-      free_text_placeholder: "Another date",
-    },
-    {
-      id: "users",
-      prompt: USERS,
-      options: ["Our own people", "Our clients", "The public"],
-      mode: "multiple",
-      free_text_placeholder: "Someone else",
-    },
-  ],
-});
+const openings: Record<"timeline" | "users", QuestionRequest["questions"][number]> = {
+  timeline: {
+    id: "timeline",
+    prompt: NEEDED_BY,
+    options: ["Within three months", "Within half a year", "Next year"],
+    mode: "single",
+    free_text_placeholder: "Another date",
+  },
+  users: {
+    id: "users",
+    prompt: USERS,
+    options: ["Our own people", "Our clients", "The public"],
+    mode: "multiple",
+    free_text_placeholder: "Someone else",
+  },
+};
 
 const confirmation = card({
   introduction: "The brief stands as far as I know it.",
@@ -44,6 +49,8 @@ const confirmation = card({
   ],
 });
 
+const isAnswer = (words: string) => words.startsWith("My answers:");
+
 /** What a card's answer says, as the page writes it below "My answers:". */
 const answerTo = (question: string, told: readonly string[]) =>
   told
@@ -51,14 +58,49 @@ const answerTo = (question: string, told: readonly string[]) =>
     .findLast((words) => words.startsWith(`- ${question} → `))
     ?.split(" → ")[1] ?? "";
 
+const ASKS =
+  /\?\s*$|^(?:show|list|summari[sz]e|tell|explain|compare|(?:open|review) (?:my|the|curated)|where|which|what|who|when|why|how|do|does|is|are|can|could|will|would|should)\b/i;
+/** "Can you build us a portal?" asks for nothing but the work. */
+const ASKS_FOR_WORK =
+  /^(?:can|could|will|would) (?:you|the House)\b.*\b(?:build|develop|create|design|deploy|source|procure|import|set up|establish|found|form|structure)\b/i;
+/** The member wants the blueprint as things stand. */
+const CONFIRMS =
+  /\bI confirm the requirements\b|\b(?:generate|prepare|create|build|finali[sz]e) (?:the )?(?:full |complete )?(?:project )?blueprint\b/i;
+const NAMES_NOTHING = /\b(?:build|start|begin|create) a new project\b/i;
+
+const isQuestion = (words: string) => ASKS.test(words) && !ASKS_FOR_WORK.test(words);
+
+/** "In nine months" answers when, and is no requirement. */
+const DATE =
+  /^(?:in|within|by|before|until|next|this)\b[^.!?]*\b(?:weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\d\d)\b/i;
+
+/** Whether the member says something of what they want. */
+const tells = (words: string) =>
+  words !== "" &&
+  !isAnswer(words) &&
+  !isQuestion(words) &&
+  !DATE.test(words) &&
+  !CONFIRMS.test(words) &&
+  !NAMES_NOTHING.test(words) &&
+  !isExplicitNewProjectIntent(words) &&
+  !isGreetingOrGeneralCorporateTurn(words);
+
+const LONGEST_TITLE = 60;
+
 /** "We need a trading platform. It must…" as a title: "Trading platform". */
 function titleOf(wish: string): string {
-  const [sentence = ""] = wish.split(/[.!?\n]/);
-  const subject = sentence.replace(
-    /^.*?\b(?:need|want|like|looking|plan\w*|build|set up|create)\b(?: (?:to|for|have|build|set up|create|us|me))*(?: (?:an?|the|our|my))? /i,
-    "",
-  );
-  return `${subject.charAt(0).toUpperCase()}${subject.slice(1, 60)}`.trim();
+  const [sentence = ""] = wish.split(/[.!?](?:\s|$)|\n/);
+  const subject = sentence
+    .replace(
+      /^.*?\b(?:need|want|like|looking|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|build|set up|create|us|me))*/i,
+      "",
+    )
+    .trim()
+    .replace(/^(?:an?|the|our|my) /i, "");
+  const [short = ""] =
+    subject.length > LONGEST_TITLE ? subject.split(/ (?:via|powered by|with|for our|on|end-to-end) /) : [subject];
+  const title = short.length > LONGEST_TITLE ? (short.split(",")[0] ?? "").slice(0, LONGEST_TITLE) : short;
+  return title.charAt(0).toUpperCase() + title.slice(1);
 }
 
 const design = {
@@ -72,57 +114,93 @@ const design = {
   ].map(([phase, title, timeline, deliverable]) => ({ phase, title, timeline, deliverable, status: "pending" })),
 };
 
-const isAnswer = (words: string) => words.startsWith("My answers:");
-/** "It must suit the whole company" is no new project, but "We need a company" is. */
-const isWish = (words: string) =>
-  PROJECT.test(words) && !isAnswer(words) && !/^(?:it|the|they|that|this)\b/i.test(words);
+/** The blueprint on the member's screen, as the House has it. */
+const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): ReplyRecord =>
+  (blueprintTitle && draftsOf(store, seat).find(({ blueprint }) => blueprint.title === blueprintTitle)?.blueprint) ||
+  {};
 
-/** What the member has asked for since they named the project, also beside a card's options. */
-function requirementsIn([wish = "", ...since]: readonly string[]): string[] {
-  const added = since.flatMap((words) => {
-    if (isAnswer(words)) return answerTo(GO_ON, [words]).split("; ");
-    return budgetIn(words) === undefined && !isGreetingOrGeneralCorporateTurn(words) ? [words] : [];
-  });
-  return [wish, ...added.filter((words) => words && words !== CONFIRMED && words !== AMEND)];
+/** What the member asks for, also beside a card's options. A price alone is none of it. */
+const requirementsIn = (told: readonly string[], wish: string): string[] =>
+  told
+    .flatMap((words) => (isAnswer(words) ? answerTo(GO_ON, [words]).split("; ") : tells(words) ? [words] : []))
+    .filter(
+      (words) => words && words !== CONFIRMED && words !== AMEND && (words === wish || budgetIn(words) === undefined),
+    );
+
+const estimateFor = (budget: string) =>
+  budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
+
+/** A change to a blueprint that has been drawn up. */
+function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
+  const price = budgetIn(words);
+  if (price === undefined) return amend(blueprint, words);
+  const budget = aed(price);
+  const brief = { ...blueprint, budget, indicative_estimate: estimateFor(budget) };
+  return { text: replyText(`The blueprint now allows for ${budget}.`, line("BRIEF", brief)) };
 }
 
-/** The Private Office: two questions, a brief from the answers, and a blueprint once the member confirms it. */
-export function aboutCompany({ corporate, words, told }: Question): Reply | undefined {
-  if (!corporate) return undefined;
-  const wish = told.findLast(isWish);
-  const since = wish ? told.slice(told.lastIndexOf(wish)) : [];
-  const timeline = answerTo(NEEDED_BY, since);
-  if (!wish || isGreetingOrGeneralCorporateTurn(words)) {
+/**
+ * The Private Office: a few questions, a brief from the answers, and a blueprint once the member confirms it. A question
+ * of the member's changes nothing of it.
+ */
+export function aboutCompany(question: Question): Reply | undefined {
+  const { words, told } = question;
+  if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
+  const isGreeting = words !== "" && isGreetingOrGeneralCorporateTurn(words);
+  if (!words || (!isGreeting && isQuestion(words))) return undefined;
+  const known = blueprintOf(question);
+  const wish = asText(known.objective) || told.find(tells);
+  if (!wish || isGreeting || NAMES_NOTHING.test(words)) {
     return {
       text: "The Private Office builds software, forms companies and sources for its members. What have you in mind?",
     };
   }
-  if (!timeline) {
+  if (answerTo(GO_ON, [words]) === AMEND) return { text: "What should change?" };
+
+  const isConfirmed = CONFIRMS.test(words) || answerTo(GO_ON, told).startsWith(CONFIRMED);
+  const isDrawnUp = asList(known.milestones).length > 0;
+  const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
+  if (known.objective && !isAnswer(words) && !CONFIRMS.test(words) && (isDrawnUp || asksToChange)) {
+    return changeBlueprint(known, words);
+  }
+
+  const timeline = answerTo(NEEDED_BY, told) || told.findLast((each) => DATE.test(each)) || asText(known.timeline);
+  const users = answerTo(USERS, told) || asText(known.users);
+  if (!timeline && !isConfirmed && told.filter(tells).length < 2) {
+    const questions = users ? [openings.timeline] : [openings.timeline, openings.users];
+    const opening = `That is work the Private Office takes on. ${users ? "One answer" : "Two answers"} will shape the brief.`;
+    return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
+  }
+
+  const price = told.map(budgetIn).findLast((amount) => amount !== undefined);
+  const budget = price === undefined ? asText(known.budget) : aed(price);
+  const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish)];
+  const brief = {
+    title: known.objective ? known.title : titleOf(wish),
+    ...{ objective: wish, timeline, users, budget },
+    confirmed_requirements: [...new Set(requirements)],
+    unanswered_questions: [!timeline && NEEDED_BY, !budget && COST].filter(Boolean),
+  };
+  if (isConfirmed) {
+    const indicative_estimate = estimateFor(budget);
+    const blueprint = line("BRIEF", { ...brief, workflow_stage: "blueprint", ...design, indicative_estimate });
     return {
-      text: replyText("That is work the Private Office takes on. Two answers will shape the brief.", firstQuestions),
+      text: replyText("Here is your blueprint. Change any part of it, then submit it to the House.", blueprint),
     };
   }
-  if (isAnswer(words) && answerTo(GO_ON, [words]) === AMEND) return { text: "What should change?" };
-
-  const price = since.map(budgetIn).findLast((amount) => amount !== undefined);
-  const isConfirmed = answerTo(GO_ON, since).startsWith(CONFIRMED);
-  const brief = {
-    title: titleOf(wish),
-    objective: wish,
-    timeline,
-    users: answerTo(USERS, since),
-    budget: price === undefined ? "" : aed(price),
-    confirmed_requirements: requirementsIn(since),
+  if (!budget) {
+    const open = line("BRIEF", { ...brief, workflow_stage: "requirements" });
+    return { text: replyText(`Thank you. This is a first brief. ${COST}`, open) };
+  }
+  const complete = line("BRIEF", { ...brief, workflow_stage: "confirmation" });
+  return {
+    text: replyText("That completes the brief. Say what should change, or confirm it.", complete, confirmation),
   };
-  if (price === undefined) {
-    const open = { ...brief, workflow_stage: "requirements", unanswered_questions: ["What may it cost?"] };
-    return { text: replyText("Thank you. This is a first brief. What may it cost?", line("BRIEF", open)) };
-  }
-  if (!isConfirmed) {
-    const known = line("BRIEF", { ...brief, workflow_stage: "confirmation" });
-    return { text: replyText("That completes the brief. Say what should change, or confirm it.", known, confirmation) };
-  }
-  const indicative_estimate = `Up to ${aed(price)}, subject to the House's formal quotation`;
-  const blueprint = line("BRIEF", { ...brief, workflow_stage: "blueprint", ...design, indicative_estimate });
-  return { text: replyText("Here is your blueprint. Change any part of it, then submit it to the House.", blueprint) };
 }
+
+/** What its records don't tell. */
+export const aboutOtherwise = ({ words }: Question): Reply => ({
+  text: /\b(costs?|prices?|fees?|charges?)\b/i.test(words)
+    ? "The House names its price in a quotation, which follows once you have submitted the project."
+    : "On that I would rather not guess; ask to speak with someone, and I tell the Desk. Your brief stays as it is.",
+});

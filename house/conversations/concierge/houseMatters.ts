@@ -27,8 +27,12 @@ export function shownMarkup({ words }: Question): Reply | undefined {
   return { text: replyText("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
 }
 
+export const aboutCalendar = ({ words, store, speaker: { seat } }: Question): Reply | undefined =>
+  ASKS_FOR_CALENDAR.test(words) ? { text: `${whatLiesAhead(store, seat)} “Show my calendar” opens it.` } : undefined;
+
 /** Views, documents, mandates and meetings. */
-export function aboutHouse({ words, store, speaker }: Question): Reply | undefined {
+export function aboutHouse(question: Question): Reply | undefined {
+  const { words, store, speaker } = question;
   if (/\b(cars?|watch(es)?|jewell?e?ry|yachts?|boats?|handbags?)\b/i.test(words)) {
     return {
       text: replyText(
@@ -54,9 +58,8 @@ export function aboutHouse({ words, store, speaker }: Question): Reply | undefin
   }
   if (/\bmandates\b/i.test(words)) return aboutMandates(store, speaker, opening);
   if (opening && /\bvault\b/i.test(words)) return { text: replyText("Of course.", line("NAV", { route: "vault" })) };
-  if (ASKS_FOR_CALENDAR.test(words)) {
-    return { text: `${whatLiesAhead(store, speaker.seat)} “Show my calendar” opens it.` };
-  }
+  const calendar = aboutCalendar(question);
+  if (calendar) return calendar;
   const [, way] = elsewhere.find(([about]) => about.test(words)) ?? [];
   if (way) return { text: way };
   if (/\b(mandate|sell my|dispos|acqui)/i.test(words)) {

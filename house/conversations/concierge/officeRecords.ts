@@ -1,13 +1,12 @@
 import { formatMinorAmount } from "../../../src/ui/moneyText";
 import { sentTo } from "../../corporate/answers";
+import { opportunities } from "../../corporate/opportunities";
 import { milestonesOf, projects, titleOf } from "../../corporate/projects";
 import { payments, quotes } from "../../corporate/quotes";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const ASKS = /^(show|open|list|where|which|what|how|when|do|is|are|have)\b/i;
-const QUOTATIONS = /\b(quotations?|quotes?|fee schedules?|tranches?|invoices?|payments?)\b/i;
-const PROJECTS = /\bmy\b.*\b(projects?|mandates?|milestones?)\b/i;
+const ASKS = /^(show|open|list|review|summari[sz]e|where|which|what|how|when|do|is|are|have)\b/i;
 
 function quotationsText({ store, speaker: { seat } }: Question): string {
   const due = payments.of(store, seat).filter(({ status }) => status === "due");
@@ -33,10 +32,27 @@ function projectsText({ store, speaker: { seat } }: Question): string {
   return told.join("\n\n") || "You have no project with the Private Office yet. Tell me what you have in mind.";
 }
 
-/** How the member's projects and quotations stand, by the Private Office's records. */
+const access = { granted: "its data room is open to you", requested: "the House has your request for its dossier" };
+
+function opportunitiesText({ store, speaker: { seat } }: Question): string {
+  const told = opportunities.of(store, seat).map(({ title, teaser, status, my_access }) => {
+    const standing = my_access ? access[my_access] : "you can ask for its dossier";
+    return `“${title}”: ${teaser} ${status === "closed" ? "It is closed" : `It is open; ${standing}`}.`;
+  });
+  return told.join("\n\n") || "The House has no opportunity open to you right now.";
+}
+
+/** What a question may be about; one that names several is answered on each. */
+const books: readonly (readonly [about: RegExp, text: (question: Question) => string])[] = [
+  [/\b(my|our)\b.*\b(projects?|mandates?|milestones?|blueprints?)\b/i, projectsText],
+  [/\b(quotations?|quotes?|fee schedules?|tranches?|invoices?|payments?)\b/i, quotationsText],
+  [/\b(opportunit(y|ies)|data rooms?|expressions? of interest)\b/i, opportunitiesText],
+];
+
+/** How the member's affairs at the Private Office stand, by its records. */
 export function aboutOfficeRecords(question: Question): Reply | undefined {
-  const { corporate, words } = question;
-  if (!corporate || !ASKS.test(words)) return undefined;
-  if (QUOTATIONS.test(words)) return { text: quotationsText(question) };
-  return PROJECTS.test(words) ? { text: projectsText(question) } : undefined;
+  const { words } = question;
+  if (!ASKS.test(words)) return undefined;
+  const texts = books.filter(([about]) => about.test(words)).map(([, text]) => text(question));
+  return texts.length > 0 ? { text: texts.join("\n\n") } : undefined;
 }

@@ -37,6 +37,8 @@ export interface Question {
   /** The member answers a question card. */
   answersCard: boolean;
   corporate: boolean;
+  /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
+  blueprintTitle: string;
 }
 
 /** A turn's text, or the text blocks beside its attachments. */
@@ -77,6 +79,7 @@ export function readQuestion(
 ): Question {
   const turns = asList(request.messages);
   const said = wordsOf(turns.at(-1));
+  const corporate = /corporate/.test(asText(request.surface));
   const context = asRecord(request.context);
   const references = [...asList(context.mentions), ...asList(context.attachments)].map(asRecord);
   const idsOf = (kind: string) => references.filter((each) => each.kind === kind).map(({ id }) => asText(id));
@@ -100,12 +103,17 @@ export function readQuestion(
       : [...homes, ...(onScreen ? [onScreen] : [])].flatMap(({ community }) => findArea(community) ?? []);
   const before = turns.slice(0, -1).map(wordsOf).reverse();
   const spokenOf = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
-  const told = turns.filter((turn) => asRecord(turn).role !== "assistant").map((turn) => plainWords(wordsOf(turn)));
+  // What the House has by now is no part of the next project.
+  const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
+  const told = turns
+    .slice(submitted + 1)
+    .filter((turn) => asRecord(turn).role !== "assistant")
+    .map((turn) => plainWords(wordsOf(turn)));
   return {
     store,
     speaker,
     // Who names a place alone goes on with what they asked before.
-    words: namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said),
+    words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said),
     told,
     areas: spokenOf ? [spokenOf] : [...new Set(named)],
     homes,
@@ -114,7 +122,8 @@ export function readQuestion(
     brought: documentsOf(filed),
     isFirst: before.length === 0,
     answersCard: said.includes("§ANSWER§"),
-    corporate: /corporate/.test(asText(request.surface)),
+    corporate,
+    blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };
 }
 

@@ -22,11 +22,11 @@ export interface Operation {
 
 export const operations = jsonRecords<Operation>("operation", "OP-5001");
 
-type Domains = Pick<House, "domains">;
+type Domains = Pick<House, "domains" | "store">;
 
 /** What a seat can ask for. */
-export const capabilitiesFor = ({ domains }: Domains, seat: Seat): Capability[] =>
-  domains.flatMap(({ capabilities = [] }) => capabilities).filter(({ isFor }) => isFor?.(seat) ?? true);
+export const capabilitiesFor = ({ domains, store }: Domains, seat: Seat): Capability[] =>
+  domains.flatMap(({ capabilities = [] }) => capabilities).filter(({ isFor }) => isFor?.(seat, store) ?? true);
 
 /** What a seat may have done under that name. */
 export const findWork = (house: Domains, seat: Seat, id: string): OperationWork | undefined =>
