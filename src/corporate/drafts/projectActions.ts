@@ -3,6 +3,7 @@ import { askHouse } from "../../session/askHouse";
 import { failureText } from "../../session/replyFailure";
 import { asRecord } from "../../session/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
+import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { mergeReplyBrief } from "../brief/mergeReplyBrief";
 import { activeBlueprint, activeDraftId, dismissKeyOf, type SavedDraft } from "./blueprintStore";
 import { type DraftRequest, discardCorporateDraft } from "./draftReceipts";
@@ -101,6 +102,7 @@ async function discard(desk: ProjectDesk, asked: string): Promise<boolean> {
   const draftId = draft ? draft.id : asked === WORKING_DRAFT ? null : asked;
   const { next_draft } = await discardCorporateDraft({ request, draftId });
   if (draft) endDraft(draft);
+  closeOpenEditors(draftId);
   const next = readDraft(desk, next_draft);
   if (store.get().draft === draft) {
     resetBlueprint(desk);

@@ -46,7 +46,8 @@ export async function saveBlueprintDraft(desk: ProjectDesk, ...edit: BlueprintEd
   const now = store.get();
   if (now.submittedId) return;
   const own = now.draft ?? now.savedDraft?.draft ?? newDraft(host.form);
-  const { brief } = editBlueprint(now.blueprint ?? own.wanted?.blueprint ?? createEmptyCorporateBrief(), ...edit);
+  const base = now.blueprint ?? own.wanted?.blueprint ?? createEmptyCorporateBrief();
+  const { brief } = editBlueprint(base, ...edit);
   const saved = saveNow(own, contentOf(desk, brief));
   store.change({ blueprint: brief, draft: own, draftId: own.id, savedDraft: savedDraftOf(own) });
   if (own.id) listBlueprint(own.id, brief);
@@ -63,6 +64,17 @@ export function putProjectAside(desk: ProjectDesk): void {
   resetBlueprint(desk);
   desk.host.conversation?.show([]);
   tellDraftUpdate(desk, { draftId: null, blueprint: null, submitted: null });
+}
+
+/** Saves what is open by hand, with the conversation; gives its id, null when that failed. */
+export async function saveCorporateDraft(desk: ProjectDesk): Promise<string | null> {
+  const { draft } = desk.store.get();
+  const blueprint = activeBlueprint(desk.store.get());
+  if (!draft || !blueprint) return null;
+  return saveNow(draft, contentOf(desk, blueprint)).then(
+    () => draft.id,
+    () => null,
+  );
 }
 
 /** Changes a project in the member's list, whether or not it is the one on screen, or a draft still. */

@@ -1,0 +1,220 @@
+import { useState, useSyncExternalStore } from "react";
+import { extractWebResults } from "../../chat/webResults/webResultsPayload";
+import type { VoiceToolEvent } from "../../meetings/voice/liveVoiceFrames";
+import { TalkToQentButton } from "../../meetings/voice/TalkToQentButton";
+import { asRecord, asText, firstText } from "../../session/replyFields";
+import { Choice } from "../../ui/Choice";
+import { PortalButton } from "../../ui/primitives/PortalButton";
+import { WordButton } from "../../ui/primitives/WordButton";
+import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { OpenItemsStrip } from "../../workspace/openItems/OpenItemsStrip";
+import { closeOpenEditors, useUnsavedEditors } from "../blueprint/editors/openEditors";
+import { saveWrittenFields } from "../blueprint/editors/takeWrittenFields";
+import { ProjectPresentation } from "../blueprint/ProjectPresentation";
+import { CorporateThread } from "../conversation/CorporateThread";
+import { sendCorporateTurn } from "../conversation/sendCorporateTurn";
+import type { BlueprintRecord } from "../drafts/blueprintStore";
+import { WORKING_DRAFT } from "../drafts/draftUpdates";
+import { saveProjectSoon } from "../drafts/projectActions";
+import { putProjectAside, saveBlueprintDraft, saveCorporateDraft, submitBlueprint } from "../drafts/projectChoices";
+import type { ProjectDesk } from "../drafts/projectDesk";
+import { useProject } from "../drafts/useProjectDesk";
+import styles from "./BuildTab.module.css";
+import { DraftControls } from "./DraftControls";
+import { SavedDraftBanner } from "./SavedDraftBanner";
+import type { OwnWorkspace } from "./workspaceProject";
+
+interface BuildTabProps {
+  desk: ProjectDesk;
+  /** Its own conversation; without one, the project belongs to that beside it. */
+  own?: OwnWorkspace;
+  /** How the member is described to the model. */
+  roleLabel: string;
+  onOpenFullWorkspace?: () => void;
+}
+
+const CONFIRM =
+  "I confirm the requirements gathered so far. Please generate the complete Project Blueprint with tailored delivery approach and phased milestones.";
+const ENOUGH_TO_CONFIRM = 25;
+
+const canConfirm = ({ blueprint, submittedId }: BlueprintRecord) =>
+  blueprint !== null &&
+  !submittedId &&
+  ["requirements", "confirmation"].includes(blueprint.workflow_stage) &&
+  blueprint.completeness >= ENOUGH_TO_CONFIRM &&
+  !blueprint.architecture;
+
+/** A project as it is planned: the conversation with the Corporate Desk, and the blueprint that comes of it. */
+export function BuildTab({ desk, own, roleLabel, onOpenFullWorkspace }: BuildTabProps) {
+  const [half, setHalf] = useState<"talk" | "paper">("talk");
+  const completeness = useProject(desk, ({ blueprint }) => blueprint?.completeness);
+  return (
+    <div className={styles.build} data-half={own ? half : "paper"}>
+      <OpenBlueprint desk={desk} />
+      <SavedDraftBanner desk={desk} />
+      <div className={styles.line}>
+        <DraftControls desk={desk} />
+        {own ? (
+          <span className={styles.halves}>
+            <Choice
+              label="Shown"
+              choices={[
+                { id: "talk", label: "CONVERSATION" },
+                { id: "paper", label: completeness === undefined ? "BLUEPRINT" : `BLUEPRINT (${completeness}%)` },
+              ]}
+              chosen={half}
+              onChoose={setHalf}
+            />
+          </span>
+        ) : (
+          <span className={styles.acts}>
+            <span className={styles.caption}>GUIDED BY YOUR MAIN CORPORATE CONVERSATION</span>
+            {onOpenFullWorkspace ? <WordButton onClick={onOpenFullWorkspace}>OPEN FULL WORKSPACE →</WordButton> : null}
+          </span>
+        )}
+      </div>
+      {own ? <Confirmation desk={desk} own={own} roleLabel={roleLabel} /> : null}
+      <div className={styles.halvesOfDesk}>
+        {own ? (
+          <section aria-label="Conversation" className={styles.talk}>
+            <Conversation desk={desk} own={own} roleLabel={roleLabel} onOpenFullWorkspace={onOpenFullWorkspace} />
+          </section>
+        ) : null}
+        <div className={styles.paper}>
+          <Blueprint desk={desk} />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** The project under way as an open item, to be put aside. */
+function OpenBlueprint({ desk }: { desk: ProjectDesk }) {
+  const blueprint = useProject(desk, (record) => record.blueprint);
+  const draftId = useProject(desk, (record) => record.draftId);
+  const isSubmitted = useProject(desk, ({ submittedId }) => submittedId !== null);
+  const isUnsaved = useUnsavedEditors(draftId);
+  if (!blueprint) return null;
+  const id = draftId ?? WORKING_DRAFT;
+  const save = async () => {
+    const isWritten = await saveWrittenFields(draftId, blueprint, (...edit) => saveBlueprintDraft(desk, ...edit));
+    if (!isWritten || !(await saveCorporateDraft(desk))) throw new Error("Not saved");
+  };
+  return (
+    <OpenItemsStrip
+      ariaLabel="Active corporate blueprint"
+      activeId={id}
+      items={[
+        {
+          id,
+          kind: "blueprint",
+          label: blueprint.title || "Working Project Blueprint",
+          badge: isSubmitted ? "SUBMITTED" : "DRAFT",
+          hasUnsavedChanges: isUnsaved,
+          onSaveBeforeClose: isSubmitted ? null : save,
+        },
+      ]}
+      onClose={(_id, _next, { discarded }) => {
+        if (discarded) closeOpenEditors(draftId);
+        putProjectAside(desk);
+      }}
+    />
+  );
+}
+
+type TalkProps = Required<Pick<BuildTabProps, "desk" | "own" | "roleLabel">>;
+
+/** The way on from the requirements to the whole blueprint. */
+function Confirmation({ desk, own, roleLabel }: TalkProps) {
+  const isReady = useProject(desk, canConfirm);
+  const { busy: isBusy } = useSyncExternalStore(own.talk.subscribe, own.talk.get);
+  const busy = useSyncExternalStore(isBusy.subscribe, isBusy.get);
+  if (!isReady) return null;
+  return (
+    <div className={styles.line}>
+      <p className={styles.ready}>
+        Ready to turn your confirmed requirements into a complete Project Blueprint with phased milestones?
+      </p>
+      <PortalButton
+        primary
+        disabled={busy}
+        onClick={() => void sendCorporateTurn(desk, own.talk, { text: CONFIRM, mayDesign: true, roleLabel })}
+      >
+        CONFIRM & GENERATE BLUEPRINT
+      </PortalButton>
+    </div>
+  );
+}
+
+const TABS = ["build", "mandates", "proposals", "projects"] as const;
+
+function Conversation({
+  desk,
+  own,
+  roleLabel,
+  onOpenFullWorkspace,
+}: TalkProps & Pick<BuildTabProps, "onOpenFullWorkspace">) {
+  const conversation = useSyncExternalStore(own.talk.subscribe, own.talk.get);
+  const draftId = useProject(desk, (record) => record.draftId);
+  const narrow = useNarrowWindow();
+  const say = (who: "member" | "desk", text: string) => {
+    if (!text) return;
+    own.talk.get().messages.append({ who, text });
+    saveProjectSoon(desk);
+  };
+  const followTool = (done: VoiceToolEvent) => {
+    const panel =
+      firstText(done, "opened_panel", "open_workspace_panel", "panel_id") || asText(asRecord(done.payload).panel_id);
+    const tab = TABS.find((id) => id === panel.toLowerCase());
+    if (tab) own.tab.set(tab);
+    else if (panel) onOpenFullWorkspace?.();
+    say("desk", extractWebResults(done) ? "Retrieved external web sources." : firstText(done, "summary", "result"));
+  };
+  return (
+    <CorporateThread
+      // Another project's conversation begins at its own end.
+      key={conversation.messages.ids()[0]}
+      conversation={conversation}
+      speaker="YOU"
+      draft="corporate-workspace"
+      placeholder={
+        narrow
+          ? "Ask Corporate…"
+          : "Describe your mandate, procurement, company setup, or AI project… (type @ to reference Vault or blueprints)"
+      }
+      maxHeight={narrow ? 132 : 168}
+      sendLabel={narrow ? "" : "SEND"}
+      onSend={(text, context) => void sendCorporateTurn(desk, own.talk, { text, context, roleLabel })}
+      tools={
+        <TalkToQentButton
+          iconOnly
+          houseMode="corporate"
+          convId={draftId ?? undefined}
+          onTranscript={({ role, text }) => say(role === "user" ? "member" : "desk", text.trim())}
+          onTool={followTool}
+          onApproval={(asked) =>
+            say("desk", `APPROVAL REQUIRED: ${firstText(asked, "summary", "title") || "Stage approval required."}`)
+          }
+        />
+      }
+    />
+  );
+}
+
+/** The blueprint of the project under way, with what can be done with it. */
+export function Blueprint({ desk }: { desk: ProjectDesk }) {
+  const brief = useProject(desk, (record) => record.blueprint);
+  const draftId = useProject(desk, (record) => record.draftId);
+  const submitted = useProject(desk, (record) => record.submittedId);
+  const project = useProject(desk, (record) => record.project);
+  return (
+    <ProjectPresentation
+      brief={brief}
+      draftId={draftId}
+      project={project}
+      submitted={submitted}
+      onEdit={submitted ? undefined : (edited, details) => saveBlueprintDraft(desk, edited, details)}
+      onSubmit={() => submitBlueprint(desk, () => desk.store.get().project === project)}
+    />
+  );
+}

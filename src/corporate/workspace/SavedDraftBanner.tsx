@@ -1,0 +1,58 @@
+import { useState } from "react";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { discardBlueprintDraft, dismissBlueprint, resumeBlueprint } from "../drafts/projectActions";
+import type { ProjectDesk } from "../drafts/projectDesk";
+import { useProject } from "../drafts/useProjectDesk";
+import styles from "./BuildTab.module.css";
+
+/** Stands for a draft without an id. */
+const LATEST = "latest";
+
+/** Offers the draft that the member has left, until they don't want to be reminded of it. */
+export function SavedDraftBanner({ desk }: { desk: ProjectDesk }) {
+  const saved = useProject(desk, ({ blueprint, savedDraft }) => (blueprint ? null : savedDraft));
+  const dismissedKey = useProject(desk, (record) => record.dismissedKey);
+  const isDiscarding = useProject(desk, ({ discardingId }) => discardingId !== null);
+  const [asking, setAsking] = useState(false);
+  const first = useFocusKept<HTMLButtonElement>(asking);
+  const key = saved?.id ?? LATEST;
+  if (!saved || dismissedKey === key) return null;
+  const close = (act: () => void) => () => {
+    setAsking(false);
+    act();
+  };
+  return (
+    <section aria-label="Saved corporate project draft" className={styles.line}>
+      <span className={styles.caption}>SAVED DRAFT</span>
+      <span className={styles.title}>{saved.blueprint.title || "Saved Project Blueprint"}</span>
+      <span className={styles.acts}>
+        <WordButton onClick={close(() => resumeBlueprint(desk))}>RESUME DRAFT</WordButton>
+        {asking ? (
+          <>
+            <WordButton
+              disabled={isDiscarding}
+              // The reason stands in the workspace's own line.
+              onClick={() => void discardBlueprintDraft(desk, saved.id ?? undefined).catch(() => {})}
+            >
+              {isDiscarding ? "DISCARDING…" : "CONFIRM DISCARD"}
+            </WordButton>
+            <WordButton ref={first} quiet disabled={isDiscarding} onClick={() => setAsking(false)}>
+              CANCEL
+            </WordButton>
+          </>
+        ) : (
+          <WordButton ref={first} quiet onClick={() => setAsking(true)}>
+            DISCARD DRAFT
+          </WordButton>
+        )}
+        <SignButton
+          sign="close"
+          size={10}
+          label="Dismiss saved draft banner"
+          onClick={close(() => dismissBlueprint(desk, key))}
+        />
+      </span>
+    </section>
+  );
+}
