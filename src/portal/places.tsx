@@ -312,6 +312,20 @@ export const PLACES: readonly Place[] = [
     show: () => <CorporateQuotes />,
   },
   {
+    title: "Private Office",
+    panel: "corporate_services",
+    view: "corporate",
+    desk: "corporate",
+    menu: {},
+    show: ({ command, client, wayTo }) => (
+      <ClientCorporateWorkspace
+        section={command ? "services" : "all"}
+        memberName={client.name}
+        onOpenFull={command && wayTo("corporate")}
+      />
+    ),
+  },
+  {
     title: "Zorv Qent Opportunities",
     panel: "corporate_investments",
     desk: "corporate",

@@ -1,25 +1,47 @@
+import { use, useState } from "react";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { ProjectAtHandContext } from "../drafts/projectAtHand";
 import { InvestmentOpportunities } from "../opportunities/InvestmentOpportunities";
 import styles from "./ClientCorporateWorkspace.module.css";
+import { CorporateWorkspace } from "./CorporateWorkspace";
+import type { WorkspaceTab } from "./WorkspaceTabs";
 
 interface ClientCorporateWorkspaceProps {
-  section: "investments";
+  /** "services" stands beside a conversation, and shows its project where that has one. */
+  section?: "all" | "services" | "investments";
+  memberName?: string;
   /** Leads to the whole workspace. */
   onOpenFull?: () => void;
 }
 
-/** The Private Office as its client has it: what the House offers them to invest in. */
-export function ClientCorporateWorkspace({ section, onOpenFull }: ClientCorporateWorkspaceProps) {
+/** The Private Office as its client has it: their projects, and what the House offers them to invest in. */
+export function ClientCorporateWorkspace({ section = "all", memberName, onOpenFull }: ClientCorporateWorkspaceProps) {
+  const atHand = use(ProjectAtHandContext);
+  const [tab, setTab] = useState<WorkspaceTab>("build");
+  const isBeside = section === "services";
   return (
     <div className={styles.view} data-section={section}>
-      {onOpenFull ? (
+      {onOpenFull && section !== "all" ? (
         <PortalButton small className={styles.full} onClick={onOpenFull}>
           OPEN FULL CORPORATE WORKSPACE →
         </PortalButton>
       ) : null}
-      <SpacedLabel color="var(--zq-gold-text)">Corporate · curated opportunities & private data rooms</SpacedLabel>
-      <InvestmentOpportunities />
+      {section === "investments" ? (
+        <SpacedLabel color="var(--zq-gold-text)">Corporate · curated opportunities & private data rooms</SpacedLabel>
+      ) : (
+        <div className={styles.frame} data-builds={tab === "build" || undefined}>
+          <CorporateWorkspace
+            roleLabel="a private client"
+            memberName={memberName}
+            beside={isBeside ? atHand : null}
+            autoSizeListTabs={!isBeside}
+            onTabChange={setTab}
+            onOpenFullWorkspace={isBeside ? onOpenFull : undefined}
+          />
+        </div>
+      )}
+      {isBeside ? null : <InvestmentOpportunities />}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { resetBlueprint } from "../../corporate/drafts/projectActions";
+import { ProjectAtHandContext } from "../../corporate/drafts/projectAtHand";
 import { useProjectDesk } from "../../corporate/drafts/useProjectDesk";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { beginDraft } from "../../workspace/composer/messageDraft";
@@ -99,11 +100,13 @@ export function ClientConcierge() {
   return (
     <ConciergeDeskContext value={desk}>
       <ThreadActionsContext value={actions}>
-        <div className={styles.desk} data-takes-drops>
-          <ConciergeHistory />
-          <Conversation presses={presses} />
-          <ConciergePanel />
-        </div>
+        <ProjectAtHandContext value={blueprint}>
+          <div className={styles.desk} data-takes-drops>
+            <ConciergeHistory />
+            <Conversation presses={presses} />
+            <ConciergePanel />
+          </div>
+        </ProjectAtHandContext>
       </ThreadActionsContext>
     </ConciergeDeskContext>
   );

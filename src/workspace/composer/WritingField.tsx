@@ -240,7 +240,7 @@ export function WritingField({
             ? (sendLabel && "Stop") || <span className={styles.stop} />
             : busy
               ? "…"
-              : (sendLabel ?? <SignGlyph sign="arrowUp" size={14} />)}
+              : sendLabel || <SignGlyph sign="arrowUp" size={14} />}
         </PortalButton>
       </div>
       <LazyPart>
