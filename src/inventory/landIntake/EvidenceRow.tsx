@@ -40,15 +40,14 @@ export function EvidenceRow({ item, onCategory, onPreview, onRemove }: EvidenceR
         value={category}
         onChange={({ target }) => onCategory(target.value)}
       />
-      <InventoryChip tone={ARRIVED.includes(status) ? "green" : "gold"} title={error}>
-        {status}
-      </InventoryChip>
+      <InventoryChip tone={ARRIVED.includes(status) ? "green" : "gold"}>{status}</InventoryChip>
       {previewUrl || (file && isPictureName(name)) ? (
         <WordButton sign="picture" onClick={onPreview}>
           Preview
         </WordButton>
       ) : null}
       <SignButton sign="close" label={`Remove ${name}`} onClick={onRemove} />
+      {error ? <p className={styles.fault}>{error}</p> : null}
     </li>
   );
 }

@@ -47,7 +47,7 @@ test("papers arrive one after another; one that fails holds up the submission al
   await expect.element(page.getByText("in.pdf", { exact: true })).toBeVisible();
   expect(shownPapers()).toEqual(["a.pdf", "b.pdf", "in.pdf"]);
   await expect.element(page.getByLabelText("What a.pdf is")).toHaveValue("plot_survey");
-  await expect.element(page.getByText("No such thing")).toBeVisible();
+  await expect.element(page.getByRole("listitem").getByText("No such thing")).toBeVisible();
 
   await button("RUN GROUNDED FEASIBILITY PREVIEW").click();
   await expect.element(page.getByText("BB-7")).toBeVisible();

@@ -64,7 +64,7 @@ export function UploadLandDocuments(props: UploadLandDocumentsProps) {
     onEvidenceChange(latest.current);
   };
 
-  const upload = async ({ id }: LandEvidenceFile) => {
+  const upload = async ({ id }: LandEvidenceFile, refusals: string) => {
     const settle = (replace: (item: LandEvidenceFile) => LandEvidenceFile[]) => {
       // Its host may have begun another plot with a list of its own.
       if (!isGone.current) change((items) => withEvidence(items, id, replace));
@@ -77,18 +77,20 @@ export function UploadLandDocuments(props: UploadLandDocumentsProps) {
       settle((now) => arrivedEvidence(now, reply));
     } catch (failure) {
       const words = failureText(failure, "Document upload failed");
-      setError(words);
+      setError([refusals, words].filter(Boolean).join(" "));
       settle((now) => [failedEvidence(now, words)]);
     }
   };
   const uploadLandEvidenceFiles = async (files: readonly File[]) => {
-    setError(files.map(refusalOf).findLast(Boolean) ?? "");
+    // Whatever isn't taken stands nowhere else, so that no later failure may replace it.
+    const refusals = files.map(refusalOf).filter(Boolean).join(" ");
+    setError(refusals);
     const staged = files.filter((file) => !refusalOf(file)).map(stagedFile);
     if (staged.length === 0) return;
     change((items) => [...items, ...staged]);
     for (const item of staged) {
       if (isGone.current) return;
-      await upload(item);
+      await upload(item, refusals);
     }
   };
 

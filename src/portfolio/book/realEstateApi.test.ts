@@ -45,3 +45,12 @@ test("amounts are rounded away from zero, and nothing is no negative zero", () =
   expect(portfolioMoney(12_500_000, "USD")).toBe("$3,403,676");
   expect([12.5, undefined, -5].map(formatPortfolioPercent)).toEqual(["12.5%", "0.0%", "-5.0%"]);
 });
+
+test("a page that says where the book lies has it from there", async () => {
+  vi.stubGlobal("__ZORV_API_BASE__", "https://book.example/api");
+  vi.resetModules();
+  const { clientRealEstateApi: elsewhere } = await import("./realEstateApi");
+  answer(200);
+  await elsewhere.fetchProperties();
+  expect(vi.mocked(fetch).mock.calls[0]?.[0]).toBe("https://book.example/api/client/re/properties");
+});

@@ -1,11 +1,15 @@
 import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
 import { asList, asRecord, asText, firstGiven, firstText, type ReplyRecord } from "../../session/replyFields";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import {
   type PropertyLease,
   readManagedProperty,
   readPortfolioSummary,
   type SpaMilestone,
 } from "./managedPropertyRecords";
+
+/** Another app that shows the book in its page may say where that lies. */
+export const RUNTIME_API_BASE = asText(asRecord(globalThis).__ZORV_API_BASE__) || API_BASE_URL;
 
 /** What a refusal says itself; a list of errors is no sentence. */
 function wordsOf({ reply }: HouseRefusal): string {
@@ -16,7 +20,8 @@ function wordsOf({ reply }: HouseRefusal): string {
 /** Asks for something of the book. A success without readable JSON is an empty record. */
 async function ask(path: string, otherwise: string, request: HouseRequest = {}): Promise<unknown> {
   try {
-    return (await askHouse(path, { ...request, mayBeEmpty: true, otherwise: () => otherwise })) ?? {};
+    const asked = { ...request, apiBase: RUNTIME_API_BASE, mayBeEmpty: true, otherwise: () => otherwise };
+    return (await askHouse(path, asked)) ?? {};
   } catch (failure) {
     if (!(failure instanceof HouseRefusal) || !failure.status) throw failure;
     throw new HouseRefusal(wordsOf(failure) || otherwise, failure.status, failure.reply);

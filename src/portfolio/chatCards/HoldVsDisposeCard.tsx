@@ -44,7 +44,7 @@ export function HoldVsDisposeCard({
           label="STRATEGY: DISPOSE & REDEPLOY"
           wealth={figureIn(values, "total_disposal_wealth_aed", "net_disposal_proceeds_aed")}
         >
-          Net Proceeds Today: {formatPortfolioAed(proceeds)}
+          Net Proceeds Today: {formatPortfolioAed(proceeds).replace(" ", "\u00a0")}
         </Strategy>
       </dl>
       {advice ? (

@@ -8,6 +8,7 @@ import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { tellBookChanged } from "../book/managedBook";
+import { RUNTIME_API_BASE } from "../book/realEstateApi";
 import type { BookCardProps } from "./cardValues";
 import styles from "./chatCards.module.css";
 
@@ -35,6 +36,7 @@ export function PortfolioOperationCard({ card, onConfirm, onDismiss }: Portfolio
       const args = [card.args, card.data, card.fields].find(isRecord) ?? {};
       await askInDetail("/ai/capabilities/execute", {
         body: { operation_id: operation, capability_id: operation, arguments: args, args, confirmed: true },
+        apiBase: RUNTIME_API_BASE,
         mayBeEmpty: true,
         otherwise: () => "Operation could not be confirmed.",
       });
