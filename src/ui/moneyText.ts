@@ -35,6 +35,10 @@ const inHundredths = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, 
 export const formatMinorAmount = (amount: number | null | undefined, currency = "AED"): string =>
   amount === null || amount === undefined ? "—" : `${currency || "AED"} ${inHundredths.format(amount / 100)}`;
 
+/** The same as the member's device writes it, in the Private Office: "AED 0.00" for none. */
+export const formatMinorMoney = (amount?: number | null, currency?: string | null): string =>
+  `${currency || "AED"} ${withFils.format((amount ?? 0) / 100)}`;
+
 /** What a dollar costs in dirhams, to which it is pegged. */
 export const AED_PER_USD = 3.6725;
 /** Halves are rounded away from zero, and a deduction of nothing is no negative zero. */

@@ -87,6 +87,7 @@ function Writing({ draft, onSend, busy, sendLabel = "SEND", ...field }: WritingP
         closedWhileBusy
         label="Message"
         sendLabel={sendLabel}
+        sendAside
         attach={
           <AttachMenuButton
             iconOnly

@@ -17,6 +17,7 @@ const HouseCalendarPage = lazyView(
   async () => (await import("../../market/calendar/HouseCalendarPage")).HouseCalendarPage,
 );
 const LandDesk = lazyView(async () => (await import("./LandDesk")).LandDesk);
+const ProjectsDesk = lazyView(async () => (await import("./ProjectsDesk")).ProjectsDesk);
 const PortalMessages = lazyView(async () => (await import("../../messaging/screen/PortalMessages")).PortalMessages);
 
 interface DeskView {
@@ -35,6 +36,7 @@ const VIEWS: Readonly<Record<string, DeskView>> = {
   [`/${MESSAGES}`]: { title: "Member Messages", view: PortalMessages },
   [`/${CALENDAR}`]: { title: "House Calendar", view: () => <HouseCalendarPage /> },
   "/land": { title: "Development land", view: LandDesk },
+  "/projects": { title: "Private Office projects", view: ProjectsDesk },
   "/mail": { title: "Business inbox", view: BusinessInbox },
 };
 

@@ -67,6 +67,8 @@ interface WritingFieldProps {
   tools?: ReactNode;
   /** What the button says instead of showing an arrow. */
   sendLabel?: string;
+  /** The view's next step is another button. */
+  sendAside?: boolean;
   /** What it is called where it shows one. */
   sendName?: string;
   onSlash?: () => void;
@@ -99,6 +101,7 @@ export function WritingField({
   beside,
   tools,
   sendLabel,
+  sendAside = false,
   sendName = "Send",
   onSlash,
   onPaste,
@@ -224,7 +227,7 @@ export function WritingField({
         )}
         {tools}
         <PortalButton
-          primary={!isStop}
+          primary={!isStop && !sendAside}
           circular={!sendLabel}
           small={Boolean(sendLabel)}
           aria-label={isStop ? "Stop" : sendLabel || sendName}

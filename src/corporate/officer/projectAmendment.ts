@@ -1,0 +1,54 @@
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { isRecord, parsedJson } from "../../session/replyFields";
+import { changeKeptText, readKeptText } from "../../session/useKeptText";
+import { closeOpenEditors } from "../blueprint/editors/openEditors";
+import { saveWrittenFields } from "../blueprint/editors/takeWrittenFields";
+import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { type BlueprintEdit, editBlueprint } from "../drafts/blueprintEdit";
+import { sendToMember } from "./sendToMember";
+
+/** Where an amendment is kept until it is sent: the Desk's other screens are pages of their own. */
+export const placeOfAmendment = (mandateId: string) => `amendment ${mandateId}`;
+
+export function readAmendment(text: string): CorporateBrief | null {
+  const brief = parsedJson(text);
+  return isRecord(brief) ? (brief as unknown as CorporateBrief) : null;
+}
+
+/** One project's amendment, with the blueprint that the member has submitted beneath it. */
+export function projectAmendment(mandateId: string, submitted: CorporateBrief | null) {
+  const place = placeOfAmendment(mandateId);
+  const current = () => readAmendment(readKeptText(place)) ?? submitted;
+  const keep = (brief: CorporateBrief) =>
+    changeKeptText(place, JSON.stringify({ ...brief, workflow_stage: "amendment" }));
+  const edit = (...given: BlueprintEdit) => {
+    const base: CorporateBrief = { ...(current() ?? createEmptyCorporateBrief()), workflow_stage: "amendment" };
+    keep(editBlueprint(base, ...given).brief);
+  };
+  return {
+    current,
+    keep,
+    edit,
+    drop: () => {
+      changeKeptText(place, "");
+      closeOpenEditors(mandateId);
+    },
+    /** Sends it to the member, with what is still open in the blueprint; answers the proposal's id. */
+    propose: async (): Promise<string> => {
+      const before = current();
+      if (!before || !(await saveWrittenFields(mandateId, before, edit))) {
+        throw new Error("Correct what is marked in the blueprint, then send it.");
+      }
+      return sendToMember({
+        kind: "proposals",
+        path: `/corporate/mandates/${encodeURIComponent(mandateId)}/proposals`,
+        body: {
+          title: "Proposed changes by the House",
+          body: "Revised project blueprint for your approval.",
+          blueprint: current(),
+        },
+        unconfirmed: "The House did not confirm the proposal, so it wasn't sent. Please try again.",
+      });
+    },
+  };
+}

@@ -1,0 +1,67 @@
+import { useEffect, useRef, useState } from "react";
+import { clearReferences } from "../../chat/composer/useContextChips";
+import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
+import { askHouse } from "../../session/askHouse";
+import { asRecord, asText } from "../../session/replyFields";
+import { changeKeptText } from "../../session/useKeptText";
+import { useLoaded } from "../../session/useLoaded";
+import { askDesk, openDeskConversation } from "../conversation/deskConversation";
+
+interface OfficerTalk {
+  /** The key of the message that is being written. */
+  draft: string;
+  opening: string;
+  /** What the Desk does until it says so itself. */
+  activity: string;
+  /** What the model is told; `digest` has what the Private Office offers. */
+  prompt: (digest: string) => string;
+  /** The blueprint that is spoken of, as it is by then. */
+  blueprint: () => CorporateBrief | null;
+  /** Gets it as a reply has changed it. */
+  onBlueprint?: (brief: CorporateBrief) => void;
+}
+
+const REMEMBERED = 10;
+
+/** An officer's conversation with the Desk about what they write for a member. It ends with its view. */
+export function useOfficerTalk({ draft, opening, activity, prompt, blueprint, onBlueprint }: OfficerTalk) {
+  const [conversation] = useState(() => openDeskConversation(opening));
+  const catalog = useLoaded("catalog", (signal) => askHouse("/corporate/catalog", { signal }));
+  const digest = asText(asRecord(catalog.answer).prompt_digest);
+  const view = useRef(new AbortController());
+  useEffect(() => {
+    const shown = new AbortController();
+    view.current = shown;
+    return () => shown.abort();
+  }, []);
+
+  const send = async (text: string, context?: ChatTurnContext) => {
+    const { signal } = view.current;
+    const brief = await askDesk(conversation, {
+      text,
+      context,
+      surface: "desk-corporate",
+      system: prompt(digest),
+      remembers: REMEMBERED,
+      activity,
+      project: () => ({ blueprint: blueprint(), submittedId: null, project: 0 }),
+      mayDesign: true,
+      signal,
+    });
+    if (brief && !signal.aborted) onBlueprint?.(brief);
+  };
+  return {
+    thread: {
+      conversation,
+      draft,
+      speaker: "OFFICER" as const,
+      onSend: (text: string, context?: ChatTurnContext) => void send(text, context),
+    },
+    /** Forgets what is written there. */
+    drop: () => {
+      changeKeptText(draft, "");
+      clearReferences(draft);
+    },
+  };
+}
