@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { strToU8, zipSync } from "fflate";
-import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
 async function openDesk(page: Page, view: string): Promise<void> {
   await enterWithCode(page, "ZQ-NADIA-DESK");
@@ -92,4 +92,38 @@ test("a plot is registered with the papers of an archive, and its assessment rea
   await expect(page.getByText(/submitted to Zorv Qent Desk.*\(LO-1001\)/)).toBeVisible();
   await page.keyboard.press("Escape");
   await expect(page.getByRole("dialog")).toHaveCount(0);
+});
+
+test("a member's project is amended and priced, and becomes what the member accepts", async ({ page, browser }) => {
+  await desk("/private-office", { on: true });
+  await openDesk(page, "Private Office projects");
+  const project = page.getByRole("listitem").filter({ hasText: "Holding company in Abu Dhabi" });
+  await project.getByRole("button", { name: "AMEND" }).press("Enter");
+  await fieldOf(page).fill("Change the timeline to ten weeks");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("button", { name: "Timeline: ten weeks" })).toBeVisible();
+  await expect(fieldOf(page)).toBeFocused();
+  await page.getByRole("button", { name: "SEND AS PROPOSED CHANGES" }).press("Enter");
+  await expect(page.getByText(/^The proposal for .* is with Layla Haddad\.$/)).toBeVisible();
+
+  await project.getByRole("button", { name: "PRICE" }).press("Enter");
+  await page.getByLabel("Description of line 1").fill("Founding and licence");
+  await page.getByLabel("Amount of line 1").fill("150000");
+  await page.getByRole("button", { name: "SEND TO CLIENT" }).press("Enter");
+  await expect(page.getByText(/^The quotation for .* is with Layla Haddad\.$/)).toBeVisible();
+
+  const layla = await (await browser.newContext()).newPage();
+  await enterWithCode(layla, "ZQ-LAYLA-FAMILY");
+  await choose(layla, "Private Office");
+  await layla.getByRole("tab", { name: "FROM THE HOUSE" }).click();
+  const proposal = layla.getByRole("listitem").filter({ hasText: "Revised project blueprint for your approval." });
+  await proposal.getByRole("button", { name: "ACCEPT" }).click();
+  await expect(proposal.getByText("ACCEPTED")).toBeVisible();
+  await layla.getByRole("tab", { name: "QUOTES & PAYMENTS" }).click();
+  const quotation = layla.getByRole("article").filter({ hasText: "Holding company in Abu Dhabi — quote" });
+  await quotation.getByRole("button", { name: "ACCEPT QUOTE" }).click();
+  await expect(quotation.getByRole("button", { name: "I PAID BY TRANSFER" })).toBeVisible();
+  await layla.getByRole("tab", { name: "MY PROJECTS" }).click();
+  await layla.getByRole("button", { name: /^Holding company in Abu Dhabi/ }).click();
+  await expect(layla.getByText("ten weeks")).toBeVisible();
 });

@@ -27,7 +27,7 @@ export function CorporateAmendComposer({ mandate, memberLabel, onSent, onCancel 
   const amendment = useMemo(() => projectAmendment(id, submitted), [id, submitted]);
   const [kept] = useKeptText(placeOfAmendment(id));
   const amended = useMemo(() => readAmendment(kept) ?? submitted, [kept, submitted]);
-  const { run, busy, told } = useAction();
+  const { run, busy, told, clear } = useAction();
   const talk = useOfficerTalk({
     draft: `amendment talk ${id}`,
     opening: `Amending ${title || "this project"}. Tell me what to change — the timeline, the milestone plan, the scope or the services — and I will revise the blueprint for the member to approve.`,
@@ -35,6 +35,7 @@ export function CorporateAmendComposer({ mandate, memberLabel, onSent, onCancel 
     prompt: (digest) => corporateAmendmentPrompt(digest, amendment.current(), memberLabel),
     blueprint: amendment.current,
     onBlueprint: amendment.keep,
+    onAsk: clear,
   });
 
   const drop = () => {

@@ -46,13 +46,14 @@ export function CorporateQuoteComposer({ project, blueprint, onSent, onCancel }:
   const milestones = useHouseRecords(projectMilestones, id).answer?.map(readMilestone) ?? [];
   const { total, isValid } = quotationSums(form);
   const sheet = useRef<HTMLDivElement>(null);
-  const { run, busy, told } = useAction();
+  const { run, busy, told, clear: clearTold } = useAction();
   const talk = useOfficerTalk({
     draft: `quotation talk ${id}`,
     opening: `Pricing ${title || "this project"}. Tell me the scope and I will help you shape a fair cost and a payment structure — you set the final figures in the form.`,
     activity: "ADVISING ON QUOTE",
     prompt: (digest) => corporatePricingPrompt(digest, blueprint, milestones, currency),
     blueprint: () => blueprint,
+    onAsk: clearTold,
   });
 
   const drop = () => {

@@ -19,8 +19,11 @@ export function readAmendment(text: string): CorporateBrief | null {
 export function projectAmendment(mandateId: string, submitted: CorporateBrief | null) {
   const place = placeOfAmendment(mandateId);
   const current = () => readAmendment(readKeptText(place)) ?? submitted;
-  const keep = (brief: CorporateBrief) =>
-    changeKeptText(place, JSON.stringify({ ...brief, workflow_stage: "amendment" }));
+  const keep = (brief: CorporateBrief) => {
+    // It was handed over as complete as that, and counts for no less because the House adds to it.
+    const completeness = Math.max(brief.completeness, submitted?.completeness ?? 0);
+    changeKeptText(place, JSON.stringify({ ...brief, workflow_stage: "amendment", completeness }));
+  };
   const edit = (...given: BlueprintEdit) => {
     const base: CorporateBrief = { ...(current() ?? createEmptyCorporateBrief()), workflow_stage: "amendment" };
     keep(editBlueprint(base, ...given).brief);

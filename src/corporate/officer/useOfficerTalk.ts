@@ -20,12 +20,13 @@ interface OfficerTalk {
   blueprint: () => CorporateBrief | null;
   /** Gets it as a reply has changed it. */
   onBlueprint?: (brief: CorporateBrief) => void;
+  onAsk: () => void;
 }
 
 const REMEMBERED = 10;
 
 /** An officer's conversation with the Desk about what they write for a member. It ends with its view. */
-export function useOfficerTalk({ draft, opening, activity, prompt, blueprint, onBlueprint }: OfficerTalk) {
+export function useOfficerTalk({ draft, opening, activity, prompt, blueprint, onBlueprint, onAsk }: OfficerTalk) {
   const [conversation] = useState(() => openDeskConversation(opening));
   const catalog = useLoaded("catalog", (signal) => askHouse("/corporate/catalog", { signal }));
   const digest = asText(asRecord(catalog.answer).prompt_digest);
@@ -37,6 +38,7 @@ export function useOfficerTalk({ draft, opening, activity, prompt, blueprint, on
   }, []);
 
   const send = async (text: string, context?: ChatTurnContext) => {
+    onAsk();
     const { signal } = view.current;
     const brief = await askDesk(conversation, {
       text,

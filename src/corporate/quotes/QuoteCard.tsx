@@ -2,7 +2,7 @@ import { memo, useId } from "react";
 import { classNames } from "../../ui/classNames";
 import { FactLine } from "../../ui/FactLine";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { formatMinorAmount } from "../../ui/moneyText";
+import { formatMinorMoney } from "../../ui/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -25,7 +25,7 @@ const HOW_TO_PAY =
 
 /** How a tranche stands, with what has been received of it. */
 function standingOf({ status, paid_minor, amount_minor }: PaymentTranche, currency: string): string {
-  const money = (amount: number) => formatMinorAmount(amount, currency);
+  const money = (amount: number) => formatMinorMoney(amount, currency);
   if (status === "claimed") return "TRANSFER REPORTED · AWAITING VERIFICATION";
   if (status !== "partially_paid") return paymentStatus(status).label;
   return `PARTIALLY PAID · ${money(paid_minor)} OF ${money(amount_minor)} · REMAINING ${money(amount_minor - paid_minor)}`;
@@ -42,7 +42,7 @@ function Tranche({ tranche, currency, acts }: TrancheProps) {
   return (
     <li className={styles[paymentStatus(status).tone]}>
       <span>{label}</span>
-      <span className={styles.figure}>{formatMinorAmount(amount_minor, currency)}</span>
+      <span className={styles.figure}>{formatMinorMoney(amount_minor, currency)}</span>
       <div className={styles.standing}>
         <div className={styles.state}>
           <FactLine>{standingOf(tranche, currency)}</FactLine>
@@ -67,7 +67,7 @@ function Sums({ quote }: { quote: CorporateQuote }) {
   const row = (label: string, amount: number, className?: string, key?: number) => (
     <div key={key} className={className}>
       <dt>{label}</dt>
-      <dd className={styles.figure}>{formatMinorAmount(amount, currency)}</dd>
+      <dd className={styles.figure}>{formatMinorMoney(amount, currency)}</dd>
     </div>
   );
   return (
@@ -116,7 +116,7 @@ export const QuoteCard = memo(function QuoteCard({ quote, tranches, acts }: Quot
               // biome-ignore lint/suspicious/noArrayIndexKey: what is only planned has no id
               <li key={at}>
                 <span>{label}</span>
-                <span className={styles.figure}>{formatMinorAmount(amount_minor, currency)}</span>
+                <span className={styles.figure}>{formatMinorMoney(amount_minor, currency)}</span>
               </li>
             ))}
       </ol>
