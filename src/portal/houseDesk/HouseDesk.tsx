@@ -8,8 +8,12 @@ import { raise, takeRequests } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
+import { StatusChip } from "../../ui/primitives/StatusChip";
 import { CommandHeader } from "../header/CommandHeader";
+import { goToScreen, useDeskAddress } from "./deskAddress";
+import { createDeskBook, type DeskBook } from "./deskBook";
 import styles from "./HouseDesk.module.css";
+import { sectionAt, TheDesk } from "./TheDesk";
 
 const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
 const BusinessInbox = lazyView(async () => (await import("../../messaging/mail/business/BusinessInbox")).BusinessInbox);
@@ -20,30 +24,46 @@ const LandDesk = lazyView(async () => (await import("./LandDesk")).LandDesk);
 const ProjectsDesk = lazyView(async () => (await import("./ProjectsDesk")).ProjectsDesk);
 const PortalMessages = lazyView(async () => (await import("../../messaging/screen/PortalMessages")).PortalMessages);
 
-interface DeskView {
-  title: string;
-  /** Gets the listing that the page's address names. */
-  view: ComponentType<{ role: string; initialEntityId: string | null }>;
+interface ScreenInputs {
+  /** Lives as long as the page. */
+  book: DeskBook;
+  role: string;
+  /** Of the desk's own book. */
+  section: string;
+  /** What its address asks for. */
+  search: URLSearchParams;
 }
 
+interface DeskView {
+  title: string;
+  view: ComponentType<ScreenInputs>;
+}
+
+const LISTINGS = "/listings";
 /** What else the bell tells of lies in members' own panels. */
 const MESSAGES = "messages";
 const CALENDAR = "calendar";
 
+const THE_DESK = { title: "The Desk", view: TheDesk };
+
 /** The screens of the House's own people, by their path. A domain adds its own here. */
 const VIEWS: Readonly<Record<string, DeskView>> = {
-  "/": { title: "Zorv Qent Listings", view: ListingsPanel },
-  [`/${MESSAGES}`]: { title: "Member Messages", view: PortalMessages },
+  "/": THE_DESK,
+  [LISTINGS]: {
+    title: "Zorv Qent Listings",
+    view: ({ role, search }) => <ListingsPanel role={role} initialEntityId={search.get("listing_id")} />,
+  },
+  [`/${MESSAGES}`]: { title: "Member Messages", view: () => <PortalMessages /> },
   [`/${CALENDAR}`]: { title: "House Calendar", view: () => <HouseCalendarPage /> },
   "/land": { title: "Development land", view: LandDesk },
-  "/projects": { title: "Private Office projects", view: ProjectsDesk },
-  "/mail": { title: "Business inbox", view: BusinessInbox },
+  "/projects": { title: "Private Office projects", view: () => <ProjectsDesk /> },
+  "/mail": { title: "Business inbox", view: () => <BusinessInbox /> },
 };
 
 /** A home that was shared in a conversation opens among the listings. */
 const openSharedListings = () =>
   takeRequests("zq:open-listing", ({ listingId }) => {
-    window.location.assign(`/?listing_id=${encodeURIComponent(listingId)}`);
+    goToScreen(`${LISTINGS}?listing_id=${encodeURIComponent(listingId)}`);
   });
 
 /** What the House's own people see of the terminal's views. */
@@ -51,7 +71,10 @@ export function HouseDesk() {
   const [member, setMember] = useState(readStoredMember);
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
   useEffect(openSharedListings, []);
-  const { title, view: View } = VIEWS[window.location.pathname] ?? (VIEWS["/"] as DeskView);
+  const [book] = useState(createDeskBook);
+  const address = useDeskAddress();
+  const { pathname, searchParams } = new URL(address, window.location.origin);
+  const { title, view: View } = VIEWS[pathname] ?? THE_DESK;
   const role = member?.role || "staff";
   return (
     <div className={styles.desk}>
@@ -66,23 +89,29 @@ export function HouseDesk() {
             onOpenPanel={(panel, filters) => {
               const conversation = firstId(filters, "conversation_id");
               const query = panel === MESSAGES ? `?cid=${encodeURIComponent(conversation)}` : "";
-              window.location.assign(`/${panel}${query}`);
+              goToScreen(`/${panel}${query}`);
             }}
           />
         }
         overflowItems={Object.entries(VIEWS).map(([path, each]) => ({
           id: path,
           label: each.title,
-          onClick: () => window.location.assign(path),
+          onClick: () => goToScreen(path),
         }))}
-        onGoHome={() => {
-          if (window.location.pathname !== "/") window.location.assign("/");
-        }}
+        rightSlot={<StatusChip tone="red">RESTRICTED · STAFF</StatusChip>}
+        onGoHome={() => goToScreen("/")}
         onExit={() => afterOpenCall(houseLogout)}
       />
       <main className={styles.view} aria-label={title}>
         <LazyPart>
-          <View role={role} initialEntityId={new URLSearchParams(window.location.search).get("listing_id")} />
+          {/* A screen that is asked for another record begins anew. */}
+          <View
+            key={title + searchParams}
+            book={book}
+            role={role}
+            section={sectionAt(pathname)}
+            search={searchParams}
+          />
         </LazyPart>
       </main>
     </div>

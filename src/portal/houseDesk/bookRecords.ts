@@ -33,7 +33,11 @@ export interface DeskDeal {
   basisCost?: number;
   agreedAmount?: number;
   offers?: readonly { dir: "out" | "in"; amount: number; note: string }[];
-  quote: { lines: readonly [label: string, aed: number][]; total: number; status: "confirmed" | "accepted" } | null;
+  quote: {
+    lines: readonly (readonly [label: string, aed: number])[];
+    total: number;
+    status: "confirmed" | "accepted";
+  } | null;
   gates: readonly { name: string; cleared: boolean; by: string | null }[] | null;
   opened: string;
   openedTs: number;

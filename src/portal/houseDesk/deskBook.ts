@@ -1,3 +1,4 @@
+import type { ChatMessage } from "../../chat/memory/chatMessage";
 import { makeLedgerEvent } from "../state/ledger";
 import { createPageStore, type PageStore } from "../state/pageStore";
 import type { ConciergeThread } from "../state/terminalRecords";
@@ -12,6 +13,20 @@ export function createDeskBook(): DeskBook {
   const book = createPageStore<BookRecord>(record);
   for (const { id } of record.threads) book.messagesOf(id).prepend(messages.filter(({ threadId }) => threadId === id));
   return book;
+}
+
+/** Writes into the ledger, to which lines are only ever added. */
+export function note(book: DeskBook, actor: string, type: string, detail: string): void {
+  book.change(({ events }) => ({ events: [...events, makeLedgerEvent(actor, type, detail)] }));
+}
+
+/** Tells a client something on one of their lines; the action that does so writes its own line into the ledger. */
+export function tellClient(book: DeskBook, threadId: string, message: ChatMessage, isUnread = true): void {
+  book.messagesOf(threadId).append(message, false);
+  if (!isUnread) return;
+  book.change(({ threads }) => ({
+    threads: threads.map((thread) => (thread.id === threadId ? { ...thread, unread: thread.unread + 1 } : thread)),
+  }));
 }
 
 /** Puts a home on a mandate's shortlist, once. */

@@ -6,10 +6,10 @@ import type { BookRecord, DemoClient, DeskDeal } from "./bookRecords";
 const DAY = 86_400_000;
 
 /** Who signs for the House in its book. */
-export const DESK_OFFICER_NAME = "Amira Saleh";
+export const DESK_OFFICER_NAME = "Nadia Farouk";
 export const MLRO_OFFICER_NAME = "Jonas Weber";
-const DESK_OFFICER = `Desk · ${DESK_OFFICER_NAME}`;
-const MLRO_OFFICER = `MLRO · ${MLRO_OFFICER_NAME}`;
+export const DESK_OFFICER = `Desk · ${DESK_OFFICER_NAME}`;
+export const MLRO_OFFICER = `MLRO · ${MLRO_OFFICER_NAME}`;
 
 export const DEMO_CLIENTS: readonly DemoClient[] = [
   {

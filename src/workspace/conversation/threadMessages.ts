@@ -79,7 +79,8 @@ export function createToldMessages<Message extends { id: string }>(): ToldMessag
 
 /** The member's conversation with the concierge, which grows message by message and word by word. */
 export interface ThreadMessages extends MessageStore<ThreadMessage> {
-  append(message: ChatMessage): ThreadMessage;
+  /** `isNews`: whoever follows what is said hears of it. */
+  append(message: ChatMessage, isNews?: boolean): ThreadMessage;
   /** Puts older messages before the others. */
   prepend(messages: readonly ChatMessage[]): void;
   patch(localId: string, changes: Partial<ChatMessage>): void;
@@ -100,10 +101,10 @@ export function createThreadMessages(onAppend?: (message: ChatMessage) => void):
 
   return {
     ...store,
-    append: (message) => {
+    append: (message, isNews = true) => {
       const kept = keep({ ts: Date.now(), ...message });
       showList([...store.ids(), kept.localId]);
-      onAppend?.(kept);
+      if (isNews) onAppend?.(kept);
       return kept;
     },
     prepend: (older) => {

@@ -1,0 +1,56 @@
+import type { ReactNode } from "react";
+import { LazyPart } from "../../ui/LazyPart";
+import { Tabs } from "../../ui/Tabs";
+import type { BookRecord } from "./bookRecords";
+import { goToScreen } from "./deskAddress";
+import type { DeskBook } from "./deskBook";
+import { DESK_SECTIONS } from "./deskSections";
+import styles from "./TheDesk.module.css";
+import { useBook } from "./useBook";
+
+/** One screen of the book that the desk works on. */
+export interface DeskSection {
+  id: string;
+  label: string;
+  /** How much waits there. */
+  count?: (record: BookRecord) => number;
+  show: (book: DeskBook) => ReactNode;
+}
+
+/** The desk itself opens the page; the others have an address of their own. */
+const addressOfSection = (id: string): string => (id === "home" ? "/" : `/book/${id}`);
+export const sectionAt = (path: string): string => path.match(/^\/book\/(\w+)$/)?.[1] ?? "home";
+
+const Count = ({ book, of }: { book: DeskBook; of: (record: BookRecord) => number }) => {
+  const count = useBook(book, of);
+  return count > 0 ? <small>{count}</small> : null;
+};
+
+/** The book of the House's own people, section by section. */
+export function TheDesk({ book, section }: { book: DeskBook; section: string }) {
+  const chosen = DESK_SECTIONS.find(({ id }) => id === section) ?? DESK_SECTIONS[0];
+  if (!chosen) return null;
+  return (
+    <div className={styles.desk}>
+      <p className={styles.note}>
+        This book lives in the page: nothing in it reaches a client, and a reload begins it anew.
+      </p>
+      <Tabs
+        label="The Desk"
+        selected={chosen.id}
+        onSelect={(id) => goToScreen(addressOfSection(id))}
+        tabs={DESK_SECTIONS.map(({ id, label, count }) => ({
+          id,
+          label: (
+            <span className={styles.tab}>
+              {label.toUpperCase()}
+              {count ? <Count book={book} of={count} /> : null}
+            </span>
+          ),
+        }))}
+      >
+        <LazyPart key={chosen.id}>{chosen.show(book)}</LazyPart>
+      </Tabs>
+    </div>
+  );
+}
