@@ -119,16 +119,21 @@ export const liveReadings: Reading[] = [
     },
   },
   {
-    what: "600 entries, 400 market events: slowest click",
+    what: "600 entries, 400 market events: slowest click or key",
     budget: "≤ 100 ms",
     from: crowdedCalendar,
     take: async (page) => {
       await choose(page, /^Calendar/);
       await page.getByText("Entry 1", { exact: true }).first().waitFor();
       const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
-      const targets = ["WEEK", "AGENDA", "MONTH", /^Market/, "Both"].map(button);
-      const end = page.waitForTimeout(3000);
-      return slowestAnswer(page, () => clickUntil(page, end, targets));
+      const views = ["WEEK", "AGENDA", "MONTH", /^Market/, "Both", "Next month", "Previous month"].map(button);
+      const day = page.getByTitle("Open this day", { exact: true }).nth(10);
+      const end = page.waitForTimeout(4000);
+      return slowestAnswer(page, async () => {
+        await clickUntil(page, end, [...views, day]);
+        for (const each of [button("MONTH"), button("Both"), day, button("Add a personal item")]) await each.click();
+        await typeText(page, "Lunch with Omar and the Odehs");
+      });
     },
   },
 ];
