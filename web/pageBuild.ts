@@ -91,6 +91,7 @@ const starts: Record<PageName, string[][]> = {
     // A moment later, when nothing else waits.
     [
       "src/meetings/launch/header/HeaderCall.tsx",
+      "src/meetings/launch/HomeMeetingCard.tsx",
       "src/meetings/voice/TalkToQentButton.tsx",
       "src/messaging/cache/messageOutbox.ts",
       "src/messaging/notifications/NotificationDrawer.tsx",

@@ -15,8 +15,9 @@ function withImports(ids: readonly string[], modules: Modules): Set<string> {
 
 /**
  * Which modules share a script file. Every file that a page needs to start costs a member far away a moment, so there
- * are few: its bootstrap, and one for each of `starts`, whose modules come together with all that they import. What loads later has files of its own,
- * and so has every package that only it needs; the small pieces that many views are made of share one.
+ * are few: its bootstrap, and one for each of `starts`, whose modules come together with all that they import. What
+ * loads later has files of its own, and so has every package that only it needs; the small pieces that many views are
+ * made of share one, and so do the domains' parts that many of them show.
  */
 export function scriptFiles(starts: readonly (readonly string[])[]): Rolldown.CodeSplittingGroup[] {
   const startFiles = starts.map((start) => {
@@ -40,6 +41,7 @@ export function scriptFiles(starts: readonly (readonly string[])[]): Rolldown.Co
     })),
     { name: (id) => PACKAGE.exec(id)?.[1] },
     { name: (id, modules) => (isLight(id, modules) ? "pieces" : null), test: LOW_LAYER, minShareCount: 2 },
+    { name: (id, modules) => (isLight(id, modules) ? "parts" : null), minShareCount: 5 },
   ];
   return files.map((file, at) => ({ ...file, priority: files.length - at }));
 }
