@@ -19,11 +19,13 @@ test.each([
     "Add a milestone: pilot in one depot",
     { milestones: [{ title: "Design" }, { title: "Launch" }, { title: "Pilot in one depot" }] },
   ],
+  ["Make the timeline nine months.", { timeline: "nine months" }],
+  ["Add training for drivers to the deliverables", { deliverables: ["Training for drivers"] }],
   ["Remove the milestone Design", { milestones: [{ title: "Launch" }] }],
   ["The drivers speak Urdu", { confirmed_requirements: ["The drivers speak Urdu"] }],
 ])("an officer gets the blueprint back whole, with the change they asked for: %s", (content, change) => {
   const messages = [{ role: "user", content }];
-  const blueprint = { ...FLEET, confirmed_requirements: [] };
+  const blueprint = { ...FLEET, deliverables: [], confirmed_requirements: [] };
   const { text } = answerOfficer({ system: corporateAmendmentPrompt("", blueprint, "Daniel"), messages });
   expect(parseCorporateResponse(text).brief).toMatchObject({ title: "Fleet ERP", scope: "Vans", ...change });
   const advice = answerOfficer({ system: corporatePricingPrompt("", blueprint, [], "AED"), messages }).text;

@@ -13,12 +13,22 @@ function blueprintIn(system: string): ReplyRecord {
 
 const TAKEN_OUT = /\b(?:remove|drop|delete|take out|leave out|without)\b/i;
 
-/** What a sentence puts in place: after "to" or a colon, else what was quoted. */
-const valueIn = (words: string) =>
-  /[“"]([^”"]+)[”"]/.exec(words)?.[1] ?? /(?::| to | by | add )\s*(?:an? |the )?(.+?)[.!]?\s*$/i.exec(words)?.[1] ?? "";
+/** What a sentence puts in place: "nine months" of "Make the timeline nine months". */
+function valueIn(words: string, about: RegExp | undefined): string {
+  const sentence = words.trim().replace(/[.!]$/, "");
+  const [named = ""] = (about && sentence.match(about)) ?? [];
+  const behind = named && sentence.slice(sentence.indexOf(named) + named.length);
+  const found =
+    /[“"]([^”"]+)[”"]/.exec(sentence) ??
+    /:\s*(.+)$/.exec(sentence) ??
+    /\badd (.+?)(?: (?:to|as|under|among) (?:the |a |an )?[\w ]+)?$/i.exec(sentence) ??
+    / (?:to|by|with) (.+)$/i.exec(sentence) ??
+    /^\s*(?:at|is|be|becomes?|should be)?\s*(\S.*)$/.exec(behind);
+  return found?.[1]?.replace(/^(?:an?|the) /i, "") ?? sentence;
+}
 
-function changed(field: string, before: unknown, words: string): unknown {
-  const value = valueIn(words) || words;
+function changed(field: string, before: unknown, words: string, about?: RegExp): unknown {
+  const value = valueIn(words, about);
   if (!Array.isArray(before)) return TAKEN_OUT.test(words) ? "" : value;
   const nameOf = (entry: unknown) => (typeof entry === "string" ? entry : asText(asRecord(entry).title));
   if (TAKEN_OUT.test(words)) {
@@ -36,7 +46,7 @@ export function amend(blueprint: ReplyRecord, words: string): Reply {
   // "Add a milestone: train the team" speaks of the milestone first.
   const [first] = named.sort(([, one], [, other]) => spoken.search(one) - spoken.search(other));
   const field = first?.[0] ?? "confirmed_requirements";
-  const amended = { ...blueprint, [field]: changed(field, blueprint[field], words) };
+  const amended = { ...blueprint, [field]: changed(field, blueprint[field], words, first?.[1]) };
   const about = field.replaceAll("_", " ");
   return {
     text: replyText(`I have changed the ${about}, and left everything else as it was.`, line("BRIEF", amended)),
