@@ -4,7 +4,6 @@ import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
 test("what the House books stands on the home board at once; its call is joined from the calendar above the Private Office", async ({
   page,
 }) => {
-  await desk("/private-office", { on: true });
   await enterWithCode(page, "ZQ-DANIEL-CREEK");
   await expectTerminal(page, "Daniel Okafor");
   const card = page.getByRole("region", { name: "YOUR CALENDAR" });

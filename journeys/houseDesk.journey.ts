@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { strToU8, zipSync } from "fflate";
-import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
 
 async function openDesk(page: Page, view: string): Promise<void> {
   await enterWithCode(page, "ZQ-NADIA-DESK");
@@ -95,7 +95,6 @@ test("a plot is registered with the papers of an archive, and its assessment rea
 });
 
 test("a member's project is amended and priced, and becomes what the member accepts", async ({ page, browser }) => {
-  await desk("/private-office", { on: true });
   await openDesk(page, "Private Office projects");
   const project = page.getByRole("listitem").filter({ hasText: "Holding company in Abu Dhabi" });
   await project.getByRole("button", { name: "AMEND" }).press("Enter");

@@ -44,7 +44,6 @@ test("a start waits for the House once: who is signed in, and the conversation w
 test("the Private Office has its own board, greeting and conversations, and shows no mark-up of a project", async ({
   page,
 }) => {
-  await desk("/private-office", { on: true });
   await enterWithCode(page, "ZQ-DANIEL-CREEK");
   await expectTerminal(page, "Daniel Okafor");
   const field = page.getByRole("textbox", { name: "Message" });
@@ -73,7 +72,6 @@ test("the Private Office has its own board, greeting and conversations, and show
 });
 
 test("a shared home leads from the Private Office to the desk that has it", async ({ page }) => {
-  await desk("/private-office", { on: true });
   await enterWithCode(page, "ZQ-DANIEL-CREEK");
   await expectTerminal(page, "Daniel Okafor");
   await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();

@@ -6,9 +6,9 @@ import type { Store } from "../store";
 
 const SETTING = "private office";
 
-/** Members are offered the Private Office only once its own screens are there, or when the Desk says so. */
-export const isPrivateOfficeOpen = (store: Store) => store.readSetting(SETTING) === "open";
-const openPrivateOffice = (store: Store, on: boolean) => store.writeSetting(SETTING, on ? "open" : "");
+/** Members may choose the Private Office beside the real estate, until the Desk says otherwise. */
+export const isPrivateOfficeOpen = (store: Store) => store.readSetting(SETTING) !== "closed";
+const openPrivateOffice = (store: Store, on: boolean) => store.writeSetting(SETTING, on ? "open" : "closed");
 
 /*
  * POST /private-office            {on: boolean}: whether members may choose it beside the real estate

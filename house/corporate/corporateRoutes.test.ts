@@ -64,15 +64,15 @@ test("a member's projects are theirs alone, and a refusal is one plain sentence"
   expect((await house.post("/corporate/locale", { country: "CH" }, daniel)).status).toBe(200);
 });
 
-test("once the Private Office is open its panels can be asked for by name, and there alone", async () => {
+test("the Private Office's panels can be asked for by name there alone, while it is open", async () => {
   const offered = async () =>
     asList((await house.get("/ai/capabilities", daniel)).body.capabilities)
       .map(asRecord)
       .filter(({ panel_id }) => asText(panel_id).startsWith("corporate_"));
-  expect(await offered()).toEqual([]);
-  await house.atDesk("/private-office", { on: true });
   expect((await offered()).map(({ id, house_modes }) => [id, house_modes])).toEqual([
     ["corporate.services.open", ["corporate"]],
     ["corporate.investments.open", ["corporate"]],
   ]);
+  await house.atDesk("/private-office", { on: false });
+  expect(await offered()).toEqual([]);
 });

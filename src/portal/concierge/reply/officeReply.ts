@@ -25,6 +25,9 @@ export const officePrompt = (
 /** What can be read of an answer that is still arriving. */
 export const officeWords = (reply: string) => parseCorporateResponse(reply, { streaming: true }).visible;
 
+/** With these words a member wants to see what becomes of their project. */
+const SPEAKS_OF_PROJECT = /\b(blueprint|brief|scope|proposal|mandate|project|build|create|open|show)\b/i;
+
 /** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
 export function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
   const { text, ask, brief } = readFinishedReply(reply, {
@@ -33,6 +36,10 @@ export function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked
     now: blueprint.store.get(),
     mayDesign: ["confirmation", "blueprint"].includes(activeBlueprint(asked)?.workflow_stage ?? ""),
   });
-  if (brief) takeReplyBlueprint(blueprint, brief, input.text);
+  if (brief) {
+    takeReplyBlueprint(blueprint, brief, input.text);
+    const isAsked = input.source !== "followup" && (!input.text || SPEAKS_OF_PROJECT.test(input.text));
+    if (isAsked) blueprint.host.show();
+  }
   return { text, ask };
 }
