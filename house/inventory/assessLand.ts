@@ -126,7 +126,7 @@ export function assessLand(plot: ReplyRecord, papers: readonly LandPaper[], isAp
         {
           field: "Exit price",
           value: `${formatAedAmount(exit)} a square foot`,
-          basis: "As it was stated for this plot",
+          basis: stated ? "As it was stated for this plot" : "What homes around it have sold for",
         },
         {
           field: "Construction",

@@ -34,6 +34,12 @@ export function disposalStages({ status, sold_at, mandate_signed_at }: Disposal)
   return stages.map(([key, label], place) => ({ key, label, completed: place < reached, current: place === reached }));
 }
 
+function deedStatus({ status, deed_state, deed_node_id, title_deed_ref }: Kept<Disposal>): string {
+  if (deed_state) return deed_state;
+  if (status !== "submitted") return "verified";
+  return deed_node_id || title_deed_ref ? "pending_verification" : "not_uploaded";
+}
+
 /** What building on a plot would bring; others read it once the plot is listed. */
 function landAssessment(sale: Kept<Disposal>): object | undefined {
   const { asset_class, deed_node_id, size_sqft, house_figure_aed, expectation_aed, title_deed_ref } = sale;
@@ -43,7 +49,7 @@ function landAssessment(sale: Kept<Disposal>): object | undefined {
   const price = house_figure_aed ?? expectation_aed;
   return assessLand(
     { ...plot, title_deed_no: title_deed_ref, plot_size_sqft: size_sqft, ask_price: price },
-    deed_node_id ? [{ category: "title_deed", name: "Title deed" }] : [],
+    deed_node_id || deedStatus(sale) === "verified" ? [{ category: "title_deed", name: "Title deed" }] : [],
     sale.status === "listed",
   );
 }
@@ -56,7 +62,6 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
   const isPending = mandate?.status === "pending";
   const isActive = isOnSale(sale);
   const isDeedAsked = status === "submitted" && deed_state === "reupload_requested";
-  const hasDeed = Boolean(disposal.deed_node_id || disposal.title_deed_ref);
   return {
     ...specs,
     ...disposal,
@@ -67,8 +72,7 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
     pausable: isActive && !client_paused,
     resumable: isActive && client_paused,
     withdrawable: isActive,
-    deed_verification_status:
-      deed_state ?? (status === "submitted" ? (hasDeed ? "pending_verification" : "not_uploaded") : "verified"),
+    deed_verification_status: deedStatus(sale),
     active: isActive,
     land_assessment: landAssessment(sale),
     signable: isActive && isPending && mandate.mlro_cleared,
