@@ -28,7 +28,7 @@ export interface DeskDeal {
   clientId: string;
   cls: string;
   asset: Record<"id" | "title" | "spec" | "ref" | "verdict" | "conf" | "prov" | "note" | "loc", string>;
-  state: "requested" | "quoting" | "quote_confirmed" | "accepted" | "in_execution" | "settled";
+  state: "requested" | "quoting" | "quote_confirmed" | "accepted" | "in_execution" | "settled" | "declined";
   structure: string;
   basisCost?: number;
   agreedAmount?: number;
@@ -77,6 +77,8 @@ export interface BookRecord {
   notes: readonly { id: string; title: string; body: string; ts: number; dealRef: string | null }[];
   tasks: readonly { id: string; text: string; done: boolean; pri: "high" | "med" | "low" }[];
   inventory: readonly InventoryItem[];
+  /** The clients whose case lies with the House's reporting officer. */
+  escalated: readonly string[];
   events: readonly LedgerEvent[];
   /** What was offered to each client. */
   pushedFeed: Readonly<Record<string, readonly string[]>>;

@@ -1,9 +1,30 @@
 import { lazyView } from "../../ui/lazyView";
+import { awaitsQuote } from "./deals/deskDeals";
 import type { DeskSection } from "./TheDesk";
 
+const ComplianceConsole = lazyView(async () => (await import("./deals/ComplianceConsole")).ComplianceConsole);
+const DeskHome = lazyView(async () => (await import("./deals/DeskHome")).DeskHome);
 const EventLedger = lazyView(async () => (await import("./registers/EventLedger")).EventLedger);
+const GatesBoard = lazyView(async () => (await import("./deals/GatesBoard")).GatesBoard);
+const NegotiationDesk = lazyView(async () => (await import("./deals/NegotiationDesk")).NegotiationDesk);
+const QuoteDesk = lazyView(async () => (await import("./deals/QuoteDesk")).QuoteDesk);
 
 /** The sections of the desk's book, in their order. */
 export const DESK_SECTIONS: readonly DeskSection[] = [
+  { id: "home", label: "The Desk", show: (book) => <DeskHome book={book} /> },
+  {
+    id: "quotes",
+    label: "Quote Desk",
+    count: ({ deals }) => deals.filter(awaitsQuote).length,
+    show: (book) => <QuoteDesk book={book} />,
+  },
+  { id: "negotiation", label: "Negotiation", show: (book) => <NegotiationDesk book={book} /> },
+  { id: "gates", label: "Gates", show: (book) => <GatesBoard book={book} /> },
+  {
+    id: "compliance",
+    label: "Compliance",
+    count: ({ clients }) => clients.filter(({ kyc }) => kyc === "REVIEW").length,
+    show: (book) => <ComplianceConsole book={book} />,
+  },
   { id: "ledger", label: "Ledger", show: (book) => <EventLedger book={book} /> },
 ];

@@ -288,5 +288,6 @@ export const SEED_STORE: BookRecord & { messages: readonly ChatMessage[] } = {
     makeLedgerEvent("Matching", "item.pushed", "INV-91 → CL-001 · score 0.94", 3_600_000),
     makeLedgerEvent("CL-001", "mandate.created", "M-1041 · Palm frond plot under AED 22M", 3_000_000),
   ],
+  escalated: [],
   pushedFeed: { "CL-001": ["INV-91"] },
 };

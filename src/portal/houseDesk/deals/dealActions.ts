@@ -106,3 +106,16 @@ export function verifyClient(book: DeskBook, clientId: string): void {
   }));
   note(book, MLRO_OFFICER, "kyc.verified", `${clientId} · MLRO sign-off · screening clear`);
 }
+
+/** Hands a client's case to the House's reporting officer, who alone decides what is filed. */
+export function escalateClient(book: DeskBook, clientId: string): void {
+  if (book.get().escalated.includes(clientId)) return;
+  book.change(({ escalated }) => ({ escalated: [...escalated, clientId] }));
+  note(book, DESK_OFFICER, "kyc.escalated", `${clientId} · with the MLRO`);
+}
+
+/** The House won't look for what a client asks for. */
+export function declineSourcing(book: DeskBook, id: string): void {
+  changeDeal(book, id, () => ({ state: "declined" }));
+  note(book, DESK_OFFICER, "deal.declined", `${id} · sourcing declined`);
+}

@@ -1,0 +1,125 @@
+import { useState } from "react";
+import { FactLine, factLine } from "../../../ui/FactLine";
+import { Fact, Facts } from "../../../ui/Facts";
+import { Part } from "../../../ui/Part";
+import { PORTAL_THEME, RED_TEXT } from "../../../ui/palette";
+import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { useEvery } from "../../../ui/useEvery";
+import type { DeskDeal } from "../bookRecords";
+import type { DeskBook } from "../deskBook";
+import { useBook } from "../useBook";
+import styles from "./deals.module.css";
+import { awaitsQuote, nextGate } from "./deskDeals";
+
+const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
+
+const COLUMNS: readonly { title: string; states: readonly DeskDeal["state"][] }[] = [
+  { title: "REQUESTED", states: ["requested"] },
+  { title: "QUOTING", states: ["quoting"] },
+  { title: "QUOTE OUT", states: ["quote_confirmed"] },
+  { title: "EXECUTION", states: ["accepted", "in_execution"] },
+  { title: "SETTLED", states: ["settled"] },
+];
+
+interface Attention {
+  reason: string;
+  /** 2 is late, 1 is soon. */
+  severity: 0 | 1 | 2;
+}
+
+const TONES = [PORTAL_THEME.goldDim, PORTAL_THEME.amber, RED_TEXT];
+
+/** How long a deal has been open, in hours. */
+export const hoursOpen = ({ openedTs }: DeskDeal, now: number): number =>
+  openedTs ? Math.max(0, Math.round((now - openedTs) / HOUR_MS)) : 0;
+
+/** Why a deal needs somebody now; null for one that moves by itself. */
+export function attentionFor(deal: DeskDeal, hours: number): Attention | null {
+  if (deal.state === "settled") return null;
+  if (awaitsQuote(deal)) return { reason: "QUOTE DUE · TARGET 4H", severity: hours >= 4 ? 2 : 1 };
+  if (deal.state === "quote_confirmed") {
+    return { reason: "AWAITING CLIENT · NUDGE AT 48H", severity: hours >= 48 ? 2 : 0 };
+  }
+  const gate = nextGate(deal);
+  if (!gate) return null;
+  return { reason: `NEXT GATE · ${gate.name.toUpperCase()}`, severity: /mlro/i.test(gate.name) ? 1 : 0 };
+}
+
+/** What the desk has in hand, and what can't wait. */
+export function DeskHome({ book }: { book: DeskBook }) {
+  const deals = useBook(book, (record) => record.deals);
+  const [now, setNow] = useState(Date.now);
+  useEvery(MINUTE_MS, async () => setNow(Date.now()));
+  const queue = deals
+    .flatMap((deal) => {
+      const hours = hoursOpen(deal, now);
+      const attention = attentionFor(deal, hours);
+      return attention ? [{ deal, hours, ...attention }] : [];
+    })
+    .sort((one, other) => other.severity - one.severity);
+  const pending = deals.flatMap(({ gates }) => gates ?? []).filter(({ cleared }) => !cleared).length;
+  return (
+    <>
+      <Part>
+        <Facts>
+          <Fact label="Pipeline value" figure leading>
+            AED 9.42M
+          </Fact>
+          <Fact label="Requests awaiting quote" figure>
+            {deals.filter(awaitsQuote).length}
+          </Fact>
+          <Fact label="Gates pending" figure>
+            {pending}
+          </Fact>
+          <Fact label="Margin captured MTD" figure>
+            AED 641k
+          </Fact>
+        </Facts>
+      </Part>
+      <Part
+        title="Needs attention · SLA queue"
+        actions={
+          <StatusChip tone="amber" plain>
+            SORTED BY BREACH RISK
+          </StatusChip>
+        }
+      >
+        {queue.length === 0 ? <p className={styles.quiet}>Queue clear.</p> : null}
+        <ul className={styles.rows}>
+          {queue.map(({ deal, hours, reason, severity }) => (
+            <li key={deal.id}>
+              <DiamondGlyph color={TONES[severity]} />
+              <span className={styles.id}>{deal.id}</span>
+              <span className={styles.name}>{deal.asset.title}</span>
+              <span className={styles.label} style={{ color: TONES[severity] }}>
+                {reason}
+              </span>
+              <span className={styles.figure}>{hours}h open</span>
+            </li>
+          ))}
+        </ul>
+      </Part>
+      <Part title="Deal pipeline">
+        <div className={styles.pipeline}>
+          {COLUMNS.map(({ title, states }) => {
+            const held = deals.filter(({ state }) => states.includes(state));
+            return (
+              <section key={title} aria-label={title}>
+                <h4>
+                  {title} · {held.length}
+                </h4>
+                {held.map(({ id, asset }) => (
+                  <p key={id}>
+                    <FactLine>{factLine([id, asset.title])}</FactLine>
+                  </p>
+                ))}
+              </section>
+            );
+          })}
+        </div>
+      </Part>
+    </>
+  );
+}

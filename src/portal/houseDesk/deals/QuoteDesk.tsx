@@ -1,0 +1,100 @@
+import { useState } from "react";
+import { ConfirmBox } from "../../../ui/ConfirmBox";
+import { FigureField } from "../../../ui/FigureField";
+import { deviceAedText } from "../../../ui/moneyText";
+import { Part } from "../../../ui/Part";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";
+import type { DeskDeal } from "../bookRecords";
+import type { DeskBook } from "../deskBook";
+import { isOffplanClass } from "../seedStore";
+import { useBook } from "../useBook";
+import { confirmQuote, declineSourcing } from "./dealActions";
+import styles from "./deals.module.css";
+import { awaitsQuote, type CostLine, dealState, settlementCostLines } from "./deskDeals";
+
+/** What the House asks for an asset until terms are agreed with its seller. */
+function baseOf({ agreedAmount, cls }: DeskDeal): number {
+  if (agreedAmount) return agreedAmount;
+  if (cls === "property") return 8_500_000;
+  return isOffplanClass(cls) ? 495_000 : 276_500;
+}
+
+/** Where a client's request gets the House's figure. */
+export function QuoteDesk({ book }: { book: DeskBook }) {
+  const deals = useBook(book, (record) => record.deals);
+  const clients = useBook(book, (record) => record.clients);
+  const [chosen, setChosen] = useState({ id: "", times: 0 });
+  const queue = deals.filter(awaitsQuote);
+  const deal = queue.find(({ id }) => id === chosen.id);
+  return (
+    <MasterDetailBookShell
+      title="Request queue"
+      items={queue.map(({ id, asset, clientId, cls, state }) => ({
+        id,
+        name: asset.title,
+        ref: id,
+        subtitle: `${clients.find((client) => client.id === clientId)?.name ?? clientId} · ${cls}`,
+        badge: dealState(state).label,
+        badgeTone: "amber",
+      }))}
+      selectedId={deal?.id ?? null}
+      // Chosen again, a request begins anew.
+      onSelectItem={(id) => setChosen(({ times }) => ({ id: id ?? "", times: times + 1 }))}
+      backLabel="Request queue"
+      emptyMessage="Queue clear. Client requests land here."
+      emptySelectionMessage="Select a request. The Structure Engine assembles the cost stack for its asset class — properties carry no delivery line; cars carry import & registration."
+      renderDossier={() => deal && <QuoteBuilder key={chosen.times} book={book} deal={deal} />}
+    />
+  );
+}
+
+function QuoteBuilder({ book, deal }: { book: DeskBook; deal: DeskDeal }) {
+  const [lines, setLines] = useState<readonly CostLine[]>(() => settlementCostLines(deal.cls, baseOf(deal)));
+  const [isDeclining, setDeclining] = useState(false);
+  const total = lines.reduce((sum, [, aed]) => sum + aed, 0);
+  return (
+    <Part
+      title={`Quote builder · ${deal.id}`}
+      actions={<StatusChip tone="dim">{deal.structure || "STRUCTURE AUTO"}</StatusChip>}
+    >
+      <p className={styles.label}>Cost stack · {deal.cls} · editable before confirmation</p>
+      <div className={styles.stack}>
+        {lines.map(([label, aed], at) => (
+          <FigureField
+            key={label}
+            label={label}
+            value={aed}
+            onChange={({ target }) =>
+              setLines(lines.map((line, each) => (each === at ? [label, Number(target.value)] : line)))
+            }
+          />
+        ))}
+      </div>
+      <p className={styles.total}>
+        <span>All-in total · fixed on confirmation</span>
+        <strong>{deviceAedText(total)}</strong>
+      </p>
+      <div className={styles.acts}>
+        <PortalButton primary onClick={() => confirmQuote(book, deal.id, lines, total)}>
+          Confirm & issue to client
+        </PortalButton>
+        <PortalButton onClick={() => setDeclining(true)}>Decline sourcing</PortalButton>
+      </div>
+      {isDeclining ? (
+        <ConfirmBox
+          danger
+          confirmLabel="Decline sourcing"
+          onConfirm={() => declineSourcing(book, deal.id)}
+          onCancel={() => setDeclining(false)}
+        >
+          The House won't source {deal.asset.title}. The request leaves the queue for good.
+        </ConfirmBox>
+      ) : null}
+      <p className={styles.quiet}>
+        Once issued, the figure is fixed. Any change requires re-issue and client re-acceptance.
+      </p>
+    </Part>
+  );
+}
