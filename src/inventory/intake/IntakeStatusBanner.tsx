@@ -53,6 +53,7 @@ export function IntakeStatusBanner({ listing, status, theme = {}, style, ...host
     if (files.length > 0 && take) void uploadOnce(() => quietly(() => take(files, label)));
   };
   const drag = (held: boolean) => (event: DragEvent) => {
+    if (!event.dataTransfer.types.includes("Files")) return;
     event.preventDefault();
     setHeld(held);
   };

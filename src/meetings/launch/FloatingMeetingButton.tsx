@@ -1,4 +1,6 @@
 import { getStoredToken, ownName } from "../../session/sessionStore";
+import { LIBRARY_FONTS, LIBRARY_THEME } from "../../ui/libraryTheme";
+import { lookProperties } from "../../ui/themeColours";
 import styles from "./launchers.module.css";
 import { MeetingLauncher } from "./MeetingLauncher";
 
@@ -6,7 +8,7 @@ import { MeetingLauncher } from "./MeetingLauncher";
 export function FloatingMeetingButton() {
   if (!getStoredToken()) return null;
   return (
-    <div className={styles.floating}>
+    <div className={styles.floating} style={lookProperties({ ...LIBRARY_THEME, ...LIBRARY_FONTS })}>
       <MeetingLauncher label="◉ START A MEETING" hostName={ownName()} />
     </div>
   );
