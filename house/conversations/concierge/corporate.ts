@@ -1,3 +1,4 @@
+import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
 import {
   asksToChangeBriefField,
@@ -51,12 +52,12 @@ const confirmation = card({
 
 const isAnswer = (words: string) => words.startsWith("My answers:");
 
-/** What a card's answer says, as the page writes it below "My answers:". */
-const answerTo = (question: string, told: readonly string[]) =>
-  told
-    .flatMap((words) => words.split("\n"))
-    .findLast((words) => words.startsWith(`- ${question} → `))
-    ?.split(" → ")[1] ?? "";
+/** What a card's answer says, as the page writes it below "My answers:"; "" where the choice is left to the House. */
+function answerTo(question: string, told: readonly string[]): string {
+  const lines = told.flatMap((words) => words.split("\n"));
+  const [, answer = ""] = lines.findLast((words) => words.startsWith(`- ${question} → `))?.split(" → ") ?? [];
+  return answer === UNSURE_ANSWER_TEXT ? "" : answer;
+}
 
 const ASKS =
   /\?\s*$|^(?:show|list|summari[sz]e|tell|explain|compare|(?:open|review) (?:my|the|curated)|where|which|what|who|when|why|how|do|does|is|are|can|could|will|would|should)\b/i;
@@ -166,7 +167,7 @@ export function aboutCompany(question: Question): Reply | undefined {
 
   const timeline = answerTo(NEEDED_BY, told) || told.findLast((each) => DATE.test(each)) || asText(known.timeline);
   const users = answerTo(USERS, told) || asText(known.users);
-  if (!timeline && !isConfirmed && told.filter(tells).length < 2) {
+  if (!timeline && !isConfirmed && !told.some(isAnswer) && told.filter(tells).length < 2) {
     const questions = users ? [openings.timeline] : [openings.timeline, openings.users];
     const opening = `That is work the Private Office takes on. ${users ? "One answer" : "Two answers"} will shape the brief.`;
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };

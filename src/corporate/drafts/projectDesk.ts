@@ -176,6 +176,18 @@ export const followDrafts = ({ store }: ProjectDesk): (() => void) =>
     for (const list of [corporateBooks.mandates, projectDrafts]) void list.refresh(OWN_OFFICE);
   });
 
+/** Shows a submitted project as the books have it, for the member may have accepted a change of the House's there. */
+export const followSubmitted = ({ store }: ProjectDesk): (() => void) =>
+  corporateBooks.mandates.follow(OWN_OFFICE, () => {
+    const { answer, loading } = corporateBooks.mandates.known(OWN_OFFICE);
+    const { submittedId, blueprint } = store.get();
+    if (loading || !submittedId) return;
+    // Until it is listed as submitted, what the list has is older than what is on screen.
+    const row = answer?.find((each) => firstId(each, "id") === submittedId && each.status !== "draft");
+    const listed = readBlueprint(asRecord(row?.fields).blueprint);
+    if (listed && JSON.stringify(listed) !== JSON.stringify(blueprint)) store.change({ blueprint: listed });
+  });
+
 /** Keeps step with the other views that show a project. */
 export function followDraftUpdate(desk: ProjectDesk, update: CorporateDraftUpdate): void {
   const { store, host } = desk;

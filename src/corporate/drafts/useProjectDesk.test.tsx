@@ -1,7 +1,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
-import { knownCorporateBook } from "../books/corporateBooks";
+import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";
+import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { standInProjectHost } from "./standInProjectHost";
 import { useProjectDesk } from "./useProjectDesk";
 
@@ -27,4 +28,18 @@ it("reads the Private Office's records once the member is there, and drops a dra
   draft.give({ id: "CP-1", blueprint: { title: "Fleet ERP" } });
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(result.current.store.get().savedDraft).toBeNull();
+});
+
+it("shows a submitted project as the books have it, once they know of its submission", async () => {
+  const row = { id: "CP-1", status: "draft", fields: { blueprint: { title: "Fleet ERP", scope: "Vans" } } };
+  standInHouse({ "GET /corporate/mandates": () => ({ mandates: [row] }) });
+  const { result } = await renderHook(() => useProjectDesk(true, host));
+  const { store } = result.current;
+  const blueprint = createEmptyCorporateBrief({ title: "Fleet ERP", scope: "Vans and boats" });
+  store.change({ blueprint, draftId: "CP-1", submittedId: "CP-1" });
+  await corporateBooks.mandates.refresh(OWN_OFFICE);
+  expect(store.get().blueprint).toBe(blueprint);
+  Object.assign(row, { status: "submitted", fields: { blueprint: { title: "Fleet ERP", scope: "Ships" } } });
+  await corporateBooks.mandates.refresh(OWN_OFFICE);
+  expect(store.get().blueprint).toMatchObject({ scope: "Ships" });
 });

@@ -6,6 +6,7 @@ import type { BlueprintRecord } from "./blueprintStore";
 import {
   followDrafts,
   followDraftUpdate,
+  followSubmitted,
   openProjectDesk,
   type ProjectDesk,
   type ProjectHost,
@@ -32,9 +33,9 @@ export function useProjectDesk(isAtPrivateOffice: boolean, host: ProjectHost): P
     };
     read();
     const stopHearing = hear("zq:session-restored", read);
-    const stopFollowing = followCorporateBooks();
+    const stops = [followCorporateBooks(), followSubmitted(desk)];
     return () => {
-      stopFollowing();
+      for (const stop of stops) stop();
       stopHearing();
       stop.abort();
     };
