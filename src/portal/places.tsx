@@ -79,7 +79,7 @@ const ClientPortfolioPanel = lazyView(
 const ClientCorporateWorkspace = lazyView(
   async () => (await import("../corporate/workspace/ClientCorporateWorkspace")).ClientCorporateWorkspace,
 );
-const CorporateQuotes = lazyView(async () => (await import("../corporate/quotes/CorporateQuotes")).CorporateQuotes);
+const QuotesPanel = lazyView(async () => (await import("../corporate/quotes/QuotesPanel")).QuotesPanel);
 const HouseCalendarPage = lazyView(
   async () => (await import("../market/calendar/HouseCalendarPage")).HouseCalendarPage,
 );
@@ -309,7 +309,7 @@ export const PLACES: readonly Place[] = [
     title: "Corporate Projects & Quotations",
     panel: "corporate_quotes",
     desk: "corporate",
-    show: () => <CorporateQuotes />,
+    show: ({ wayTo }) => <QuotesPanel onOpenFull={wayTo("corporate")} />,
   },
   {
     title: "Private Office",

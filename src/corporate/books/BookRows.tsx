@@ -1,9 +1,10 @@
-import { type ReactNode, type Ref, useMemo } from "react";
+import { type ReactNode, type Ref, useMemo, useRef } from "react";
 import { type HouseRecords, useHouseRecords } from "../../session/houseRecords";
 import { LoadedView } from "../../session/LoadedView";
 import type { ReplyRecord } from "../../session/replyFields";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { humanizeStatus } from "../../ui/statusLabels";
+import { useDrawnInTime } from "../../ui/useDrawnInTime";
 import { CORPORATE_NO_ACCESS_TEXT } from "../noAccessText";
 import styles from "./BookRows.module.css";
 import { OWN_OFFICE } from "./corporateBooks";
@@ -18,8 +19,17 @@ interface BookRowsProps<Row> {
   children: (row: Row) => ReactNode;
 }
 
+/** So many fill a large screen. */
+const DRAWN_AT_ONCE = 12;
+
+function Entry({ isFirst, children }: { isFirst: boolean; children: () => ReactNode }) {
+  const frame = useRef<HTMLLIElement>(null);
+  const isDrawn = useDrawnInTime(frame, isFirst);
+  return <li ref={frame}>{isDrawn ? children() : null}</li>;
+}
+
 /** One of the member's corporate books as the House has it. */
-export function BookRows<Row>({ records, read, what, empty, children }: BookRowsProps<Row>) {
+export function BookRows<Row extends { id: string }>({ records, read, what, empty, children }: BookRowsProps<Row>) {
   const loaded = useHouseRecords(records, OWN_OFFICE, { anew: true });
   const rows = useMemo(() => loaded.answer?.map(read), [loaded.answer, read]);
   return (
@@ -29,13 +39,21 @@ export function BookRows<Row>({ records, read, what, empty, children }: BookRows
       notAllowedText={CORPORATE_NO_ACCESS_TEXT}
       empty={empty}
     >
-      {() => <ul className={styles.rows}>{rows?.map(children)}</ul>}
+      {() => (
+        <ul className={styles.rows}>
+          {rows?.map((row, at) => (
+            <Entry key={row.id} isFirst={at < DRAWN_AT_ONCE}>
+              {() => children(row)}
+            </Entry>
+          ))}
+        </ul>
+      )}
     </LoadedView>
   );
 }
 
 interface BookRowProps {
-  ref?: Ref<HTMLLIElement>;
+  ref?: Ref<HTMLDivElement>;
   title: ReactNode;
   status: string;
   tone: string;
@@ -47,13 +65,13 @@ interface BookRowProps {
 export function BookRow({ ref, title, status, tone, actions, children }: BookRowProps) {
   return (
     // The focus stays in the row when a pressed button goes.
-    <li ref={ref} tabIndex={-1} className={styles.row}>
+    <div ref={ref} tabIndex={-1} className={styles.row}>
       <div className={styles.head}>
         <h2>{title}</h2>
         {actions ? <div className={styles.actions}>{actions}</div> : null}
         <StatusChip tone={tone}>{humanizeStatus(status)}</StatusChip>
       </div>
       {children}
-    </li>
+    </div>
   );
 }

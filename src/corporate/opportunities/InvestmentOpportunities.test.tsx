@@ -38,7 +38,7 @@ test("access is asked for only while an opportunity is open and the member has n
   await expect.element(rows.nth(2)).toHaveTextContent(/^PortCLOSED$/);
   await screen.getByRole("button", { name: "REQUEST DOSSIER ACCESS" }).click();
   await expect.element(rows.nth(0)).toHaveTextContent(/^PortREQUESTED$/);
-  await expect.element(rows.nth(0)).toHaveFocus();
+  await vi.waitFor(() => expect(rows.nth(0).element().contains(document.activeElement)).toBe(true));
   expect(sent.some(({ route }) => route.includes("data-room"))).toBe(false);
 });
 

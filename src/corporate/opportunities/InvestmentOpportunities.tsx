@@ -24,7 +24,6 @@ export function InvestmentOpportunities() {
         >
           {(opportunity) => (
             <OpportunityRow
-              key={opportunity.id}
               opportunity={opportunity}
               onOpen={(document) => setOpen({ document, of: opportunity.title || opportunity.id })}
             />

@@ -48,7 +48,7 @@ export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
   const [amount, setAmount] = useKeptText(`opportunity amount ${id}`);
   const [error, setError] = useState("");
   const [done, setDone] = useState("");
-  const row = useFocusKept<HTMLLIElement>(my_access);
+  const row = useFocusKept<HTMLDivElement>(my_access);
   const standing = my_access || status;
 
   /** Whether the House has taken it. */

@@ -1,7 +1,6 @@
 import { use, useState } from "react";
-import { PortalButton } from "../../ui/primitives/PortalButton";
-import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { ProjectAtHandContext } from "../drafts/projectAtHand";
+import { OfficeHead } from "../OfficeHead";
 import { InvestmentOpportunities } from "../opportunities/InvestmentOpportunities";
 import styles from "./ClientCorporateWorkspace.module.css";
 import { CorporateWorkspace } from "./CorporateWorkspace";
@@ -22,14 +21,12 @@ export function ClientCorporateWorkspace({ section = "all", memberName, onOpenFu
   const isBeside = section === "services";
   return (
     <div className={styles.view} data-section={section}>
-      {onOpenFull && section !== "all" ? (
-        <PortalButton small className={styles.full} onClick={onOpenFull}>
-          OPEN FULL CORPORATE WORKSPACE →
-        </PortalButton>
-      ) : null}
-      {section === "investments" ? (
-        <SpacedLabel color="var(--zq-gold-text)">Corporate · curated opportunities & private data rooms</SpacedLabel>
-      ) : (
+      {section === "all" ? null : (
+        <OfficeHead onOpenFull={onOpenFull}>
+          {section === "investments" ? "Corporate · curated opportunities & private data rooms" : undefined}
+        </OfficeHead>
+      )}
+      {section === "investments" ? null : (
         <div className={styles.frame} data-builds={tab === "build" || undefined}>
           <CorporateWorkspace
             roleLabel="a private client"

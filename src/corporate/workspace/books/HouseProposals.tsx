@@ -17,7 +17,7 @@ import { corporateStatusTone } from "./statusTones";
 
 function ProposalRow({ proposal }: { proposal: HouseProposal }) {
   const { id, title, body, status, fee, timeline, amendment } = proposal;
-  const row = useFocusKept<HTMLLIElement>(status);
+  const row = useFocusKept<HTMLDivElement>(status);
   const brief = useMemo(() => briefAsStored(amendment), [amendment]);
   const [error, setError] = useState("");
   const answer = async (given: "accepted" | "declined") => {
@@ -77,7 +77,7 @@ export function HouseProposals() {
         what="the House’s proposals"
         empty="NO PROPOSALS FROM THE HOUSE YET"
       >
-        {(proposal) => <ProposalRow key={proposal.id} proposal={proposal} />}
+        {(proposal) => <ProposalRow proposal={proposal} />}
       </BookRows>
     </div>
   );

@@ -37,7 +37,6 @@ export function MyProjects({ onDiscard, ...acts }: MyProjectsProps) {
       >
         {(project) => (
           <ProjectRow
-            key={project.id}
             {...acts}
             project={project}
             isUnfolded={unfolded === project.id}

@@ -37,7 +37,7 @@ interface ProjectRowProps extends ProjectActs {
 export function ProjectRow({ project, isUnfolded, onFold, onOpen, onEdit, discard }: ProjectRowProps) {
   const { id, title, category, status, objective, blueprint, whole } = project;
   const isDraft = status === "draft";
-  const row = useFocusKept<HTMLLIElement>(discard.isAsked);
+  const row = useFocusKept<HTMLDivElement>(discard.isAsked);
   // It stays when it is folded again, with what can be taken back.
   const [wasUnfolded, setWasUnfolded] = useState(isUnfolded);
   if (isUnfolded && !wasUnfolded) setWasUnfolded(true);

@@ -11,7 +11,7 @@ import { type CorporateProject, readMilestone, readProject } from "./corporateBo
 import { corporateStatusTone } from "./statusTones";
 
 function ProjectRow({ id, title, status }: CorporateProject) {
-  const row = useRef<HTMLLIElement>(null);
+  const row = useRef<HTMLDivElement>(null);
   // Of a long list only what is near is asked for.
   const isNear = useNearView(row);
   const { answer, error, reload } = useHouseRecords(projectMilestones, (isNear && id) || null);
@@ -42,7 +42,7 @@ export function ProjectsInMotion() {
         what="your projects"
         empty="NO PROJECTS IN MOTION YET"
       >
-        {(project) => <ProjectRow key={project.id} {...project} />}
+        {(project) => <ProjectRow {...project} />}
       </BookRows>
     </div>
   );
