@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import { flushSync } from "react-dom";
 import { Outcome } from "../../session/Outcome";
 import type { Told } from "../../session/useAction";
 import { Choice } from "../../ui/Choice";
@@ -41,7 +42,16 @@ export function OfficerFrame({ title, note, send, drop, onCancel, told, talk, sh
             CANCEL
           </WordButton>
         ) : null}
-        <PortalButton primary small disabled={!send.enabled || send.busy} onClick={send.onPress}>
+        <PortalButton
+          primary
+          small
+          disabled={!send.enabled || send.busy}
+          onClick={() => {
+            // What can't be sent as it is must be in sight.
+            flushSync(() => setShown("sheet"));
+            send.onPress();
+          }}
+        >
           {send.busy ? "SENDING…" : send.label}
         </PortalButton>
       </PanelHead>

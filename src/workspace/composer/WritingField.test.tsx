@@ -26,11 +26,12 @@ function View({ busy }: { busy: boolean }) {
         attach={null}
       />
       <input aria-label="Budget" />
+      <p>Forty vans</p>
     </>
   );
 }
 
-test("a text that closes for the reply gives the caret back, but only to who was writing", async () => {
+test("a text that closes for the reply gives the caret back, but not to who is elsewhere by then", async () => {
   const screen = await render(<View busy={false} />);
   const field = screen.getByRole("textbox", { name: "Message" });
   const reply = async (meanwhile?: () => Promise<void>) => {
@@ -49,6 +50,8 @@ test("a text that closes for the reply gives the caret back, but only to who was
   const budget = screen.getByRole("textbox", { name: "Budget" });
   await reply(() => budget.click());
   await expect.element(budget).toHaveFocus();
-  await reply();
-  await expect.element(budget).toHaveFocus();
+
+  await field.click();
+  await reply(() => screen.getByText("Forty vans").dblClick());
+  expect(document.getSelection()?.toString().trim()).toBe("vans");
 });

@@ -123,11 +123,13 @@ export function WritingField({
     if (count > 0 && !document.activeElement?.matches("input, textarea")) fieldIn(box.current)?.focus();
   }, [count]);
 
-  // What is closed loses the focus. Whoever was writing goes on, unless they went elsewhere meanwhile.
-  const wasWriting = useRef(false);
+  // What is closed loses the focus, and so does an answered card. Whoever went elsewhere meanwhile, or marks words to copy
+  // them, isn't called back.
+  const wasClosed = useRef(false);
   useLayoutEffect(() => {
-    if (isClosed) wasWriting.current = Boolean(box.current?.contains(document.activeElement));
-    else if (wasWriting.current && isFocusLost()) fieldIn(box.current)?.focus({ preventScroll: true });
+    const isFree = isFocusLost() && !document.getSelection()?.toString();
+    if (wasClosed.current && !isClosed && isFree) fieldIn(box.current)?.focus({ preventScroll: true });
+    wasClosed.current = isClosed;
   }, [isClosed]);
 
   const send = () => {
