@@ -2,10 +2,13 @@ import { lazyView } from "../../ui/lazyView";
 import { awaitsQuote } from "./deals/deskDeals";
 import type { DeskSection } from "./TheDesk";
 
+const ClientRegister = lazyView(async () => (await import("./registers/ClientRegister")).ClientRegister);
 const ComplianceConsole = lazyView(async () => (await import("./deals/ComplianceConsole")).ComplianceConsole);
 const DeskHome = lazyView(async () => (await import("./deals/DeskHome")).DeskHome);
 const EventLedger = lazyView(async () => (await import("./registers/EventLedger")).EventLedger);
 const GatesBoard = lazyView(async () => (await import("./deals/GatesBoard")).GatesBoard);
+const IntelSupplyDesk = lazyView(async () => (await import("./supply/IntelSupplyDesk")).IntelSupplyDesk);
+const MarginBook = lazyView(async () => (await import("./registers/MarginBook")).MarginBook);
 const NegotiationDesk = lazyView(async () => (await import("./deals/NegotiationDesk")).NegotiationDesk);
 const QuoteDesk = lazyView(async () => (await import("./deals/QuoteDesk")).QuoteDesk);
 
@@ -26,5 +29,8 @@ export const DESK_SECTIONS: readonly DeskSection[] = [
     count: ({ clients }) => clients.filter(({ kyc }) => kyc === "REVIEW").length,
     show: (book) => <ComplianceConsole book={book} />,
   },
+  { id: "intel", label: "Intel · Supply", show: (book) => <IntelSupplyDesk book={book} /> },
+  { id: "analytics", label: "Analytics", show: (book) => <MarginBook book={book} /> },
+  { id: "clients", label: "Clients", show: (book) => <ClientRegister book={book} /> },
   { id: "ledger", label: "Ledger", show: (book) => <EventLedger book={book} /> },
 ];

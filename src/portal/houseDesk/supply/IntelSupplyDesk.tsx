@@ -1,0 +1,153 @@
+import { useEffect, useRef, useState } from "react";
+import { Choice } from "../../../ui/Choice";
+import { FactLine, factLine } from "../../../ui/FactLine";
+import { TextAreaField, TextField } from "../../../ui/Field";
+import { Part } from "../../../ui/Part";
+import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { useSingleAction } from "../../../ui/useSingleAction";
+import type { BookRecord, InventoryItem } from "../bookRecords";
+import type { DeskBook } from "../deskBook";
+import { useBook } from "../useBook";
+import { structureSupply } from "./structureSupply";
+import styles from "./supply.module.css";
+import { feedInventory, pushTo, verifyInventory } from "./supplyActions";
+import { matchingClients } from "./supplyMatching";
+
+const CLASSES = ["property", "land", "offplan"].map((id) => ({ id, label: id.toUpperCase() }));
+const PENDING = "VERIFICATION PENDING";
+const USUAL_BASIS = "Secured below market";
+
+/** Where what the House has secured enters its supply, and finds its client. */
+export function IntelSupplyDesk({ book }: { book: DeskBook }) {
+  const inventory = useBook(book, (record) => record.inventory);
+  const clients = useBook(book, (record) => record.clients);
+  return (
+    <div className={styles.halves}>
+      <Intake book={book} />
+      <Part title="Live inventory · match & push">
+        {inventory.map((item) => (
+          <Item key={item.id} book={book} item={item} clients={clients} />
+        ))}
+      </Part>
+    </div>
+  );
+}
+
+function Intake({ book }: { book: DeskBook }) {
+  const [described, setDescribed] = useState("");
+  const [preview, setPreview] = useState("");
+  const [item, setItem] = useState({ title: "", cls: "property", basis: "" });
+  const [structure, structuring] = useSingleAction();
+  const leaving = useRef<AbortController>(null);
+  useEffect(() => {
+    const stop = new AbortController();
+    leaving.current = stop;
+    return () => stop.abort();
+  }, []);
+
+  const generate = () =>
+    void structure(async () => {
+      setPreview("");
+      const found = await structureSupply(described, setPreview, leaving.current?.signal);
+      setItem((now) => ({ title: found.title ?? now.title, cls: found.cls ?? now.cls, basis: found.basis }));
+      setPreview("");
+    });
+  const feed = () => {
+    feedInventory(book, item.title.trim(), item.cls, item.basis.trim() || USUAL_BASIS);
+    setItem(({ cls }) => ({ title: "", cls, basis: "" }));
+  };
+  return (
+    <Part title="Feed a deal · Intel intake">
+      <p className={styles.quiet}>
+        Secured supply enters here — single assets or project allocations. Matched before any external sourcing.
+      </p>
+      <TextAreaField
+        label="Description"
+        labelHidden
+        rows={3}
+        value={described}
+        placeholder='Describe the deal — "secured 12 units at Marsa launch, 11 under list, handover Q3" — the House structures it'
+        onChange={({ target }) => setDescribed(target.value)}
+      />
+      <div className={styles.acts}>
+        <PortalButton disabled={structuring || !described.trim()} onClick={generate}>
+          {structuring ? "Structuring…" : "Generate with the House"}
+        </PortalButton>
+      </div>
+      {structuring ? (
+        <p aria-live="polite" className={styles.preview}>
+          {preview}▍
+        </p>
+      ) : null}
+      <TextField
+        label="Asset / allocation title"
+        value={item.title}
+        onChange={({ target }) => setItem({ ...item, title: target.value })}
+      />
+      <Choice label="Asset class" choices={CLASSES} chosen={item.cls} onChoose={(cls) => setItem({ ...item, cls })} />
+      <TextField
+        label="Acquisition basis · e.g. launch −11%"
+        value={item.basis}
+        onChange={({ target }) => setItem({ ...item, basis: target.value })}
+      />
+      <div className={styles.acts}>
+        <PortalButton primary disabled={!item.title.trim()} onClick={feed}>
+          Feed into Intel
+        </PortalButton>
+      </div>
+    </Part>
+  );
+}
+
+interface ItemProps {
+  book: DeskBook;
+  item: InventoryItem;
+  clients: BookRecord["clients"];
+}
+
+function Item({ book, item, clients }: ItemProps) {
+  const { id, kind, title, basis, units, status, pushed } = item;
+  return (
+    <section aria-label={title} className={styles.item}>
+      <p className={styles.line}>
+        <span className={styles.id}>{id}</span>
+        <StatusChip tone="dim">{kind}</StatusChip>
+        <StatusChip tone={status === "LIVE" ? "green" : "amber"}>{status}</StatusChip>
+      </p>
+      <p className={styles.title}>{title}</p>
+      <p className={styles.quiet}>
+        <FactLine>{factLine([basis, `${units} ${units > 1 ? "units" : "unit"}`])}</FactLine>
+      </p>
+      {status === PENDING ? (
+        <>
+          <p className={styles.quiet}>Client consignment — independent authentication required before matching.</p>
+          <div className={styles.acts}>
+            <PortalButton small onClick={() => verifyInventory(book, id)}>
+              Verify · authentication passed
+            </PortalButton>
+          </div>
+        </>
+      ) : (
+        <ul className={styles.matches}>
+          {matchingClients(item, clients).map(({ client, score }) => (
+            <li key={client.id}>
+              <span className={styles.client}>
+                {client.name}
+                <small>{factLine([`Tier ${client.tier ?? "—"}`, client.kyc])}</small>
+              </span>
+              <span className={score > 0.8 ? styles.good : styles.fair}>{score.toFixed(2)}</span>
+              {pushed.includes(client.id) ? (
+                <StatusChip tone="green">PUSHED</StatusChip>
+              ) : (
+                <PortalButton small aria-label={`Push to ${client.name}`} onClick={() => pushTo(book, id, client.id)}>
+                  Push
+                </PortalButton>
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
