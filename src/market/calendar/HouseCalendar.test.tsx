@@ -67,6 +67,18 @@ test("a day shows what it has room for, its sheet everything, and a view without
   await expect.element(sheet.getByText(/not drawing 5 of your own entries on this day/)).toBeVisible();
 });
 
+test("on a phone a finger opens the day, on whichever of its small lines it lands", async () => {
+  await page.viewport(390, 800);
+  standInHouse(answers);
+  await render(<HouseCalendarPage />);
+  await expect.element(cell(other).getByText("15:00")).toBeVisible();
+  for (const y of [12, 30, 54]) {
+    await cell(other).click({ position: { x: 20, y } });
+    await page.getByRole("button", { name: "Close day" }).click();
+  }
+  expect(title.query()).toBeNull();
+});
+
 test("by keyboard alone a day is reached, opened and added to", async () => {
   const sent = standInHouse(answers);
   await render(<HouseCalendarPage />);
