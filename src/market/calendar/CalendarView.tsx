@@ -162,14 +162,6 @@ export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: 
             />
           )}
         </div>
-        {/* biome-ignore lint/a11y/useSemanticElements: no form's fields */}
-        <div role="group" aria-label="Layout" className={styles.layout}>
-          {LAYOUTS.map((each) => (
-            <WordButton key={each} quiet aria-pressed={each === layout} onClick={() => setLayout(each)}>
-              {each.toUpperCase()}
-            </WordButton>
-          ))}
-        </div>
         <div className={styles.beside}>
           <BookingForms rights={rights} onJoinVideoCall={onJoinVideoCall} />
           {rights.failed && (
@@ -219,6 +211,14 @@ export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: 
           <span role="status" className={styles.loading}>
             {isLoaded ? "" : "Loading…"}
           </span>
+        </div>
+        {/* biome-ignore lint/a11y/useSemanticElements: no form's fields */}
+        <div role="group" aria-label="Layout" className={styles.layout}>
+          {LAYOUTS.map((each) => (
+            <WordButton key={each} quiet aria-pressed={each === layout} onClick={() => setLayout(each)}>
+              {each.toUpperCase()}
+            </WordButton>
+          ))}
         </div>
         <p className={styles.legend}>
           {showsMine && (
