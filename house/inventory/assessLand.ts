@@ -105,16 +105,19 @@ export function assessLand(plot: ReplyRecord, papers: readonly LandPaper[], isAp
     market_and_returns: {
       sellable_area_sqft: sellable,
       efficiency_pct: EFFICIENCY * 100,
-      target_sale_psf_aed: exit,
-      gdv_aed: gdv,
-      net_development_profit_aed: profit,
-      margin_on_gdv_pct: percent(profit, gdv),
-      roi_on_cost_pct: percent(profit, total),
       break_even_psf_aed: Math.round(total / sellable),
-      residual_land_value_aed: Math.round((gdv * (1 - WANTED_MARGIN) - building) / (1 + REGISTRATION)),
       achievable_rental_yield_pct: area && area.rentYield * 100,
-      yield_on_cost_pct: area && percent(gdv * area.rentYield, total),
       comparable_transactions: sales,
+      // What nobody can tell the price of brings no loss either.
+      ...(exit > 0 && {
+        target_sale_psf_aed: exit,
+        gdv_aed: gdv,
+        net_development_profit_aed: profit,
+        margin_on_gdv_pct: percent(profit, gdv),
+        roi_on_cost_pct: percent(profit, total),
+        residual_land_value_aed: Math.round((gdv * (1 - WANTED_MARGIN) - building) / (1 + REGISTRATION)),
+        yield_on_cost_pct: area && percent(gdv * area.rentYield, total),
+      }),
     },
     epistemic_audit: {
       verified_facts: needed.flatMap(([category, field]) =>
@@ -123,20 +126,32 @@ export function assessLand(plot: ReplyRecord, papers: readonly LandPaper[], isAp
           .map(({ name }) => ({ field, value: "On file", evidence_doc: name })),
       ),
       stated_assumptions: [
-        {
-          field: "Exit price",
-          value: `${formatAedAmount(exit)} a square foot`,
-          basis: stated ? "As it was stated for this plot" : "What homes around it have sold for",
-        },
+        ...(exit > 0
+          ? [
+              {
+                field: "Exit price",
+                value: `${formatAedAmount(exit)} a square foot`,
+                basis: stated ? "As it was stated for this plot" : "What homes around it have sold for",
+              },
+            ]
+          : []),
         {
           field: "Construction",
           value: `${formatAedAmount(cost.construction_cost_per_sqft_aed)} a square foot`,
           basis: has("cost_schedule") ? "The cost schedule on file" : "No cost schedule yet",
         },
       ],
-      missing_information: needed.filter(([category]) => !has(category)).map(([, field]) => ({ field })),
+      missing_information: [
+        ...(exit > 0 ? [] : [{ field: "Exit price" }]),
+        ...needed.filter(([category]) => !has(category)).map(([, field]) => ({ field })),
+      ],
       sources: [...papers.map(({ name }) => name), "DLD, demonstration figures"],
-      calculation_inputs: { plot_size_sqft: size, gfa_sqft: gfa, ask_price: price, target_sale_psf_aed: exit },
+      calculation_inputs: {
+        plot_size_sqft: size,
+        gfa_sqft: gfa,
+        ask_price: price,
+        target_sale_psf_aed: exit || undefined,
+      },
     },
     approval_gate: {
       approved_for_distribution: isApproved,

@@ -65,6 +65,14 @@ test("a plot is registered once, with the papers of an archive and what building
   expect(asList(filed).map((node) => asText(asRecord(node).category))).toContain("title_deed");
 });
 
+test("where nobody can tell what homes will sell for, no loss is worked out", async () => {
+  const unpriced = { ...plot, community: "Nowhere", target_sale_psf_aed: "" };
+  const { land_assessment } = (await house.post(`${BASE}/assess`, unpriced, nadia)).body;
+  const { market_and_returns, epistemic_audit } = asRecord(land_assessment);
+  expect(market_and_returns).not.toHaveProperty("net_development_profit_aed");
+  expect(asRecord(epistemic_audit).missing_information).toContainEqual({ field: "Exit price" });
+});
+
 test("what says too little, and whoever has no business with it, is refused", async () => {
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   const status = async (body: object, token = nadia) => (await house.post(`${BASE}/assess`, body, token)).status;
