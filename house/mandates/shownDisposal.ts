@@ -65,6 +65,8 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
   return {
     ...specs,
     ...disposal,
+    // What is sold is on no market any more.
+    status: sold_at ? "delisted" : status,
     title_deed_ref: disposal.title_deed_ref || `PENDING:${id}`,
     created: created_at,
     lifecycle_state: sold_at ? "fulfilled" : isActive ? (client_paused ? "paused" : "active") : "withdrawn",
