@@ -31,7 +31,8 @@ const book: Visit = {
   answers: { "/api/client/re/properties": { properties }, "/api/client/re/analytics/simulate": simulation },
 };
 
-const cards = (page: Page) => page.getByRole("article", { name: "Harbour Gate 1", exact: true });
+/** Looking for a card by its role would make the browser lay out all of them. */
+const cards = (page: Page) => page.locator('[aria-label="Harbour Gate 1"]');
 
 /** A client's book of five hundred holdings. */
 export const bookReadings: Reading[] = [

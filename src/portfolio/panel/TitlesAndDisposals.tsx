@@ -192,7 +192,7 @@ export function TitlesAndDisposals(props: TitlesAndDisposalsProps) {
           </PortalButton>
         }
       >
-        <KeyFigures>
+        <KeyFigures className={styles.counts}>
           <KeyFigure label="SETTLED TITLES">{titles?.length ?? "—"}</KeyFigure>
           <KeyFigure label="ACTIVE DISPOSALS">{active ?? "—"}</KeyFigure>
           <KeyFigure label="MANDATES TO SIGN" tone={signable ? "green" : "dim"}>

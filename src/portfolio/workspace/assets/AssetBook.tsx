@@ -132,7 +132,11 @@ export function AssetBook({ view, acts }: AssetBookProps) {
   const change = (changed: Partial<AssetFilter>) => setFilter((now) => ({ ...now, ...changed }));
   // What is typed shows at once; five hundred cards follow a moment later.
   const wanted = useDeferredValue(filter);
-  const shown = useMemo(() => filterAssets(assets ?? [], wanted), [assets, wanted]);
+  // In their order; each with its place among those that fit.
+  const places = useMemo(
+    () => new Map(filterAssets(assets ?? [], wanted).map((asset, at) => [asset, at])),
+    [assets, wanted],
+  );
   const entities = useMemo(() => entitiesOf(assets ?? []), [assets]);
   return (
     <>
@@ -169,19 +173,20 @@ export function AssetBook({ view, acts }: AssetBookProps) {
             onChange={({ target }) => change({ search: target.value })}
           />
         </div>
-        {shown.length > 0 ? (
-          <ul className={styles.assets}>
-            {shown.map((property, at) => (
-              <AssetCard
-                key={property.id}
-                property={property}
-                currency={currency}
-                acts={acts}
-                first={at < SEEN_AT_ONCE}
-              />
-            ))}
-          </ul>
-        ) : (
+        {/* What a search leaves out stays drawn: hundreds of cards that come back at a key would hold up the next. */}
+        <ul className={styles.assets}>
+          {assets?.map((property) => (
+            <AssetCard
+              key={property.id}
+              property={property}
+              currency={currency}
+              acts={acts}
+              hidden={!places.has(property)}
+              first={(places.get(property) ?? SEEN_AT_ONCE) < SEEN_AT_ONCE}
+            />
+          ))}
+        </ul>
+        {places.size > 0 ? null : (
           <p className={styles.note} role="status">
             {assets ? "No properties found matching your filter criteria." : unread}
           </p>

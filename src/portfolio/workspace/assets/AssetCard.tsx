@@ -12,22 +12,24 @@ interface AssetCardProps {
   property: ManagedProperty;
   currency: PortfolioCurrency;
   acts: Pick<BookActs, "openDossier" | "refreshValuation" | "dispose">;
+  /** It isn't among those that are looked for. */
+  hidden: boolean;
   /** Drawn at once, not when it comes near. */
   first: boolean;
 }
 
 /** One holding at a glance. */
-export const AssetCard = memo(function AssetCard({ property, currency, acts, first }: AssetCardProps) {
+export const AssetCard = memo(function AssetCard({ property, currency, acts, hidden, first }: AssetCardProps) {
   const frame = useRef<HTMLLIElement>(null);
   const isDrawn = useDrawnInTime(frame, first);
   return (
-    <li ref={frame} className={styles.asset}>
+    <li ref={frame} className={styles.asset} hidden={hidden}>
       {isDrawn ? <AssetFace property={property} currency={currency} acts={acts} /> : null}
     </li>
   );
 });
 
-function AssetFace({ property, currency, acts }: Omit<AssetCardProps, "first">) {
+const AssetFace = memo(function AssetFace({ property, currency, acts }: Omit<AssetCardProps, "first" | "hidden">) {
   const { id, category, unit_number, area, size_sqft, spv_entity, construction_progress_pct } = property;
   const isOffplan = category === "off_plan";
   const debt = debtOf(property);
@@ -75,4 +77,4 @@ function AssetFace({ property, currency, acts }: Omit<AssetCardProps, "first">) 
       </div>
     </article>
   );
-}
+});
