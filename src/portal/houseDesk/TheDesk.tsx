@@ -14,11 +14,12 @@ export interface DeskSection {
   label: string;
   /** How much waits there. */
   count?: (record: BookRecord) => number;
-  show: (book: DeskBook) => ReactNode;
+  /** `search` says what its address asks for. */
+  show: (book: DeskBook, search: URLSearchParams) => ReactNode;
 }
 
 /** The desk itself opens the page; the others have an address of their own. */
-const addressOfSection = (id: string): string => (id === "home" ? "/" : `/book/${id}`);
+export const addressOfSection = (id: string): string => (id === "home" ? "/" : `/book/${id}`);
 export const sectionAt = (path: string): string => path.match(/^\/book\/(\w+)$/)?.[1] ?? "home";
 
 const Count = ({ book, of }: { book: DeskBook; of: (record: BookRecord) => number }) => {
@@ -27,7 +28,7 @@ const Count = ({ book, of }: { book: DeskBook; of: (record: BookRecord) => numbe
 };
 
 /** The book of the House's own people, section by section. */
-export function TheDesk({ book, section }: { book: DeskBook; section: string }) {
+export function TheDesk({ book, section, search }: { book: DeskBook; section: string; search: URLSearchParams }) {
   const chosen = DESK_SECTIONS.find(({ id }) => id === section) ?? DESK_SECTIONS[0];
   if (!chosen) return null;
   return (
@@ -49,7 +50,7 @@ export function TheDesk({ book, section }: { book: DeskBook; section: string }) 
           ),
         }))}
       >
-        <LazyPart key={chosen.id}>{chosen.show(book)}</LazyPart>
+        <LazyPart key={chosen.id}>{chosen.show(book, search)}</LazyPart>
       </Tabs>
     </div>
   );

@@ -5,12 +5,14 @@ import type { DeskSection } from "./TheDesk";
 const ClientRegister = lazyView(async () => (await import("./registers/ClientRegister")).ClientRegister);
 const ComplianceConsole = lazyView(async () => (await import("./deals/ComplianceConsole")).ComplianceConsole);
 const DeskHome = lazyView(async () => (await import("./deals/DeskHome")).DeskHome);
+const DeskWorkspace = lazyView(async () => (await import("./office/DeskWorkspace")).DeskWorkspace);
 const EventLedger = lazyView(async () => (await import("./registers/EventLedger")).EventLedger);
 const GatesBoard = lazyView(async () => (await import("./deals/GatesBoard")).GatesBoard);
 const IntelSupplyDesk = lazyView(async () => (await import("./supply/IntelSupplyDesk")).IntelSupplyDesk);
 const MarginBook = lazyView(async () => (await import("./registers/MarginBook")).MarginBook);
 const NegotiationDesk = lazyView(async () => (await import("./deals/NegotiationDesk")).NegotiationDesk);
 const QuoteDesk = lazyView(async () => (await import("./deals/QuoteDesk")).QuoteDesk);
+const StaffLiveLines = lazyView(async () => (await import("./office/StaffLiveLines")).StaffLiveLines);
 
 /** The sections of the desk's book, in their order. */
 export const DESK_SECTIONS: readonly DeskSection[] = [
@@ -22,6 +24,17 @@ export const DESK_SECTIONS: readonly DeskSection[] = [
     show: (book) => <QuoteDesk book={book} />,
   },
   { id: "negotiation", label: "Negotiation", show: (book) => <NegotiationDesk book={book} /> },
+  {
+    id: "messages",
+    label: "Messages",
+    show: (book, search) => <StaffLiveLines book={book} asked={search.get("client") ?? undefined} />,
+  },
+  {
+    id: "workspace",
+    label: "Workspace",
+    count: ({ mail }) => mail.inbox.filter(({ read }) => !read).length,
+    show: (book) => <DeskWorkspace book={book} />,
+  },
   { id: "gates", label: "Gates", show: (book) => <GatesBoard book={book} /> },
   {
     id: "compliance",

@@ -7,7 +7,9 @@ import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { useSingleAction } from "../../../ui/useSingleAction";
 import type { BookRecord, InventoryItem } from "../bookRecords";
-import type { DeskBook } from "../deskBook";
+import { goToScreen } from "../deskAddress";
+import { type DeskBook, requestInventory } from "../deskBook";
+import { addressOfSection } from "../TheDesk";
 import { useBook } from "../useBook";
 import { structureSupply } from "./structureSupply";
 import styles from "./supply.module.css";
@@ -100,6 +102,9 @@ function Intake({ book }: { book: DeskBook }) {
   );
 }
 
+const isRequested = (deals: BookRecord["deals"], { id }: InventoryItem, clientId: string) =>
+  deals.some((deal) => deal.clientId === clientId && deal.asset.id === `${id}-a`);
+
 interface ItemProps {
   book: DeskBook;
   item: InventoryItem;
@@ -108,6 +113,11 @@ interface ItemProps {
 
 function Item({ book, item, clients }: ItemProps) {
   const { id, kind, title, basis, units, status, pushed } = item;
+  const deals = useBook(book, (record) => record.deals);
+  const request = (clientId: string) => {
+    requestInventory(book, clientId, item);
+    goToScreen(`${addressOfSection("messages")}?client=${encodeURIComponent(clientId)}`);
+  };
   return (
     <section aria-label={title} className={styles.item}>
       <p className={styles.line}>
@@ -138,7 +148,14 @@ function Item({ book, item, clients }: ItemProps) {
               </span>
               <span className={score > 0.8 ? styles.good : styles.fair}>{score.toFixed(2)}</span>
               {pushed.includes(client.id) ? (
-                <StatusChip tone="green">PUSHED</StatusChip>
+                <>
+                  <StatusChip tone="green">PUSHED</StatusChip>
+                  {isRequested(deals, item, client.id) ? null : (
+                    <PortalButton small onClick={() => request(client.id)}>
+                      Record their request
+                    </PortalButton>
+                  )}
+                </>
               ) : (
                 <PortalButton small aria-label={`Push to ${client.name}`} onClick={() => pushTo(book, id, client.id)}>
                   Push
