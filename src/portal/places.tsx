@@ -64,6 +64,7 @@ export interface Place {
   menu?: { useCount?: (clientId: string) => number };
 }
 
+const BlueprintPanel = lazyView(async () => (await import("./concierge/panels/BlueprintPanel")).BlueprintPanel);
 const ClientBriefing = lazyView(async () => (await import("./client/ClientBriefing")).ClientBriefing);
 const ClientDealRoomList = lazyView(
   async () => (await import("../mandates/rooms/ClientDealRoomList")).ClientDealRoomList,
@@ -304,6 +305,14 @@ export const PLACES: readonly Place[] = [
     view: "notices",
     viewDesk: "real_estate",
     show: ({ client }) => <ClientNoticesPanel client={client} />,
+  },
+  {
+    title: "Project Blueprint",
+    panel: "project",
+    desk: "corporate",
+    fills: true,
+    needsConversation: true,
+    show: () => <BlueprintPanel />,
   },
   {
     title: "Corporate Projects & Quotations",

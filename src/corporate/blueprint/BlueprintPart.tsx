@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { classNames } from "../../ui/classNames";
 import { DiamondList } from "../../ui/DiamondList";
+import { HiddenText } from "../../ui/primitives/HiddenText";
 import { isMeaningfulBriefValue } from "../brief/briefValues";
 import { BlueprintFieldEditor, type WrittenText } from "./editors/BlueprintFieldEditor";
 import { BlueprintListEditor, type ListField } from "./editors/BlueprintListEditor";
@@ -23,7 +24,7 @@ export const editorOf = <Field extends keyof CorporateBrief>({ brief, draftId, a
 
 interface BlueprintPartProps {
   title: string;
-  /** Goes on after the title, in smaller letters. */
+  /** On a line of its own below it. */
   subtitle?: string;
   /** At the end of the first line. */
   tag?: ReactNode;
@@ -37,7 +38,12 @@ export function BlueprintPart({ title, subtitle, tag, className, children }: Blu
       <header>
         <h3>
           {title}
-          {subtitle ? <small> · {subtitle}</small> : null}
+          {subtitle ? (
+            <>
+              <HiddenText> · </HiddenText>
+              <small>{subtitle}</small>
+            </>
+          ) : null}
         </h3>
         {tag}
       </header>

@@ -11,7 +11,7 @@ import { BriefText, type Sheet } from "./BlueprintPart";
 import { BlueprintText } from "./BlueprintText";
 import { isPastDiscovery, readBlueprintStage } from "./blueprintStage";
 import { hasUnsavedEditors } from "./editors/openEditors";
-import { takeWrittenFields } from "./editors/takeWrittenFields";
+import { commitOpenEditors } from "./editors/saveWrittenFields";
 import styles from "./ProjectPresentation.module.css";
 import { useBlueprintAmendments } from "./useBlueprintAmendments";
 import { useBlueprintPdf } from "./useBlueprintPdf";
@@ -73,10 +73,7 @@ function Blueprint({
 
   const submit = () =>
     void submitOnce(async () => {
-      const written = takeWrittenFields(draftId);
-      if (!written) return;
-      const isSaved = Object.keys(written).length === 0 || (await amend(written));
-      if (isSaved) await onSubmit?.();
+      if (await commitOpenEditors(draftId, amend)) await onSubmit?.();
     });
 
   return (

@@ -2,6 +2,7 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import type { ReplyRecord } from "../../session/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
+import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { makeCorporateDraftDismissKey } from "./draftDismissKey";
 import type { ProjectDraft } from "./draftSaves";
 
@@ -25,8 +26,6 @@ export interface BlueprintRecord {
   /** Its id at the House, once it has one. */
   draftId: string | null;
   submittedId: string | null;
-  /** The blueprint's editors hold what isn't saved yet. */
-  isDirty: boolean;
   savedDraft: SavedDraft | null;
   /** The saved draft that the member doesn't want to be reminded of. */
   dismissedKey: string;
@@ -53,7 +52,6 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
     draft: null,
     draftId: null,
     submittedId: null,
-    isDirty: false,
     savedDraft: null,
     dismissedKey: tabStorage.read(dismissedIn) ?? "",
     project: 0,
@@ -61,7 +59,13 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
     discardingId: null,
     catalog: null,
   });
-  const change: BlueprintStore["change"] = (changes) => set({ ...get(), ...changes });
+  const change: BlueprintStore["change"] = (changes) => {
+    const before = get();
+    const now = { ...before, ...changes };
+    // What is typed in a project without an id must not stand in the next one.
+    if (before.blueprint && !before.draftId && now.project !== before.project) closeOpenEditors(null);
+    set(now);
+  };
   return {
     get,
     subscribe,

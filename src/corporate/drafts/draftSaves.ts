@@ -4,6 +4,7 @@ import { asRecord, asText, firstId, type ReplyRecord } from "../../session/reply
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
+import { moveOpenEditors } from "../blueprint/editors/openEditors";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
 import { DRAFT_NOT_CONFIRMED, draftPath } from "./draftReceipts";
 
@@ -168,6 +169,7 @@ export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
   const id = firstId(members, "id");
   if (!id) throw new Error(DRAFT_NOT_CONFIRMED);
   const isNew = draft.id !== id;
+  if (!draft.id) moveOpenEditors(id);
   draft.id = id;
   known.set(id, draft);
   const end = endOf(asText(status));

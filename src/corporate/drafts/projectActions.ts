@@ -78,7 +78,6 @@ export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, use
     draft: own,
     draftId: own.id,
     submittedId: null,
-    isDirty: false,
     ...(submittedId && { project: project + 1 }),
   });
   saveSoon(own, contentOf(desk, blueprint));

@@ -2,6 +2,7 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import { askHouse, askUnlessRefused } from "../../session/askHouse";
 import { failureText } from "../../session/replyFailure";
 import { asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
+import { saveWrittenFields } from "../blueprint/editors/saveWrittenFields";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";
@@ -75,6 +76,27 @@ export async function saveCorporateDraft(desk: ProjectDesk): Promise<string | nu
     () => draft.id,
     () => null,
   );
+}
+
+/** Saves what is open, with what is typed in its editors, before it closes. Fails when it couldn't, and has said why. */
+export async function saveBeforeClosing(desk: ProjectDesk): Promise<void> {
+  const { store, host } = desk;
+  const { blueprint, draft, draftId } = store.get();
+  if (!blueprint || !draft) return;
+  host.fail("");
+  let isWritten = false;
+  try {
+    isWritten = await saveWrittenFields(draftId, blueprint, (...edit) => saveBlueprintDraft(desk, ...edit));
+    const now = activeBlueprint(store.get());
+    if (isWritten && now) await saveNow(draft, contentOf(desk, now));
+  } catch (failure) {
+    host.fail(failureText(failure, "Could not save amendment."));
+    throw failure;
+  }
+  if (isWritten) return;
+  // The field that can't be saved as it is says so there.
+  host.show();
+  throw new Error("A field can't be saved as it is.");
 }
 
 /** Changes a project in the member's list, whether or not it is the one on screen, or a draft still. */
@@ -208,7 +230,7 @@ async function submit(desk: ProjectDesk, isCurrent: () => boolean): Promise<void
   store.dismiss("");
   // The member may have begun another project meanwhile, which is none of the submitted one's.
   const isOpen = store.get().project === project;
-  if (isOpen) store.change({ draftId: id, submittedId: id, isDirty: false });
+  if (isOpen) store.change({ draftId: id, submittedId: id });
   const none = { id: null, draftId: null, brief: null, blueprint: null };
   tellDraftUpdate(desk, { ...none, submitted: id, submittedClearSummary: true });
   host.say(`Blueprint ${id}: ${status}. Track it under ${host.trackedUnder}.`);

@@ -3,7 +3,6 @@ import { askHouse } from "../../session/askHouse";
 import { houseRecords } from "../../session/houseRecords";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
-import { moveOpenEditors } from "../blueprint/editors/openEditors";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
@@ -159,7 +158,6 @@ export function showProject({ store }: ProjectDesk, draft: ProjectDraft | null, 
     draft,
     draftId: draft?.id ?? null,
     submittedId: isSubmitted ? draft.id : null,
-    isDirty: false,
     project: project + 1,
     isBegunAnew,
   });
@@ -168,10 +166,9 @@ export function showProject({ store }: ProjectDesk, draft: ProjectDraft | null, 
 /** Keeps the view in step with what becomes of its drafts, until the returned function is called. */
 export const followDrafts = ({ store }: ProjectDesk): (() => void) =>
   hearDrafts((changed) => {
-    const { draft, draftId, savedDraft, submittedId } = store.get();
+    const { draft, savedDraft, submittedId } = store.get();
     if (savedDraft?.draft === changed) store.change({ savedDraft: changed.end ? null : savedDraftOf(changed) });
     if (changed.end === DISCARDED) return;
-    if (draft === changed && !draftId && changed.id) moveOpenEditors(changed.id);
     if (draft === changed) store.change({ draftId: changed.id, submittedId: changed.end ? changed.id : submittedId });
     for (const list of [corporateBooks.mandates, projectDrafts]) void list.refresh(OWN_OFFICE);
   });

@@ -2,7 +2,7 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import { isRecord, parsedJson } from "../../session/replyFields";
 import { changeKeptText, readKeptText } from "../../session/useKeptText";
 import { closeOpenEditors } from "../blueprint/editors/openEditors";
-import { saveWrittenFields } from "../blueprint/editors/takeWrittenFields";
+import { saveWrittenFields } from "../blueprint/editors/saveWrittenFields";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { type BlueprintEdit, editBlueprint } from "../drafts/blueprintEdit";
 import { sendToMember } from "./sendToMember";

@@ -9,18 +9,17 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { OpenItemsStrip } from "../../workspace/openItems/OpenItemsStrip";
 import { closeOpenEditors, useUnsavedEditors } from "../blueprint/editors/openEditors";
-import { saveWrittenFields } from "../blueprint/editors/takeWrittenFields";
-import { ProjectPresentation } from "../blueprint/ProjectPresentation";
 import { CorporateThread } from "../conversation/CorporateThread";
 import { sendCorporateTurn } from "../conversation/sendCorporateTurn";
 import type { BlueprintRecord } from "../drafts/blueprintStore";
 import { WORKING_DRAFT } from "../drafts/draftUpdates";
 import { saveProjectSoon } from "../drafts/projectActions";
-import { putProjectAside, saveBlueprintDraft, saveCorporateDraft, submitBlueprint } from "../drafts/projectChoices";
+import { putProjectAside, saveBeforeClosing } from "../drafts/projectChoices";
 import type { ProjectDesk } from "../drafts/projectDesk";
 import { useProject } from "../drafts/useProjectDesk";
 import styles from "./BuildTab.module.css";
 import { DraftControls } from "./DraftControls";
+import { ProjectBlueprint } from "./ProjectBlueprint";
 import { SavedDraftBanner } from "./SavedDraftBanner";
 import type { OwnWorkspace } from "./workspaceProject";
 
@@ -81,7 +80,7 @@ export function BuildTab({ desk, own, roleLabel, onOpenFullWorkspace }: BuildTab
           </section>
         ) : null}
         <div className={styles.paper}>
-          <Blueprint desk={desk} />
+          <ProjectBlueprint desk={desk} />
         </div>
       </div>
     </div>
@@ -96,10 +95,6 @@ function OpenBlueprint({ desk }: { desk: ProjectDesk }) {
   const isUnsaved = useUnsavedEditors(draftId);
   if (!blueprint) return null;
   const id = draftId ?? WORKING_DRAFT;
-  const save = async () => {
-    const isWritten = await saveWrittenFields(draftId, blueprint, (...edit) => saveBlueprintDraft(desk, ...edit));
-    if (!isWritten || !(await saveCorporateDraft(desk))) throw new Error("Not saved");
-  };
   return (
     <OpenItemsStrip
       ariaLabel="Active corporate blueprint"
@@ -111,7 +106,7 @@ function OpenBlueprint({ desk }: { desk: ProjectDesk }) {
           label: blueprint.title || "Working Project Blueprint",
           badge: isSubmitted ? "SUBMITTED" : "DRAFT",
           hasUnsavedChanges: isUnsaved,
-          onSaveBeforeClose: isSubmitted ? null : save,
+          onSaveBeforeClose: isSubmitted ? null : () => saveBeforeClosing(desk),
         },
       ]}
       onClose={(_id, _next, { discarded }) => {
@@ -197,24 +192,6 @@ function Conversation({
           }
         />
       }
-    />
-  );
-}
-
-/** The blueprint of the project under way, with what can be done with it. */
-export function Blueprint({ desk }: { desk: ProjectDesk }) {
-  const brief = useProject(desk, (record) => record.blueprint);
-  const draftId = useProject(desk, (record) => record.draftId);
-  const submitted = useProject(desk, (record) => record.submittedId);
-  const project = useProject(desk, (record) => record.project);
-  return (
-    <ProjectPresentation
-      brief={brief}
-      draftId={draftId}
-      project={project}
-      submitted={submitted}
-      onEdit={submitted ? undefined : (edited, details) => saveBlueprintDraft(desk, edited, details)}
-      onSubmit={() => submitBlueprint(desk, () => desk.store.get().project === project)}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { closeOpenEditors, useUnsavedEditors } from "../../../corporate/blueprint/editors/openEditors";
 import { resetBlueprint, resumeBlueprint } from "../../../corporate/drafts/projectActions";
 import { useProject } from "../../../corporate/drafts/useProjectDesk";
 import { cutText } from "../../../ui/cutText";
@@ -27,7 +28,8 @@ function useBlueprintItem(): OpenWorkspaceItem | null {
   const isOffice = useTerminal(modeInForce) === "corporate";
   const isClosed = useTerminal(({ concierge }) => concierge.openItems.closed.includes(BLUEPRINT_ITEM));
   const project = useProject(blueprint, (record) => record.blueprint ?? record.savedDraft);
-  const hasUnsavedChanges = useProject(blueprint, (record) => record.blueprint !== null && record.isDirty);
+  const isAtWork = useProject(blueprint, (record) => record.blueprint !== null);
+  const hasUnsavedChanges = useUnsavedEditors(useProject(blueprint, (record) => record.draftId)) && isAtWork;
   if (!isOffice || !project || isClosed || !pageHasPanel(BLUEPRINT_PANEL)) return null;
   const { title, completeness } = project;
   return {
@@ -36,6 +38,8 @@ function useBlueprintItem(): OpenWorkspaceItem | null {
     label: title || "Project blueprint",
     badge: `${completeness}%`,
     hasUnsavedChanges,
+    onSaveBeforeClose: async () =>
+      (await import("../../../corporate/drafts/projectChoices")).saveBeforeClosing(blueprint),
   };
 }
 
@@ -87,7 +91,10 @@ export function OpenItems() {
       onSelect={show}
       onClose={(itemId, nextId) => {
         closeItem(store, itemId);
-        if (itemId === BLUEPRINT_ITEM) resetBlueprint(blueprint);
+        if (itemId === BLUEPRINT_ITEM) {
+          closeOpenEditors(blueprint.store.get().draftId);
+          resetBlueprint(blueprint);
+        }
         if (nextId) show(nextId);
         else {
           startConversation();
