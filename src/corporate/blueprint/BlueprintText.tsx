@@ -1,3 +1,4 @@
+import { wholeWords } from "../../ui/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { isMeaningfulBriefValue } from "../brief/briefValues";
 import { BlueprintPart, BriefList, BriefText, editorOf, type Sheet } from "./BlueprintPart";
@@ -152,7 +153,9 @@ function Estimate({ sheet }: { sheet: Sheet }) {
         </div>
         <div>
           <dt>FORMAL HOUSE QUOTATION</dt>
-          <dd className={styles.aside}>Issued as an itemised quotation (CQ-*) after Desk review & scope sign-off.</dd>
+          <dd className={styles.aside}>
+            {wholeWords("Issued as an itemised quotation (CQ-*) after Desk review & scope sign-off.")}
+          </dd>
         </div>
       </dl>
     </BlueprintPart>

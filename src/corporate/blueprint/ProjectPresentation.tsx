@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { classNames } from "../../ui/classNames";
+import { wholeWords } from "../../ui/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/useSingleAction";
@@ -38,17 +39,16 @@ export function ProjectPresentation({ brief, project, ...props }: ProjectPresent
   return brief ? <Blueprint key={project ?? props.draftId} brief={brief} {...props} /> : <NoBlueprint />;
 }
 
+const INVITATION =
+  "Share what you wish to architect, engineer, structure, or source in the Private Office conversation. We will gather tailored requirements step by step, confirm your brief, and assemble your full Project Blueprint here before submission for a Formal House Quotation (CQ-*).";
+
 function NoBlueprint() {
   return (
     <div className={styles.none}>
       <p className={styles.kicker}>ZORV QENT · PRIVATE OFFICE</p>
       <h2>Project Blueprint</h2>
       <hr />
-      <p>
-        Share what you wish to architect, engineer, structure, or source in the Private Office conversation. We will
-        gather tailored requirements step by step, confirm your brief, and assemble your full Project Blueprint here
-        before submission for a Formal House Quotation (CQ-*).
-      </p>
+      <p>{wholeWords(INVITATION)}</p>
     </div>
   );
 }
@@ -76,6 +76,18 @@ function Blueprint({
       if (await commitOpenEditors(draftId, amend)) await onSubmit?.();
     });
 
+  const saving = onEdit ? (
+    <div className={styles.state}>
+      <span role="status" className={status ? styles[status.tone] : undefined}>
+        {status?.text}
+      </span>
+      {canUndo ? (
+        <WordButton quiet onClick={undo}>
+          UNDO LAST CHANGE
+        </WordButton>
+      ) : null}
+    </div>
+  ) : null;
   return (
     <div className={classNames(styles.frame, styles[layoutMode])}>
       <CorporatePdfPreviewModal {...pdf.preview} onClose={pdf.close} />
@@ -83,6 +95,7 @@ function Blueprint({
         <header className={styles.head}>
           <div className={styles.line}>
             <p className={styles.kicker}>ZORV QENT · PRIVATE OFFICE · PROJECT BLUEPRINT</p>
+            {submitted ? saving : null}
             <p className={styles[stage.tone]}>{stage.label}</p>
           </div>
           <h2>
@@ -92,21 +105,10 @@ function Blueprint({
               brief.title || "Project blueprint"
             )}
           </h2>
-          {onEdit ? (
+          {onEdit && !submitted ? (
             <div className={styles.line}>
-              {submitted ? null : (
-                <p className={styles.hint}>CLICK ANY FIELD BELOW TO AMEND DIRECTLY OR REFINE IN CONVERSATION</p>
-              )}
-              <div className={styles.state}>
-                <span role="status" className={status ? styles[status.tone] : undefined}>
-                  {status?.text}
-                </span>
-                {canUndo ? (
-                  <WordButton quiet onClick={undo}>
-                    UNDO LAST CHANGE
-                  </WordButton>
-                ) : null}
-              </div>
+              <p className={styles.hint}>CLICK ANY FIELD BELOW TO AMEND DIRECTLY OR REFINE IN CONVERSATION</p>
+              {saving}
             </div>
           ) : null}
         </header>

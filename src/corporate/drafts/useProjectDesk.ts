@@ -44,6 +44,17 @@ export function useProjectDesk(isAtPrivateOffice: boolean, host: ProjectHost): P
   return desk;
 }
 
+/** For another view of that project, which may open before anything has read the member's drafts. */
+export function useSavedDraft(desk: ProjectDesk): void {
+  useEffect(() => {
+    const { blueprint, savedDraft } = desk.store.get();
+    if (blueprint || savedDraft) return;
+    const stop = new AbortController();
+    void readPrivateOffice(desk, stop.signal);
+    return () => stop.abort();
+  }, [desk]);
+}
+
 /** One narrow piece of it, for the view that shows it: a value that lies in the record, or a plain one. */
 export const useProject = <Value>({ store }: ProjectDesk, select: (record: BlueprintRecord) => Value): Value =>
   useSyncExternalStore(store.subscribe, () => select(store.get()));

@@ -8,7 +8,7 @@ import { postCorporateLocale } from "../conversation/postCorporateLocale";
 import { discardBlueprintDraft } from "../drafts/projectActions";
 import { amendListedProject, openCorporateDraft } from "../drafts/projectChoices";
 import type { ProjectDesk } from "../drafts/projectDesk";
-import { useProjectDesk } from "../drafts/useProjectDesk";
+import { useProjectDesk, useSavedDraft } from "../drafts/useProjectDesk";
 import { CORPORATE_NO_ACCESS_TEXT } from "../noAccessText";
 import { CorporateQuotes } from "../quotes/CorporateQuotes";
 import { BuildTab } from "./BuildTab";
@@ -54,6 +54,7 @@ function WithOwnProject({ role = "client", seat = "", memberName = "", initialDr
 
 function BesideConversation(props: FrameProps & { desk: ProjectDesk }) {
   const [tab] = useState(() => liveValue<WorkspaceTab>("build"));
+  useSavedDraft(props.desk);
   return <Frame {...props} tab={tab} />;
 }
 
