@@ -1,0 +1,73 @@
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+
+test("a first sentence becomes a blueprint, a quotation and a project in motion", async ({ page }) => {
+  test.slow();
+  await desk("/private-office", { on: true });
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();
+  await choose(page, "Private Office");
+  const tab = (name: RegExp) => page.getByRole("tab", { name });
+  const say = async (words: string) => {
+    await page.getByPlaceholder(/^Describe your mandate/).fill(words);
+    await page.keyboard.press("Enter");
+  };
+
+  await say("We need an ERP for three clinics");
+  await page.getByRole("radio", { name: "Next year" }).check();
+  await page.getByRole("checkbox", { name: "Our own people" }).check();
+  await page.getByRole("button", { name: "CONTINUE" }).click();
+  const paper = page.getByRole("article");
+  await expect(paper.getByRole("heading", { name: "ERP for three clinics" })).toBeVisible();
+  await say("About AED 2 million");
+  await page.getByRole("button", { name: "CONFIRM & GENERATE BLUEPRINT" }).click();
+  await expect(paper).toContainText("BLUEPRINT · READY FOR REVIEW");
+  await paper.getByRole("button", { name: "SUBMIT TO THE HOUSE" }).click();
+  await expect(tab(/^IN MOTION/)).toHaveAttribute("aria-selected", "true");
+  const project = page.getByRole("listitem").filter({ hasText: "ERP for three clinics" });
+  await expect(project).toContainText("SUBMITTED");
+
+  const { projects } = await desk<{ projects: { id: string }[] }>("/projects");
+  const id = projects[0]?.id;
+  await desk(`/projects/${id}/propose`, {
+    body: "We would begin with the clinic in Deira.",
+    scope: "One clinic first",
+  });
+  await tab(/^FROM THE HOUSE 1 , awaits your answer$/).click();
+  await page.getByRole("button", { name: "ACCEPT", exact: true }).click();
+  await expect(page.getByRole("listitem").first()).toContainText("ACCEPTED");
+  await tab(/^BUILD A PROJECT/).click();
+  await expect(paper).toContainText("One clinic first");
+
+  await desk(`/projects/${id}/accept`, {});
+  await desk(`/projects/${id}/quote`, { price: 1_900_000 });
+  await tab(/^QUOTES/).click();
+  await page.getByRole("button", { name: "ACCEPT QUOTE" }).click();
+  await page.getByRole("button", { name: "I PAID BY TRANSFER" }).click();
+  await expect(page.getByText("AWAITING VERIFICATION")).toBeVisible();
+  await desk(`/projects/${id}/complete_milestone`, {});
+  await expect(page.getByRole("button", { name: "I PAID BY TRANSFER" })).toBeVisible();
+  await tab(/^IN MOTION/).click();
+  await expect(project).toContainText(/Agree the requirements · due 3 weeks · DONE/);
+});
+
+test("an investment's papers can be read once the House has opened its data room", async ({ page }) => {
+  await desk("/private-office", { on: true });
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();
+  await page.getByRole("button", { name: "OPPORTUNITIES", exact: true }).click();
+  const stores = page.getByRole("listitem").filter({ hasText: "Cold stores at the port" });
+  await stores.getByRole("button", { name: "REQUEST DOSSIER ACCESS" }).click();
+  await expect(stores).toContainText("REQUESTED");
+  const { opportunities } = await desk<{ opportunities: { id: string; title: string }[] }>("/opportunities");
+  const asked = opportunities.find(({ title }) => title === "Cold stores at the port");
+  await desk(`/opportunities/${asked?.id}/open_data_room`, {});
+  await stores.getByRole("button", { name: "Information memorandum · OPEN" }).click();
+  const viewer = page.getByRole("dialog", { name: "Document" });
+  await expect(viewer).toContainText("Data room · Cold stores at the port");
+  await viewer.getByRole("button", { name: "Close", exact: true }).last().click();
+  await stores.getByRole("textbox").fill("AED 2 million");
+  await stores.getByRole("button", { name: "SUBMIT EOI" }).click();
+  await expect(stores).toContainText("The House has your expression of interest.");
+});
