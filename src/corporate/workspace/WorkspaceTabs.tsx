@@ -50,7 +50,7 @@ export function WorkspaceTabs({ tab, onSelect, roleLabel, children }: WorkspaceT
       label="Private Office"
       selected={tab}
       onSelect={onSelect}
-      beside={<MeetingLauncher hostName={roleLabel} />}
+      beside={<MeetingLauncher quiet hostName={roleLabel} />}
       tabs={[
         { id: "build", label: <TabLabel>BUILD A PROJECT</TabLabel> },
         { id: "mandates", label: <TabLabel count={mandates?.length}>MY PROJECTS</TabLabel> },
