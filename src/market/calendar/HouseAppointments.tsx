@@ -2,26 +2,25 @@ import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "../../ui/classNames";
 import { ErrorStrip } from "../../ui/ErrorStrip";
-import { formatOwnBeginning, formatWholeDay } from "../../ui/houseTime";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useComingEntries } from "./comingEntries";
 import styles from "./HouseAppointments.module.css";
 import { joinCall } from "./itemActions";
-import { type CalendarItem, isBlockItem, isVideoItem, kindGlyph } from "./records/calendarItem";
+import { type CalendarItem, isBlockItem, isVideoItem, kindGlyph, ownBeginning } from "./records/calendarItem";
 
 const HouseCalendar = lazyView(async () => (await import("./HouseCalendar")).HouseCalendar);
 
 function Entry({ item }: { item: CalendarItem }) {
-  const { kind, start, all_day, title, location } = item;
+  const { kind, start, title, location } = item;
   const tone = isBlockItem(item) ? styles.block : kind === "personal" ? styles.own : undefined;
   return (
     <li className={styles.entry}>
       <span aria-hidden="true" className={classNames(styles.mark, tone)}>
         {kindGlyph(kind)}
       </span>
-      <time dateTime={start}>{all_day ? formatWholeDay(start) : formatOwnBeginning(start)}</time>
+      <time dateTime={start}>{ownBeginning(item)}</time>
       <span className={styles.title} title={title}>
         {title}
         {location ? <small> · {location}</small> : null}

@@ -2,11 +2,10 @@ import { Outcome } from "../../../session/Outcome";
 import { Card } from "../../../ui/Card";
 import { FactLine, factLine } from "../../../ui/FactLine";
 import { TextField } from "../../../ui/Field";
-import { formatOwnBeginning } from "../../../ui/houseTime";
 import { whenReadable } from "../../../ui/isReadable";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { type CalendarItem, isVideoItem } from "../records/calendarItem";
+import { type CalendarItem, isVideoItem, ownBeginning } from "../records/calendarItem";
 import { addOnce } from "./addOnce";
 import { BlockFields, CallFields, ChoiceField, ModeChoice, PlainField, TimeField, TimeFields } from "./BookingFields";
 import { BLOCK, isBlockEntry, VIDEO_CALL } from "./bookingEntry";
@@ -35,7 +34,7 @@ function MoveForm({
   onJoinVideoCall,
 }: Omit<HouseAppointmentFormProps, "kinds"> & { item: CalendarItem }) {
   const { send, busy, told } = useBooking(form, bookingRefused);
-  const { kind, location, start, member_ref, attendees = [] } = item;
+  const { kind, location, member_ref, attendees = [] } = item;
   return (
     <Card
       as="form"
@@ -45,9 +44,7 @@ function MoveForm({
       onSubmit={whenReadable(() => send(() => moveForHouse(form, item, appointmentsOnly)))}
     >
       <p className={styles.note}>
-        <FactLine>
-          {factLine([kind, location, formatOwnBeginning(start), member_ref && `member ${member_ref}`])}
-        </FactLine>
+        <FactLine>{factLine([kind, location, ownBeginning(item), member_ref && `member ${member_ref}`])}</FactLine>
       </p>
       {attendees.length > 0 && <p className={styles.note}>WITH {attendees.join(", ")}</p>}
       <div className={styles.fields}>

@@ -1,5 +1,5 @@
 import { asList, asText, firstText, isRecord, type ReplyRecord } from "../../../session/replyFields";
-import { toHouseTime } from "../../../ui/houseTime";
+import { formatOwnBeginning, formatWholeDay, toHouseTime } from "../../../ui/houseTime";
 
 /** An entry of the House's calendar, with its times on the House's clock. */
 export interface CalendarItem extends ReplyRecord {
@@ -60,6 +60,10 @@ const KIND_GLYPHS: Readonly<Record<string, string>> = {
   block: "⊘",
 };
 export const kindGlyph = (kind = "") => (Object.hasOwn(KIND_GLYPHS, kind) && KIND_GLYPHS[kind]) || "◆";
+
+/** When an entry begins on the member's own clock; whole days are the House's, wherever the member is. */
+export const ownBeginning = ({ start, all_day }: CalendarItem) =>
+  all_day ? formatWholeDay(start) : formatOwnBeginning(start);
 
 const isCancelled = ({ status }: CalendarItem) => asText(status).toLowerCase() === "cancelled";
 const keyOf = ({ id }: CalendarItem) => (id === undefined || id === null ? "" : String(id));
