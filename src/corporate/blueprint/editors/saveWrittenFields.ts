@@ -12,21 +12,28 @@ export async function commitOpenEditors(
   draftId: string | null | undefined,
   save: (patch: Partial<CorporateBrief>) => Promise<boolean>,
 ): Promise<boolean> {
-  const changed = WRITTEN_FIELDS.flatMap((field) => {
+  const open = WRITTEN_FIELDS.flatMap((field) => {
     const place = placeOfEditor(draftId, field);
     const text = readKeptText(place);
     const editor = readOpenEditor(text);
-    if (!editor?.isChanged) return [];
-    return [{ field, place, text, editor, ...readWritten(field, editor.working as Working<WrittenField>) }];
+    return editor ? [{ field, place, text, editor }] : [];
   });
-  if (changed.length === 0) return true;
+  const changed = open
+    .filter(({ editor }) => editor.isChanged)
+    .map((each) => ({ ...each, ...readWritten(each.field, each.editor.working as Working<WrittenField>) }));
   const refused = changed.filter(({ refusal }) => refusal !== undefined);
   for (const { place, editor, refusal } of refused) changeKeptText(place, JSON.stringify({ ...editor, refusal }));
   if (refused.length > 0) return false;
-  if (!(await save(Object.fromEntries(changed.map(({ field, value }) => [field, value]))))) return false;
-  // The member may have gone on writing meanwhile.
-  for (const { place, text } of changed) changeKeptText(place, (now) => (now === text ? "" : now));
-  return true;
+  // They close before the save: with it, the draft may get another id.
+  for (const { place } of open) changeKeptText(place, "");
+  if (changed.length === 0) return true;
+  let isSaved = false;
+  try {
+    isSaved = await save(Object.fromEntries(changed.map(({ field, value }) => [field, value])));
+  } finally {
+    if (!isSaved) for (const { place, text } of changed) changeKeptText(place, (now) => now || text);
+  }
+  return isSaved;
 }
 
 /** The same for whoever has the blueprint, where no view may show it. It fails as the save does. */
