@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
 
 const NEW_HOMES = `title,project_name,area,unit_number,category,size_sqft,bedrooms,acquisition_price_aed,current_valuation_aed,annual_rent_aed,debt_outstanding_aed,spv_entity
 "Harbour, north",Harbour Gate,Dubai Creek Harbour,701,completed,1100,2,2000000,2000000,120000,0,
@@ -13,7 +13,7 @@ test.beforeEach(async ({ page }) => {
 test("a member takes settled homes into their book and a file of others, lets one, and every figure follows, also after a reload", async ({
   page,
 }) => {
-  await page.getByTestId("header-open-re-intelligence").click();
+  await choose(page, "Real Estate Intelligence & Management");
   const book = page.getByRole("region", { name: "Real Estate Intelligence & Management" });
   const total = async () => {
     const text = await book
@@ -62,7 +62,7 @@ test("a member takes settled homes into their book and a file of others, lets on
   await expect(home).toContainText("5.0%");
 
   await page.reload();
-  await page.getByTestId("header-open-re-intelligence").click();
+  await choose(page, "Real Estate Intelligence & Management");
   await book.getByRole("tab", { name: "Tenancy & Cashflows" }).click();
   await expect(book.getByRole("row", { name: /Harbour south/ })).toContainText("AED 150,000");
   expect(await total()).toBe(before + 5_000_000);
