@@ -120,13 +120,14 @@ const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): Re
   (blueprintTitle && draftsOf(store, seat).find(({ blueprint }) => blueprint.title === blueprintTitle)?.blueprint) ||
   {};
 
-/** What the member asks for, also beside a card's options. A price alone is none of it. */
+/** "About 2 million" says what it may cost and nothing else. */
+const isPrice = (words: string) => budgetIn(words) !== undefined && words.split(/\s+/).length < 7;
+
+/** What the member asks for, also beside a card's options. */
 const requirementsIn = (told: readonly string[], wish: string): string[] =>
   told
     .flatMap((words) => (isAnswer(words) ? answerTo(GO_ON, [words]).split("; ") : tells(words) ? [words] : []))
-    .filter(
-      (words) => words && words !== CONFIRMED && words !== AMEND && (words === wish || budgetIn(words) === undefined),
-    );
+    .filter((words) => words && words !== CONFIRMED && words !== AMEND && (words === wish || !isPrice(words)));
 
 const estimateFor = (budget: string) =>
   budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
