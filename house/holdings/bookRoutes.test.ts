@@ -261,6 +261,8 @@ test("a buyer's offer reaches the member who sells, and her answer is the House'
   expect(await bookOf(daniel)).toMatchObject([{ title: "Ironwood Court 1108", acquisition_price_aed: 3_050_000 }]);
   expect(await bookOf(layla, "search=Ironwood")).toEqual([]);
   expect(await bookOf(layla, "search=Ironwood&include_archived=true")).toMatchObject([{ archived: true }]);
+  const [sale] = await listed("/client/disposals/CL-1001", layla);
+  expect(sale).toMatchObject({ status: "delisted", active: false, next_step: "It is sold." });
 });
 
 test("the first client's book has something of everything, her second seat and her neighbours none", async () => {
