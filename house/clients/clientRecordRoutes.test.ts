@@ -60,3 +60,21 @@ test("what the Desk decides or writes is told to that client alone, the newest f
   ]);
   await house.close();
 });
+
+test("the House's own people alone read its clients and what it matches them with", async () => {
+  const house = await openTestHouse();
+  const read = async (path: string, code: string) => {
+    const headers = { authorization: `Bearer ${await house.signIn(code)}` };
+    return (await house.app.inject({ url: `/api${path}`, headers })).json();
+  };
+  const customers = await read("/customers", "ZQ-NADIA-DESK");
+  expect(customers[0]).toMatchObject({ id: "CL-1001", name: "Layla Haddad", tier: "II", kyc: "VERIFIED" });
+  expect(customers.every(({ interests }: { interests: string[] }) => interests.length > 0)).toBe(true);
+  const products: { status: string }[] = await read("/products", "ZQ-NADIA-DESK");
+  expect(products).toHaveLength(12);
+  expect(products.filter(({ status }) => status === "VERIFICATION PENDING")).toHaveLength(1);
+  for (const path of ["/customers", "/products"]) {
+    expect(await read(path, "ZQ-LAYLA-FAMILY")).toEqual({ detail: expect.stringContaining("own people") });
+  }
+  await house.close();
+});

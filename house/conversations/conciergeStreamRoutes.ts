@@ -10,6 +10,7 @@ import { wordsOf } from "./concierge/question";
 import { streamReply } from "./concierge/replyStream";
 import { answerConsole } from "./console/answerConsole";
 import { isOfConsole } from "./conversations";
+import { draftForDesk } from "./deskCopilot";
 import { transcribeRecording } from "./dictation/dictation";
 
 /** The concierge's replies as they are written. */
@@ -26,6 +27,8 @@ export const conciergeStreamRoutes: Routes = ({ members }, house) => {
     const compose = () => {
       if (given.surface === "calendar-concierge") return answerCalendarOrder(house, seat, wordsOf(turns.at(-1)));
       if (given.surface === "desk-corporate" && isHouseRole(seat.role)) return answerOfficer(given);
+      const draft = isHouseRole(seat.role) && draftForDesk(wordsOf(turns.at(-1)));
+      if (draft) return draft;
       return isOfConsole(asText(given.conversation_id))
         ? answerConsole(store, asked, given)
         : composeReply(store, asked, given);

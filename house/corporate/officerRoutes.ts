@@ -1,6 +1,6 @@
-import { isHouseRole } from "../../src/session/houseRoles";
 import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
 import { findMember, findSeat } from "../accounts";
+import { requireHouseSeat } from "../houseSeat";
 import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import type { Asked, Routes } from "../routes";
@@ -79,7 +79,7 @@ function readQuote(given: ReplyRecord, project: Kept<Project>): Quote {
 export const officerRoutes: Routes = ({ members }, house) => {
   const { store } = house;
   const byOfficer = (answer: (asked: Asked & SignedIn) => unknown) => (asked: Asked & SignedIn) => {
-    if (!isHouseRole(asked.seat.role)) throw new Refusal(403, "Only the House’s own people can do that.");
+    requireHouseSeat(asked.seat);
     return answer(asked);
   };
 

@@ -9,7 +9,7 @@ const others = [
 ] as const;
 
 /** Who brought a home to the House, and whose it is. It reaches none but the House's own people. */
-export function sourceOf({ ref, tenure, project }: Listing): object {
+export function sourceOf({ ref, tenure, project }: Listing) {
   const developer = { org_kind: "developer", org_name: `${project} Developments`, channel: "partner_portal" };
   const source = tenure === "offplan" ? developer : pick(others, chance(`source ${ref}`));
   return { ...source, source, withheld: null };

@@ -2,6 +2,7 @@ import { isHouseRole } from "../../src/session/houseRoles";
 import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
 import type { Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
+import { requireHouseSeat } from "../houseSeat";
 import { Refusal } from "../refusal";
 import type { Asked, Routes } from "../routes";
 import type { SignedIn } from "../sessions";
@@ -12,6 +13,7 @@ import { sourceOf } from "./homeSources";
 import { allListings, requireListing } from "./listings";
 import type { Listing } from "./openingListings";
 import { drawingsOf } from "./photoDrawings";
+import { suppliedHomes } from "./suppliedHomes";
 
 const MOST_AT_ONCE = 500;
 /** The widths that pictures come in. */
@@ -98,6 +100,11 @@ export const listingRoutes: Routes = ({ members }, { store }) => {
       return reply.type(mime).header("Cache-Control", "private, max-age=3600").send(bytes);
     });
   }
+
+  members.get("/products", ({ seat }) => {
+    requireHouseSeat(seat);
+    return suppliedHomes(store);
+  });
 
   // What the register said about a home reaches its intelligence from the register itself.
   members.post("/zorv-listings/:ref/intelligence/chat-sync", ({ given }) => {

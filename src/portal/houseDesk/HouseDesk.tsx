@@ -9,11 +9,14 @@ import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { HOME_SECTIONS } from "../../workspace/panels/drawerCards";
+import { setPageViews } from "../../workspace/panels/pageViews";
 import { CommandHeader } from "../header/CommandHeader";
 import { goToScreen, useDeskAddress } from "./deskAddress";
 import { createDeskBook, type DeskBook } from "./deskBook";
 import styles from "./HouseDesk.module.css";
-import { sectionAt, TheDesk } from "./TheDesk";
+import { mergeHouseBook } from "./houseBookMerge";
+import { addressOfSection, sectionAt, TheDesk } from "./TheDesk";
 
 const ListingsPanel = lazyView(async () => (await import("../../listings/panel/ListingsPanel")).ListingsPanel);
 const BusinessInbox = lazyView(async () => (await import("../../messaging/mail/business/BusinessInbox")).BusinessInbox);
@@ -39,10 +42,13 @@ interface DeskView {
   view: ComponentType<ScreenInputs>;
 }
 
+/** Lives as long as the page, also while somebody signs in again or accepts new terms. */
+const BOOK = createDeskBook();
+
 const LISTINGS = "/listings";
-/** What else the bell tells of lies in members' own panels. */
-const MESSAGES = "messages";
-const CALENDAR = "calendar";
+const MESSAGES = "/messages";
+const CALENDAR = "/calendar";
+const MAIL = "/mail";
 
 const THE_DESK = { title: "The Desk", view: TheDesk };
 
@@ -53,12 +59,32 @@ const VIEWS: Readonly<Record<string, DeskView>> = {
     title: "Zorv Qent Listings",
     view: ({ role, search }) => <ListingsPanel role={role} initialEntityId={search.get("listing_id")} />,
   },
-  [`/${MESSAGES}`]: { title: "Member Messages", view: () => <PortalMessages /> },
-  [`/${CALENDAR}`]: { title: "House Calendar", view: () => <HouseCalendarPage /> },
+  [MESSAGES]: { title: "Member Messages", view: () => <PortalMessages /> },
+  [CALENDAR]: { title: "House Calendar", view: () => <HouseCalendarPage /> },
   "/land": { title: "Development land", view: LandDesk },
   "/projects": { title: "Private Office projects", view: () => <ProjectsDesk /> },
-  "/mail": { title: "Business inbox", view: () => <BusinessInbox /> },
+  [MAIL]: { title: "Business inbox", view: () => <BusinessInbox /> },
 };
+
+/** The screens that the drawer, the bell and the screens themselves know as panels. The others lie with members alone. */
+const PANELS: Readonly<Record<string, string>> = {
+  zqlistings: LISTINGS,
+  house_clients: addressOfSection("clients"),
+  house_dealdesk: addressOfSection("gates"),
+  compliance: addressOfSection("compliance"),
+  tasks: `${addressOfSection("workspace")}?tab=tasks`,
+  messages: MESSAGES,
+  house_email: MAIL,
+  calendar: CALENDAR,
+};
+setPageViews(Object.keys(PANELS));
+const CARDS = (HOME_SECTIONS.desk?.cards ?? []).filter(({ id }) => Object.hasOwn(PANELS, id));
+
+/** Shows what is known as a panel elsewhere; `search` names the record there. */
+function openPanel(id: string, search = ""): void {
+  const address = Object.hasOwn(PANELS, id) ? PANELS[id] : undefined;
+  if (address) goToScreen(address + search);
+}
 
 /** A home that was shared in a conversation opens among the listings. */
 const openSharedListings = () =>
@@ -70,8 +96,13 @@ const openSharedListings = () =>
 export function HouseDesk() {
   const [member, setMember] = useState(readStoredMember);
   useHouseEvent("zq:session-restored", () => setMember(readStoredMember()));
+  useHouseEvent("zq:open-panel", ({ id = "" }) => openPanel(id));
   useEffect(openSharedListings, []);
-  const [book] = useState(createDeskBook);
+  useEffect(() => {
+    const leaving = new AbortController();
+    void mergeHouseBook(BOOK, leaving.signal);
+    return () => leaving.abort();
+  }, []);
   const address = useDeskAddress();
   const { pathname, searchParams } = new URL(address, window.location.origin);
   const { title, view: View } = VIEWS[pathname] ?? THE_DESK;
@@ -85,14 +116,15 @@ export function HouseDesk() {
         bell={
           <NotificationCentre
             onNews={() => raise("zorv:house-news")}
-            leadsSomewhere={({ panelId }) => panelId === MESSAGES || panelId === CALENDAR}
+            leadsSomewhere={({ panelId }) => Object.hasOwn(PANELS, panelId)}
             onOpenPanel={(panel, filters) => {
               const conversation = firstId(filters, "conversation_id");
-              const query = panel === MESSAGES ? `?cid=${encodeURIComponent(conversation)}` : "";
-              goToScreen(`/${panel}${query}`);
+              openPanel(panel, conversation && `?cid=${encodeURIComponent(conversation)}`);
             }}
           />
         }
+        capabilities={CARDS}
+        onOpenCapability={(id) => openPanel(id)}
         overflowItems={Object.entries(VIEWS).map(([path, each]) => ({
           id: path,
           label: each.title,
@@ -104,10 +136,10 @@ export function HouseDesk() {
       />
       <main className={styles.view} aria-label={title}>
         <LazyPart>
-          {/* A screen that is asked for another record begins anew. */}
+          {/* A screen that is asked for another record begins anew; the desk's tabs stay under the officer's fingers. */}
           <View
-            key={title + searchParams}
-            book={book}
+            key={View === TheDesk ? title : title + searchParams}
+            book={BOOK}
             role={role}
             section={sectionAt(pathname)}
             search={searchParams}

@@ -50,7 +50,7 @@ export function TheDesk({ book, section, search }: { book: DeskBook; section: st
           ),
         }))}
       >
-        <LazyPart key={chosen.id}>{chosen.show(book, search)}</LazyPart>
+        <LazyPart key={chosen.id + search}>{chosen.show(book, search)}</LazyPart>
       </Tabs>
     </div>
   );

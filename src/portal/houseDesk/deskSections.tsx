@@ -33,7 +33,7 @@ export const DESK_SECTIONS: readonly DeskSection[] = [
     id: "workspace",
     label: "Workspace",
     count: ({ mail }) => mail.inbox.filter(({ read }) => !read).length,
-    show: (book) => <DeskWorkspace book={book} />,
+    show: (book, search) => <DeskWorkspace book={book} asked={search.get("tab")} />,
   },
   { id: "gates", label: "Gates", show: (book) => <GatesBoard book={book} /> },
   {

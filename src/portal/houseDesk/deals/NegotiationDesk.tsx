@@ -10,7 +10,7 @@ import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDet
 import type { BookRecord, DeskDeal } from "../bookRecords";
 import type { DeskBook } from "../deskBook";
 import { isOffplanClass } from "../seedStore";
-import { useBook } from "../useBook";
+import { useBook, useWritten } from "../useBook";
 import { acceptTerms, sendOffer } from "./dealActions";
 import styles from "./deals.module.css";
 
@@ -55,7 +55,7 @@ export function NegotiationDesk({ book }: { book: DeskBook }) {
   const clients = useBook(book, (record) => record.clients);
   const [chosenId, choose] = useState<string | null>(null);
   // What is typed belongs to its deal.
-  const [typed, setTyped] = useState<Readonly<Record<string, Offer>>>({});
+  const [typed, setTyped] = useWritten<Readonly<Record<string, Offer>>>(book, "offers", {});
   const live = deals.filter(({ state }) => LIVE.includes(state));
   const deal = live.find(({ id }) => id === chosenId);
   return (

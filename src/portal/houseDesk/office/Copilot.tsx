@@ -1,20 +1,20 @@
-import { useState } from "react";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import type { DeskBook } from "../deskBook";
+import { useWritten } from "../useBook";
+import { useDraftRun } from "../useDraftRun";
 import { writeMorningBriefing } from "./copilotDrafts";
 import styles from "./office.module.css";
-import { useDraftRun } from "./useDraftRun";
 
 const BRIEFING = "briefing";
 
 /** Says how the desk stands, from its book alone. */
 export function Copilot({ book }: { book: DeskBook }) {
-  const [text, setText] = useState("");
-  const { running, start } = useDraftRun();
+  const [text, setText] = useWritten(book, BRIEFING, "");
+  const { running, start } = useDraftRun(book, BRIEFING);
   const write = () => {
-    setText("");
-    start(BRIEFING, (signal) => writeMorningBriefing(book.get(), { signal, onText: setText }));
+    setText(() => "");
+    start(BRIEFING, (signal) => writeMorningBriefing(book.get(), { signal, onText: (now) => setText(() => now) }));
   };
   return (
     <Part title="Desk copilot · grounded in the live book">

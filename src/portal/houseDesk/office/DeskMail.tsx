@@ -8,11 +8,11 @@ import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";
 import type { BookRecord } from "../bookRecords";
 import type { DeskBook } from "../deskBook";
-import { useBook } from "../useBook";
+import { useBook, useWritten } from "../useBook";
+import type { DraftRun } from "../useDraftRun";
 import { draftMailReply } from "./copilotDrafts";
 import styles from "./office.module.css";
 import { markMailRead, sendMail } from "./officeActions";
-import type { DraftRun } from "./useDraftRun";
 
 const clock = dateWriter("en-GB", { hour: "2-digit", minute: "2-digit" });
 const dayAndTime = dateWriter("en-GB", { dateStyle: "short", timeStyle: "medium" });
@@ -31,7 +31,7 @@ export function DeskInbox({ book, draft }: { book: DeskBook; draft: DraftRun }) 
   const inbox = useBook(book, ({ mail }) => mail.inbox);
   const [chosenId, choose] = useState<string | null>(inbox[0]?.id ?? null);
   // A reply belongs to its letter, and waits there.
-  const [replies, setReplies] = useState<Readonly<Record<string, Reply>>>({});
+  const [replies, setReplies] = useWritten<Readonly<Record<string, Reply | undefined>>>(book, "replies", {});
   const mail = inbox.find(({ id }) => id === chosenId);
   return (
     <MasterDetailBookShell
@@ -57,7 +57,7 @@ export function DeskInbox({ book, draft }: { book: DeskBook; draft: DraftRun }) 
             mail={mail}
             draft={draft}
             reply={replies[mail.id]}
-            onReply={(change) => setReplies((now) => ({ ...now, [mail.id]: change(now[mail.id]) as Reply }))}
+            onReply={(change) => setReplies((now) => ({ ...now, [mail.id]: change(now[mail.id]) }))}
           />
         )
       }

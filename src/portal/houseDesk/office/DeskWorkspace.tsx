@@ -3,21 +3,22 @@ import { LazyPart } from "../../../ui/LazyPart";
 import { Tabs } from "../../../ui/Tabs";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";
+import { useDraftRun } from "../useDraftRun";
 import { Copilot } from "./Copilot";
 import { DeskInbox, DeskOutbox } from "./DeskMail";
 import { DeskNotes } from "./DeskNotes";
 import { DeskTasks } from "./DeskTasks";
-import { useDraftRun } from "./useDraftRun";
 
-type Tab = "inbox" | "outbox" | "notes" | "tasks" | "copilot";
+const TABS = ["inbox", "outbox", "notes", "tasks", "copilot"] as const;
+type Tab = (typeof TABS)[number];
 
-/** The desk's correspondence, memory and tasks, with a copilot that knows the book. */
-export function DeskWorkspace({ book }: { book: DeskBook }) {
-  const [tab, setTab] = useState<Tab>("inbox");
+/** The desk's correspondence, memory and tasks, with a copilot that knows the book. `asked` names the tab to begin with. */
+export function DeskWorkspace({ book, asked }: { book: DeskBook; asked: string | null }) {
+  const [tab, setTab] = useState<Tab>(TABS.find((each) => each === asked) ?? "inbox");
   const unread = useBook(book, ({ mail }) => mail.inbox.filter(({ read }) => !read).length);
   const open = useBook(book, ({ tasks }) => tasks.filter(({ done }) => !done).length);
   // One draft at a time, for a letter or for a note.
-  const draft = useDraftRun();
+  const draft = useDraftRun(book, "letter or note");
   const withCount = (label: string, count: number) => (count > 0 ? `${label} ${count}` : label);
   return (
     <Tabs

@@ -13,7 +13,7 @@ import { dealState } from "../deals/deskDeals";
 import { InstructionModal } from "../deals/InstructionModal";
 import type { DeskBook } from "../deskBook";
 import { DESK_OFFICER_NAME } from "../seedStore";
-import { useBook } from "../useBook";
+import { useBook, useWritten } from "../useBook";
 import styles from "./office.module.css";
 import { writeToClient } from "./officeActions";
 
@@ -34,7 +34,7 @@ export function StaffLiveLines({ book, asked }: { book: DeskBook; asked?: string
     () => (dealLines.findLast(({ clientId }) => clientId === asked) ?? dealLines[0] ?? support[0])?.id ?? null,
   );
   // What is typed belongs to its line.
-  const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
+  const [typed, setTyped] = useWritten<Readonly<Record<string, string>>>(book, "lines", {});
   const nameOf = (clientId: string) => clients.find(({ id }) => id === clientId)?.name ?? clientId;
   const line = lines.find(({ id }) => id === chosenId);
   const deal = line && dealOfLine({ deals }, line);

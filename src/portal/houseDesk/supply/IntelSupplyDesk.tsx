@@ -1,16 +1,15 @@
-import { useEffect, useRef, useState } from "react";
 import { Choice } from "../../../ui/Choice";
 import { FactLine, factLine } from "../../../ui/FactLine";
 import { TextAreaField, TextField } from "../../../ui/Field";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
-import { useSingleAction } from "../../../ui/useSingleAction";
 import type { BookRecord, InventoryItem } from "../bookRecords";
 import { goToScreen } from "../deskAddress";
 import { type DeskBook, requestInventory } from "../deskBook";
 import { addressOfSection } from "../TheDesk";
-import { useBook } from "../useBook";
+import { useBook, useWritten } from "../useBook";
+import { useDraftRun } from "../useDraftRun";
 import { structureSupply } from "./structureSupply";
 import styles from "./supply.module.css";
 import { feedInventory, pushTo, verifyInventory } from "./supplyActions";
@@ -19,6 +18,8 @@ import { matchingClients } from "./supplyMatching";
 const CLASSES = ["property", "land", "offplan"].map((id) => ({ id, label: id.toUpperCase() }));
 const PENDING = "VERIFICATION PENDING";
 const USUAL_BASIS = "Secured below market";
+const NOTHING = { described: "", preview: "", title: "", cls: "property", basis: "" };
+const SUPPLY = "supply";
 
 /** Where what the House has secured enters its supply, and finds its client. */
 export function IntelSupplyDesk({ book }: { book: DeskBook }) {
@@ -37,27 +38,19 @@ export function IntelSupplyDesk({ book }: { book: DeskBook }) {
 }
 
 function Intake({ book }: { book: DeskBook }) {
-  const [described, setDescribed] = useState("");
-  const [preview, setPreview] = useState("");
-  const [item, setItem] = useState({ title: "", cls: "property", basis: "" });
-  const [structure, structuring] = useSingleAction();
-  const leaving = useRef<AbortController>(null);
-  useEffect(() => {
-    const stop = new AbortController();
-    leaving.current = stop;
-    return () => stop.abort();
-  }, []);
+  const [{ described, preview, title, cls, basis }, write] = useWritten(book, SUPPLY, NOTHING);
+  const change = (changes: Partial<typeof NOTHING>) => void write((now) => ({ ...now, ...changes }));
+  const { running, start } = useDraftRun(book, SUPPLY);
 
   const generate = () =>
-    void structure(async () => {
-      setPreview("");
-      const found = await structureSupply(described, setPreview, leaving.current?.signal);
-      setItem((now) => ({ title: found.title ?? now.title, cls: found.cls ?? now.cls, basis: found.basis }));
-      setPreview("");
+    start(SUPPLY, async () => {
+      change({ preview: "" });
+      const found = await structureSupply(described, (words) => change({ preview: words }));
+      write((now) => ({ ...now, title: found.title ?? now.title, cls: found.cls ?? now.cls, basis: found.basis }));
     });
   const feed = () => {
-    feedInventory(book, item.title.trim(), item.cls, item.basis.trim() || USUAL_BASIS);
-    setItem(({ cls }) => ({ title: "", cls, basis: "" }));
+    feedInventory(book, title.trim(), cls, basis.trim() || USUAL_BASIS);
+    change({ title: "", basis: "" });
   };
   return (
     <Part title="Feed a deal · Intel intake">
@@ -70,31 +63,32 @@ function Intake({ book }: { book: DeskBook }) {
         rows={3}
         value={described}
         placeholder='Describe the deal — "secured 12 units at Marsa launch, 11 under list, handover Q3" — the House structures it'
-        onChange={({ target }) => setDescribed(target.value)}
+        onChange={({ target }) => change({ described: target.value })}
       />
       <div className={styles.acts}>
-        <PortalButton disabled={structuring || !described.trim()} onClick={generate}>
-          {structuring ? "Structuring…" : "Generate with the House"}
+        <PortalButton disabled={running !== "" || !described.trim()} onClick={generate}>
+          {running ? "Structuring…" : "Generate with the House"}
         </PortalButton>
       </div>
-      {structuring ? (
-        <p aria-live="polite" className={styles.preview}>
-          {preview}▍
+      {running || preview ? (
+        <p aria-live="polite" aria-busy={running !== ""} className={styles.preview}>
+          {preview}
+          {running ? "▍" : null}
         </p>
       ) : null}
       <TextField
         label="Asset / allocation title"
-        value={item.title}
-        onChange={({ target }) => setItem({ ...item, title: target.value })}
+        value={title}
+        onChange={({ target }) => change({ title: target.value })}
       />
-      <Choice label="Asset class" choices={CLASSES} chosen={item.cls} onChoose={(cls) => setItem({ ...item, cls })} />
+      <Choice label="Asset class" choices={CLASSES} chosen={cls} onChoose={(chosen) => change({ cls: chosen })} />
       <TextField
         label="Acquisition basis · e.g. launch −11%"
-        value={item.basis}
-        onChange={({ target }) => setItem({ ...item, basis: target.value })}
+        value={basis}
+        onChange={({ target }) => change({ basis: target.value })}
       />
       <div className={styles.acts}>
-        <PortalButton primary disabled={!item.title.trim()} onClick={feed}>
+        <PortalButton primary disabled={!title.trim()} onClick={feed}>
           Feed into Intel
         </PortalButton>
       </div>

@@ -37,15 +37,13 @@ export function readStructured(reply: string): StructuredSupply {
   };
 }
 
-/** Has the House put a secured deal into its own terms; `onWords` sees them arrive. */
-export async function structureSupply(
-  described: string,
-  onWords: (words: string) => void,
-  signal?: AbortSignal,
-): Promise<StructuredSupply> {
+/** Has the House put a secured deal into its own terms; `onWords` sees them arrive, and stay where they break off. */
+export async function structureSupply(described: string, onWords: (words: string) => void): Promise<StructuredSupply> {
   try {
     const messages = [{ role: "user" as const, content: instruction(described) }];
-    return readStructured(await streamAiReply(messages, (revealed) => onWords(wordsBeforeMark(revealed)), { signal }));
+    const structured = readStructured(await streamAiReply(messages, (text) => onWords(wordsBeforeMark(text))));
+    onWords("");
+    return structured;
   } catch {
     return { basis: described.slice(0, LONGEST_BASIS), title: described.slice(0, LONGEST_TITLE) };
   }
