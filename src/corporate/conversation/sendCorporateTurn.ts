@@ -8,7 +8,7 @@ import { isExplicitNewProjectIntent } from "../brief/corporateTurns";
 import { activeBlueprint } from "../drafts/blueprintStore";
 import { saveProjectSoon, takeReplyBlueprint } from "../drafts/projectActions";
 import { startNewCorporateProject } from "../drafts/projectChoices";
-import type { ProjectDesk } from "../drafts/projectDesk";
+import { type ProjectDesk, projectNow } from "../drafts/projectDesk";
 import { askDesk, type DeskConversation } from "./deskConversation";
 
 /** How many messages before this one the model reads. */
@@ -49,16 +49,19 @@ export async function sendCorporateTurn(
     { ...knownCorporateBook(), brief },
     { allowBlueprintGeneration: mayDesign, currentBrief: brief },
   );
-  const next = await askDesk(conversation, {
+  const reply = askDesk(conversation, {
     text,
     surface: "corporate",
     system,
     remembers: REMEMBERED,
     activity: "SCOPING YOUR BRIEF",
     context,
-    project: desk.store.get,
+    project: () => projectNow(desk),
     mayDesign,
   });
+  // What was asked stands in the project, also when the member leaves before the reply is there.
+  saveProjectSoon(desk);
+  const next = await reply;
   if (talk.get() !== conversation) return;
   if (next) takeReplyBlueprint(desk, next, text);
   // Also a reply that only asks belongs to the project.

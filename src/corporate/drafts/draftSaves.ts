@@ -1,10 +1,11 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { askHouse, type HouseRequest } from "../../session/askHouse";
+import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
 import { moveOpenEditors } from "../blueprint/editors/openEditors";
+import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
 import { DRAFT_NOT_CONFIRMED, draftPath } from "./draftReceipts";
 
@@ -35,7 +36,7 @@ export interface ProjectDraft {
   id: string | null;
   /** What it should hold. */
   wanted: DraftContent | null;
-  /** What the House has of it. */
+  /** What the House has of it; null while nobody knows, for a save is on its way or got no answer. */
   had: DraftContent | null;
   /** What it has become, such as "submitted"; "" while it is a draft. It isn't saved any more then. */
   end: string;
@@ -67,7 +68,10 @@ registerSessionCacheCleaner(() => {
 /** Lets one change at the House follow the last, whether or not that one came through. */
 export function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
   const done = line.then(change);
-  line = done.catch(() => {});
+  line = done.catch((failure) => {
+    // Without access to the Private Office the workspace goes, which follows from its books.
+    if (failure instanceof HouseRefusal && failure.status === 403) void corporateBooks.mandates.refresh(OWN_OFFICE);
+  });
   return done;
 }
 
@@ -98,7 +102,7 @@ export function draftAsRead(form: DraftForm, id: string, had: DraftContent, stat
   const draft = knownDraft(id) ?? { ...newDraft(form), id };
   known.set(id, draft);
   Object.assign(draft, { form, had, end: endOf(status) });
-  if (draft.end || !unsaved.has(draft)) draft.wanted = had;
+  draft.wanted = draft.end || !unsaved.has(draft) ? had : { ...had, ...draft.wanted };
   return draft;
 }
 
@@ -132,8 +136,12 @@ const tell = (draft: ProjectDraft) => {
   for (const listener of listeners) listener(draft);
 };
 
-async function writeFields(draft: ProjectDraft, content: DraftContent, keepalive: boolean): Promise<boolean> {
-  const { id, had, form } = draft;
+async function writeFields(
+  { id, form }: ProjectDraft,
+  had: DraftContent | null,
+  content: DraftContent,
+  keepalive: boolean,
+): Promise<boolean> {
   if (!id || !had || !isSame(content.messages, had.messages)) return false;
   const body = changedFields(had.blueprint, content.blueprint);
   const request = { method: "PATCH", body, keepalive, mayBeEmpty: true, otherwise: form.notSaved };
@@ -178,10 +186,14 @@ export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
 }
 
 async function write(draft: ProjectDraft, keepalive = false): Promise<void> {
-  const { wanted, seat } = draft;
+  const { wanted, had, seat } = draft;
   if (seat !== getSessionCacheKey()) return;
-  if (wanted && !isSaved(draft) && !(await writeFields(draft, wanted, keepalive))) {
-    settleDraft(draft, await writeWhole(draft, wanted, keepalive));
+  if (wanted && !isSaved(draft)) {
+    // What is taken back meanwhile must follow, though the House had it so before.
+    draft.had = null;
+    if (!(await writeFields(draft, had, wanted, keepalive))) {
+      settleDraft(draft, await writeWhole(draft, wanted, keepalive));
+    }
   }
   draft.had = wanted;
   if (isSaved(draft)) unsaved.delete(draft);

@@ -205,9 +205,26 @@ describe("saving", () => {
     await expect(saveBlueprintDraft(desk, "users", "40 drivers")).rejects.toThrow("Blueprint save failed (503)");
     expect(state().blueprint).toMatchObject({ users: "40 drivers" });
 
-    answers[`PATCH ${DRAFT}/CP-1`] = {};
+    answers[CREATE] = { id: "CP-1", status: "draft" };
     await saveBlueprintDraft(desk, "timeline", "Spring");
-    expect(sent.at(-1)?.body).toMatchObject({ users: "40 drivers", timeline: "Spring" });
+    expect(sent.at(-1)?.body).toMatchObject({
+      draft_id: "CP-1",
+      blueprint: { users: "40 drivers", timeline: "Spring" },
+    });
+  });
+
+  it("takes back what is still on its way to the House", async () => {
+    const slow = heldAnswer();
+    const answers: Record<string, unknown> = { [`PATCH ${DRAFT}/CP-1`]: slow.answer };
+    const sent = standInHouse(answers as Record<string, object>);
+    begin("CP-1", FLEET);
+    const corrected = saveBlueprintDraft(desk, "budget", "AED 9m");
+    await vi.waitFor(() => expect(sent).toHaveLength(1));
+    const undone = saveBlueprintDraft(desk, FLEET, { patch: { budget: FLEET.budget }, undo: true });
+    answers[`PATCH ${DRAFT}/CP-1`] = {};
+    slow.give({});
+    await Promise.all([corrected, undone]);
+    expect(sent.at(-1)?.body).toMatchObject({ budget: "AED 1m" });
   });
 
   it("sends what was refused once the session is renewed, and lays it over what a new view reads", async () => {
@@ -330,6 +347,25 @@ describe("discarding", () => {
     expect(routes(sent)).toEqual([CREATE]);
     expect(told.at(-1)).toMatchObject({ draftId: null, blueprint: null, discardedId: "working-draft" });
     expect(state().savedDraft?.id).toBe("CP-2");
+  });
+
+  it("reaches a draft that gets its id only then, and reads the next one with its conversation", async () => {
+    const creation = heldAnswer();
+    const messages = [{ who: "member", text: "Cattle, please" }];
+    const sent = standInHouse({
+      [CREATE]: creation.answer,
+      [`DELETE ${DRAFT}/CP-1`]: { ok: true, next_draft: { id: "CP-2", blueprint: CATTLE } },
+      [`GET ${DRAFT}?draft_id=CP-2`]: { id: "CP-2", blueprint: CATTLE, messages },
+    });
+    desk = openDesk({ conversation: { stored: () => [], show: () => {} } });
+    takeReplyBlueprint(desk, FLEET);
+    await vi.waitFor(() => expect(sent).toHaveLength(1));
+    const discarded = discardBlueprintDraft(desk);
+    creation.give({ id: "CP-1", status: "draft" });
+    await discarded;
+    holds(undefined, null);
+    expect(routes(sent)).toEqual([CREATE, `DELETE ${DRAFT}/CP-1`]);
+    expect(state().savedDraft).toMatchObject({ id: "CP-2", draft: { wanted: { messages } } });
   });
 
   it.each([

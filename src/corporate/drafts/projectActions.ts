@@ -1,13 +1,13 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { askHouse } from "../../session/askHouse";
 import { failureText } from "../../session/replyFailure";
-import { asRecord } from "../../session/replyFields";
+import { asRecord, firstId } from "../../session/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { mergeReplyBrief } from "../brief/mergeReplyBrief";
 import { activeBlueprint, activeDraftId, dismissKeyOf, type SavedDraft } from "./blueprintStore";
 import { type DraftRequest, discardCorporateDraft } from "./draftReceipts";
-import { endDraft, inTurn, knownDraft, newDraft, saveSoon } from "./draftSaves";
+import { endDraft, inTurn, knownDraft, newDraft, type ProjectDraft, saveSoon } from "./draftSaves";
 import { WORKING_DRAFT } from "./draftUpdates";
 import {
   contentOf,
@@ -86,12 +86,25 @@ export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, use
   tellDraftUpdate(desk, { draftId: own.id, blueprint, submitted: null });
 }
 
-/** Answers whether the House had the draft. */
-async function discard(desk: ProjectDesk, asked: string): Promise<boolean> {
-  const { store, host } = desk;
+function draftCalled({ store }: ProjectDesk, asked: string): ProjectDraft | undefined {
   const { draft: open, savedDraft } = store.get();
   const records = [open, savedDraft?.draft].filter((draft) => draft != null);
-  const draft = records.find(({ id }) => (id ?? WORKING_DRAFT) === asked) ?? knownDraft(asked);
+  return records.find(({ id }) => (id ?? WORKING_DRAFT) === asked) ?? knownDraft(asked);
+}
+
+/** The draft that follows a discarded one. Its conversation isn't told along, and the next save would end it. */
+async function readNextDraft(desk: ProjectDesk, told: unknown): Promise<ProjectDraft | null> {
+  const id = firstId(asRecord(told), "id");
+  if (!id || !desk.host.conversation) return readDraft(desk, told);
+  return readDraft(
+    desk,
+    await askHouse(`/corporate/project-draft?draft_id=${encodeURIComponent(id)}`).catch(() => null),
+  );
+}
+
+/** Answers whether the House had the draft. */
+async function discard(desk: ProjectDesk, asked: string, draft: ProjectDraft | undefined): Promise<boolean> {
+  const { store, host } = desk;
   const otherwise = host.confirmsDiscard ? () => "" : undefined;
   const request: DraftRequest = async (path, options) => {
     const reply = await askHouse(path, { ...options, mayBeEmpty: !host.confirmsDiscard, otherwise });
@@ -102,7 +115,7 @@ async function discard(desk: ProjectDesk, asked: string): Promise<boolean> {
   const { next_draft } = await discardCorporateDraft({ request, draftId });
   if (draft) endDraft(draft);
   closeOpenEditors(draftId);
-  const next = readDraft(desk, next_draft);
+  const next = await readNextDraft(desk, next_draft);
   if (store.get().draft === draft) {
     resetBlueprint(desk);
     host.conversation?.show([]);
@@ -127,7 +140,8 @@ export function discardBlueprintDraft(desk: ProjectDesk, draftId?: string): Prom
   if (desk.discarding) return desk.discarding;
   host.fail("");
   store.change({ discardingId: id });
-  desk.discarding = inTurn(() => discard(desk, id))
+  const draft = draftCalled(desk, id);
+  desk.discarding = inTurn(() => discard(desk, id, draft))
     // Without one, it may still have another from before.
     .then((had) => (had ? undefined : readCurrentDraft(desk, () => true)))
     .catch((failure) => {

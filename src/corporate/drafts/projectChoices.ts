@@ -9,7 +9,7 @@ import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";
 import { activeBlueprint } from "./blueprintStore";
 import { type DraftRequest, draftPath, submitCorporateDraft } from "./draftReceipts";
 import { createDraft, draftAsRead, endDraft, inTurn, knownDraft, newDraft, saveNow, settleDraft } from "./draftSaves";
-import { isWorthKeeping, resetBlueprint } from "./projectActions";
+import { isWorthKeeping, resetBlueprint, saveProjectSoon } from "./projectActions";
 import {
   contentOf,
   discoveryState,
@@ -60,8 +60,13 @@ export async function saveBlueprintDraft(desk: ProjectDesk, ...edit: BlueprintEd
 
 /** Puts the project under way aside, from where it can be taken up again. */
 export function putProjectAside(desk: ProjectDesk): void {
-  const { blueprint, draft } = desk.store.get();
-  if (blueprint && draft && isWorthKeeping(blueprint)) desk.store.change({ savedDraft: savedDraftOf(draft) });
+  const { draft } = desk.store.get();
+  const blueprint = activeBlueprint(desk.store.get());
+  // With the words that still await their reply.
+  saveProjectSoon(desk);
+  if (blueprint && draft && (draft.id || isWorthKeeping(blueprint))) {
+    desk.store.change({ savedDraft: savedDraftOf(draft) });
+  }
   resetBlueprint(desk);
   desk.host.conversation?.show([]);
   tellDraftUpdate(desk, { draftId: null, blueprint: null, submitted: null });
@@ -180,6 +185,7 @@ export async function openCorporateDraft(desk: ProjectDesk, id: string, row?: Re
   const { store, host } = desk;
   if (!id) return;
   if (store.get().draftId === id && !store.get().submittedId) {
+    desk.asked += 1;
     host.show();
     return;
   }

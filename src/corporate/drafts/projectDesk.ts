@@ -6,7 +6,13 @@ import { raise } from "../../shell/houseEvents";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
-import { activeBlueprint, type BlueprintStore, createBlueprintStore, type SavedDraft } from "./blueprintStore";
+import {
+  activeBlueprint,
+  type BlueprintRecord,
+  type BlueprintStore,
+  createBlueprintStore,
+  type SavedDraft,
+} from "./blueprintStore";
 import {
   DISCARDED,
   type DraftContent,
@@ -161,6 +167,14 @@ export function showProject({ store }: ProjectDesk, draft: ProjectDraft | null, 
     project: project + 1,
     isBegunAnew,
   });
+}
+
+/** The project under way as it is by now, also for a view that is gone: another one may work on the same draft. */
+export function projectNow({ store }: ProjectDesk): BlueprintRecord {
+  const record = store.get();
+  const { draft, submittedId } = record;
+  if (!draft?.wanted || submittedId) return record;
+  return { ...record, blueprint: draft.wanted.blueprint, submittedId: draft.end ? draft.id : null };
 }
 
 /** Keeps the view in step with what becomes of its drafts, until the returned function is called. */

@@ -1,3 +1,4 @@
+import { getSessionCacheKey } from "../../session/sessionStore";
 import { ProjectPresentation } from "../blueprint/ProjectPresentation";
 import { saveBlueprintDraft, submitBlueprint } from "../drafts/projectChoices";
 import type { ProjectDesk } from "../drafts/projectDesk";
@@ -16,7 +17,11 @@ export function ProjectBlueprint({ desk }: { desk: ProjectDesk }) {
       project={project}
       submitted={submitted}
       onEdit={submitted ? undefined : (edited, details) => saveBlueprintDraft(desk, edited, details)}
-      onSubmit={() => submitBlueprint(desk, () => desk.store.get().project === project)}
+      onSubmit={() => {
+        // Whoever closes it meanwhile has submitted it all the same.
+        const seat = getSessionCacheKey();
+        return submitBlueprint(desk, () => getSessionCacheKey() === seat);
+      }}
     />
   );
 }

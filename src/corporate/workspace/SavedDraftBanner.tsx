@@ -14,12 +14,14 @@ export function SavedDraftBanner({ desk }: { desk: ProjectDesk }) {
   const saved = useProject(desk, ({ blueprint, savedDraft }) => (blueprint ? null : savedDraft));
   const dismissedKey = useProject(desk, (record) => record.dismissedKey);
   const isDiscarding = useProject(desk, ({ discardingId }) => discardingId !== null);
-  const [asking, setAsking] = useState(false);
-  const first = useFocusKept<HTMLButtonElement>(asking);
+  /** The draft that is asked about: the one offered after it begins with its own question. */
+  const [asked, setAsked] = useState("");
   const key = saved?.id ?? LATEST;
+  const isAsking = asked === key;
+  const first = useFocusKept<HTMLButtonElement>(isAsking);
   if (!saved || dismissedKey === key) return null;
   const close = (act: () => void) => () => {
-    setAsking(false);
+    setAsked("");
     act();
   };
   return (
@@ -28,21 +30,26 @@ export function SavedDraftBanner({ desk }: { desk: ProjectDesk }) {
       <span className={styles.title}>{saved.blueprint.title || "Saved Project Blueprint"}</span>
       <span className={styles.acts}>
         <WordButton onClick={close(() => resumeBlueprint(desk))}>RESUME DRAFT</WordButton>
-        {asking ? (
+        {isAsking ? (
           <>
             <WordButton
               disabled={isDiscarding}
               // The reason stands in the workspace's own line.
-              onClick={() => void discardBlueprintDraft(desk, saved.id ?? undefined).catch(() => {})}
+              onClick={() =>
+                void discardBlueprintDraft(desk, saved.id ?? undefined).then(
+                  () => setAsked(""),
+                  () => {},
+                )
+              }
             >
               {isDiscarding ? "DISCARDING…" : "CONFIRM DISCARD"}
             </WordButton>
-            <WordButton ref={first} quiet disabled={isDiscarding} onClick={() => setAsking(false)}>
+            <WordButton ref={first} quiet disabled={isDiscarding} onClick={() => setAsked("")}>
               CANCEL
             </WordButton>
           </>
         ) : (
-          <WordButton ref={first} quiet onClick={() => setAsking(true)}>
+          <WordButton ref={first} quiet onClick={() => setAsked(key)}>
             DISCARD DRAFT
           </WordButton>
         )}
