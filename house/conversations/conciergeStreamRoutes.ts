@@ -30,7 +30,7 @@ export const conciergeStreamRoutes: Routes = ({ members }, house) => {
       const draft = isHouseRole(seat.role) && draftForDesk(wordsOf(turns.at(-1)));
       if (draft) return draft;
       return isOfConsole(asText(given.conversation_id))
-        ? answerConsole(store, asked, given)
+        ? answerConsole(house, asked, given)
         : composeReply(store, asked, given);
     };
     const written = order?.text === undefined ? compose() : { text: order.text };

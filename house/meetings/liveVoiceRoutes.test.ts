@@ -66,6 +66,9 @@ test("the House's own people talk on their socket, in writing too, and file noth
     expect.stringMatching(/^I have heard you/),
     expect.stringMatching(/^With pleasure/),
   ]);
+  say({ type: "text", text: "Mark ZQ 2101 reserved" });
+  await hears("approval");
+  expect(frames.find(({ type }) => type === "approval")).toMatchObject({ status: "approval_required" });
   expect(await (await connect("ZQ-DANIEL-CREEK", "/voice/session")).closed).toBe(4403);
 });
 

@@ -1,4 +1,5 @@
 import { asText } from "../../src/session/replyFields";
+import { approvalOf, proposeRun } from "../conversations/console/toolRuns";
 import type { Routes } from "../routes";
 import { requireMember } from "../sessions";
 import { acceptSockets, type OpenedSocket, type SocketListeners } from "../sockets";
@@ -20,7 +21,13 @@ export const liveVoiceRoutes: Routes = ({ app }, house) => {
         return {};
       }
       const isClient = seat.role === "client" && opening.mode !== "corporate";
-      const talk = holdTalk(house, { seat, isClient, send });
+      // What waits for approval stands in the console that the talk belongs to.
+      const instruct = (said: string) => {
+        const proposed = proposeRun(house, seat, asText(opening.conversation_id), said);
+        if (proposed?.run) send({ type: "approval", ...approvalOf(proposed.run) });
+        return proposed?.text;
+      };
+      const talk = holdTalk(house, { seat, isClient, send, ...(isDesk && { instruct }) });
       const hear = (sound: Buffer) => {
         if (isLiveVoiceOff(house.store)) close(closings.off);
         else talk.hear(sound);

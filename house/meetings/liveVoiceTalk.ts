@@ -26,11 +26,13 @@ interface Caller {
   seat: Seat;
   /** They talk with the Private Office or as one of the House's own people, who file no mandates. */
   isClient: boolean;
+  /** Does what somebody of the House's own asks for; answers what the House says to it, if it was an instruction. */
+  instruct?: (said: string) => string | undefined;
   send: (frame: object | Buffer) => void;
 }
 
 /** A live conversation: hears the member out, answers in speech, and falls silent when they speak over it. */
-export function holdTalk(house: House, { seat, isClient, send }: Caller) {
+export function holdTalk(house: House, { seat, isClient, instruct, send }: Caller) {
   const talkId = newId("talk");
   let utterance: ReturnType<typeof hearUtterance> | undefined;
   /** What was said since the House spoke last, its settled sentences and the one that is still a guess. */
@@ -65,6 +67,12 @@ export function holdTalk(house: House, { seat, isClient, send }: Caller) {
   };
 
   const answer = (said: string) => {
+    const told = instruct?.(said);
+    if (told) {
+      send({ type: "transcript", who: "desk", text: told });
+      send({ type: "turn_complete" });
+      return;
+    }
     const sentence = sentenceFor(said);
     const speech = speechOf(sentence);
     send({ type: "transcript", who: "desk", text: sentences[sentence] });

@@ -22,6 +22,18 @@ import { followViewHistory } from "./viewHistory";
 
 const KycDocumentsPanel = lazyView(async () => (await import("../vault/kyc/KycDocumentsPanel")).KycDocumentsPanel);
 
+const TerminalConsole = lazyView(async () => (await import("./console/TerminalConsole")).TerminalConsole);
+
+/** The House's line under each view that is no conversation with the House itself. */
+function ConsoleUnderView() {
+  const isThere = useTerminal(({ view }) => view !== "concierge" && view !== "corporate");
+  return isThere ? (
+    <LazyPart>
+      <TerminalConsole />
+    </LazyPart>
+  ) : null;
+}
+
 /** The view that the member is in. */
 function ActiveView() {
   const view = useTerminal(({ view }) => view);
@@ -53,6 +65,7 @@ function ClientTerminal() {
     <>
       <PortalShell>
         <ActiveView />
+        <ConsoleUnderView />
       </PortalShell>
       <LinkedDocument />
       {papersOpen ? (

@@ -3,6 +3,8 @@ declare module "../shell/houseEvents" {
     /** Another property was opened on screen; null once none is. */
     "zq:active-property-context": ActivePropertyContext | null;
     "zq:active-listing-context": ActivePropertyContext | null;
+    /** Homes stand otherwise than a moment ago: whatever shows them reads them again. */
+    "zorv:homes-changed": undefined;
     /** An instruction for the property on screen: a tab, a viewing, an offer. */
     "zq:listings-detail-command": { action?: string; section?: string; ref?: string | null; query?: string };
   }

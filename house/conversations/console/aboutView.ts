@@ -5,6 +5,7 @@ import { readinessOf } from "../../clients/kycPapers";
 import { invitationsOf, pending } from "../../invitations/invitations";
 import { listChats } from "../../messaging/conversationList";
 import { newestOf } from "../../notifications/notifications";
+import { findAreas } from "../../places/areas";
 import { signatureRequests } from "../../signatures/signatureRequests";
 import { aboutMandates } from "../concierge/mandates";
 import { aboutOwnBook } from "../concierge/ownBook";
@@ -99,6 +100,6 @@ const views: Readonly<Record<string, (question: Question) => string>> = {
 /** Who asks what waits for them means the view that they look at. */
 export function aboutView(view: string, question: Question): Reply | undefined {
   const tell = Object.hasOwn(views, view) ? views[view] : undefined;
-  const isAsked = question.areas.length === 0 && ASKS_ABOUT_VIEW.test(question.words);
+  const isAsked = findAreas(question.words).length === 0 && ASKS_ABOUT_VIEW.test(question.words);
   return tell && isAsked ? { text: tell(question) } : undefined;
 }

@@ -1,10 +1,11 @@
 import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/replyFields";
 import { marketTools } from "../../market/marketRoutes";
-import type { Store } from "../../store";
+import type { House } from "../../sessions";
 import { composeReply } from "../concierge/composeReply";
 import { aed, readQuestion, type Speaker } from "../concierge/question";
 import type { Reply } from "../concierge/replyStream";
 import { aboutView } from "./aboutView";
+import { approvalOf, proposeRun } from "./toolRuns";
 
 /** Which tools find the figures that the concierge's page asks for itself. */
 const research: Readonly<Record<string, readonly string[]>> = {
@@ -56,8 +57,16 @@ function plainly({ text, events = [], closing = [] }: Reply): Reply {
 }
 
 /** Answers the console, which stands under one of the page's views and says which. */
-export function answerConsole(store: Store, speaker: Speaker, request: ReplyRecord): Reply {
+export function answerConsole(house: House, speaker: Speaker, request: ReplyRecord): Reply {
+  const { store } = house;
+  const question = readQuestion(store, speaker, request);
+  const proposed =
+    request.tools === true && proposeRun(house, speaker.seat, asText(request.conversation_id), question.words);
+  if (proposed) {
+    const { text, run } = proposed;
+    return { text, events: run && [{ approval: approvalOf(run) }] };
+  }
   const view = asText(asRecord(request.context).module).toLowerCase();
-  const here = aboutView(view, readQuestion(store, speaker, request));
+  const here = aboutView(view, question);
   return plainly(here ?? composeReply(store, speaker, request));
 }

@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { buildMarketPayloadFromToolResults } from "../../../src/market/data/toolResultPayload";
-import { asRecord, asText } from "../../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../../src/session/replyFields";
 import { findMember, findSeatByCode } from "../../accounts";
+import { findListing } from "../../homes/listings";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { answerConsole } from "./answerConsole";
 
@@ -18,7 +19,7 @@ function ask(words: string, module: string, request: object = {}) {
   const member = seat && findMember(store, seat.member_id);
   if (!member) throw new Error("Layla has left");
   const messages = [{ role: "user", content: words }];
-  return answerConsole(store, { seat, member }, { messages, context: { module }, ...request });
+  return answerConsole(house.house, { seat, member }, { messages, context: { module }, ...request });
 }
 
 test.each([
@@ -75,4 +76,36 @@ test("two members may have a conversation of one name, and neither sees the othe
   expect((await house.get(list, layla)).body.proposals).toHaveLength(1);
   expect((await house.get(list, daniel)).body.proposals).toEqual([]);
   expect((await house.get("/ai/capabilities/proposals?conversation_id=chat-other", layla)).status).toBe(404);
+});
+
+test("one of the House's people has a home marked on their approval, once; a client gets no run", async () => {
+  const [nadia, layla] = await Promise.all(["ZQ-NADIA-DESK", "ZQ-LAYLA-FAMILY"].map(house.signIn));
+  const say = async (words: string, token = "") => {
+    const request = { messages: [{ role: "user", content: words }], tools: true, conversation_id: "cons-1" };
+    const headers = { authorization: `Bearer ${token}` };
+    const reply = await house.app.inject({ method: "POST", url: "/api/ai/stream", headers, payload: request });
+    return reply.body;
+  };
+  const runs = async () => asList((await house.get("/ai/tools?conversation_id=cons-1", nadia)).body.runs).map(asRecord);
+  const standing = () => findListing(house.house.store, "ZQ-2101")?.availability.toLowerCase();
+  expect(await say("Mark ZQ-2101 reserved", layla)).not.toContain("approval");
+  expect((await house.get("/ai/tools?conversation_id=cons-1", layla)).status).toBe(403);
+  expect(await runs()).toEqual([]);
+
+  expect(await say("Please mark ZQ-2101 as reserved", nadia)).toContain('"approval"');
+  const [run] = await runs();
+  expect(run).toMatchObject({ status: "approval_required", summary: expect.stringContaining("ZQ-2101") });
+  const before = standing();
+  const approve = () => house.post(`/ai/tools/${run?.run_id}/approve`, undefined, nadia);
+  expect(await approve()).toMatchObject({ status: 200, body: { id: run?.run_id, status: "succeeded" } });
+  expect((await approve()).status).toBe(409);
+  expect([before, standing()]).toEqual(["available", "reserved"]);
+
+  await say("mark ZQ-2101 available", nadia);
+  await house.atDesk("/operations/next", { status: "running" });
+  const second = asText((await runs()).at(-1)?.run_id);
+  expect((await house.post(`/ai/tools/${second}/approve`, undefined, nadia)).body.status).toBe("running");
+  expect(standing()).toBe("reserved");
+  await house.atDesk(`/runs/${second}/complete`, {});
+  expect(standing()).toBe("available");
 });

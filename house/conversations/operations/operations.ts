@@ -92,7 +92,7 @@ export function orderEnding(store: Store, given: unknown): void {
 /** What the Desk has ordered for the operation that ends now; undefined when it may succeed. */
 export function takeOrderedEnding(
   store: Store,
-  { noun }: OperationWork,
+  { noun }: Pick<OperationWork, "noun">,
 ): { status: Ending; detail: string } | undefined {
   const ending = orderedEnding(store);
   store.writeSetting(ORDERED, "");

@@ -21,7 +21,7 @@ export function useListingRecord(base: string, ref: string, summary?: ListingRec
       return found;
     },
     // It may have been reserved or sold.
-    { events: ["zorv:house-news"] },
+    { events: ["zorv:house-news", "zorv:homes-changed"] },
   );
   const evidence = useLoaded(`${path}/intel`, async (signal): Promise<InstitutionalIntel | null> => {
     const reply = await getListingJson(`${path}/intel`, signal);

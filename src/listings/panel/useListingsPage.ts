@@ -65,7 +65,7 @@ export function useListingsPage(asked: PageAsked) {
       });
   /** Every listing seen so far: the comparison outlives the page it began on. */
   const seen = useRef(new Map<string, ListingRecord>());
-  const listings = useLoaded(`${base}?${query}${shortlist ? " shortlist" : ""}`, async (signal) => {
+  const read = async (signal: AbortSignal) => {
     const found = await fetchListingsPage(base, query, signal);
     if (shortlist && found.truncated) {
       found.rows = [...found.rows, ...(await fetchMissing(base, shortlist, found.rows, signal))];
@@ -74,6 +74,9 @@ export function useListingsPage(asked: PageAsked) {
     for (const listing of found.rows) seen.current.set(listing.ref, listing);
     listedCommunity.set(found.rows.find(({ community }) => community)?.community ?? "");
     return found;
+  };
+  const listings = useLoaded(`${base}?${query}${shortlist ? " shortlist" : ""}`, read, {
+    events: ["zorv:homes-changed"],
   });
   // Asked again with every page as well: the House may have answered meanwhile.
   const interests = useLoaded(

@@ -23,6 +23,7 @@ const BusinessInbox = lazyView(async () => (await import("../../messaging/mail/b
 const HouseCalendarPage = lazyView(
   async () => (await import("../../market/calendar/HouseCalendarPage")).HouseCalendarPage,
 );
+const ConsoleDock = lazyView(async () => (await import("../console/ConsoleDock")).ConsoleDock);
 const LandDesk = lazyView(async () => (await import("./LandDesk")).LandDesk);
 const ProjectsDesk = lazyView(async () => (await import("./ProjectsDesk")).ProjectsDesk);
 const PortalMessages = lazyView(async () => (await import("../../messaging/screen/PortalMessages")).PortalMessages);
@@ -49,6 +50,9 @@ const LISTINGS = "/listings";
 const MESSAGES = "/messages";
 const CALENDAR = "/calendar";
 const MAIL = "/mail";
+
+/** The homes there are the House's real ones, which its people can have changed by a sentence. */
+const CONSOLE_CONTEXT = { module: "listings", role: "staff" };
 
 const THE_DESK = { title: "The Desk", view: TheDesk };
 
@@ -146,6 +150,16 @@ export function HouseDesk() {
           />
         </LazyPart>
       </main>
+      {pathname === LISTINGS ? (
+        <LazyPart>
+          <ConsoleDock
+            tools
+            module="LISTINGS"
+            context={CONSOLE_CONTEXT}
+            onApplied={() => raise("zorv:homes-changed")}
+          />
+        </LazyPart>
+      ) : null}
     </div>
   );
 }

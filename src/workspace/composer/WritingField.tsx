@@ -71,6 +71,8 @@ interface WritingFieldProps {
   sendAside?: boolean;
   /** What it is called where it shows one. */
   sendName?: string;
+  /** What it is called while it ends a reply. */
+  stopName?: string;
   onSlash?: () => void;
   onPaste?: (event: ClipboardEvent) => void;
   focusSignal?: string;
@@ -103,6 +105,7 @@ export function WritingField({
   sendLabel,
   sendAside = false,
   sendName = "Send",
+  stopName = "Stop",
   onSlash,
   onPaste,
   focusSignal,
@@ -232,7 +235,7 @@ export function WritingField({
           primary={!isStop && !sendAside}
           circular={!sendLabel}
           small={Boolean(sendLabel)}
-          aria-label={isStop ? "Stop" : sendLabel || sendName}
+          aria-label={isStop ? stopName : sendLabel || sendName}
           disabled={!isStop && (busy || (isEmpty && !speech.listening))}
           // The caret stays in the text.
           onMouseDown={(press) => press.preventDefault()}

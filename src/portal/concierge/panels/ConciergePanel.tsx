@@ -1,127 +1,18 @@
-import { useCallback, useMemo, useState, useSyncExternalStore } from "react";
-import { voicePlace } from "../../../meetings/voice/voicePlace";
+import { useState } from "react";
 import { LazyPart } from "../../../ui/LazyPart";
 import { lazyView } from "../../../ui/lazyView";
-import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
-import type { PanelContext } from "../../../workspace/splitView/panelContext";
-import { panelViews } from "../../panelViews";
-import { changeConcierge, changePanel, currentThread, surfaceOf } from "../../state/terminalStore";
-import { useTerminal, useTerminalStore } from "../../state/useTerminal";
-import { Composer } from "../composer/Composer";
-import { useConciergeDesk } from "../conciergeDesk";
-import { MessageList } from "../layout/MessageList";
-import { conversationTranscript, transcriptTitle } from "../layout/transcript";
-import { setPanelOpen, showFolder } from "../state/openPanelRequests";
-import { isOpening } from "../state/threadHistory";
-import { draftVisibility } from "../turn/filingVisibility";
-import { stopTurn } from "../turn/sendConciergeTurn";
-import { forgetReferences } from "../turn/threadFilings";
-import { panelChatCommand } from "./panelChatCommand";
+import { useTerminal } from "../../state/useTerminal";
 
-const SplitView = lazyView(async () => (await import("../../../workspace/splitView/SplitView")).SplitView);
-
-/** How many messages the conversation has. */
-function MessageCount({ messages }: { messages: ThreadMessages }) {
-  return useSyncExternalStore(messages.onList, messages.ids).length || null;
-}
+const OpenPanel = lazyView(async () => (await import("./OpenPanel")).OpenPanel);
 
 /** The panel beside this conversation. It is loaded when it is first opened, and stays from then on. */
 export function ConciergePanel() {
   const open = useTerminal(({ concierge }) => concierge.panel.open);
   const [used, setUsed] = useState(false);
   if (open && !used) setUsed(true);
-  return used ? <OpenPanel /> : null;
-}
-
-function OpenPanel() {
-  const store = useTerminalStore();
-  const { workflows, send } = useConciergeDesk();
-  const { open, command } = useTerminal(({ concierge }) => concierge.panel);
-  const threadId = useTerminal((record) => currentThread(record)?.id);
-  const convId = useTerminal((record) => currentThread(record)?.convId ?? "");
-  const surface = useTerminal(surfaceOf);
-  const opening = useTerminal(isOpening);
-  const busy = useTerminal(({ concierge }) => concierge.running !== null);
-  const liveTalk = useTerminal(({ concierge }) => concierge.liveTalk);
-  const clientName = useTerminal(({ member }) => member?.name ?? "");
-  const messages = threadId ? store.messagesOf(threadId) : null;
-  const views = useMemo(
-    () => ({
-      ...workflows.views,
-      ...panelViews(
-        messages && threadId
-          ? {
-              id: threadId,
-              // A panel that an address opens is there before the conversation, and begins anew with it.
-              convId: opening ? "" : convId,
-              title: transcriptTitle(store),
-              source: surface,
-              transcript: () => conversationTranscript(messages, clientName),
-            }
-          : null,
-      ),
-    }),
-    [store, workflows.views, messages, threadId, convId, opening, clientName, surface],
-  );
-  const onChatCommand = useMemo(() => panelChatCommand(store, send), [store, send]);
-  const onContext = useCallback(
-    (context: PanelContext | null) => {
-      const last = store.get().concierge.panel.context;
-      const isOther = context?.name !== last?.name || context?.title !== last?.title;
-      if (messages && isOther && context?.kind === "vault") forgetReferences(messages);
-      changePanel(store, { context });
-    },
-    [store, messages],
-  );
-
-  return (
+  return used ? (
     <LazyPart>
-      <SplitView
-        docked
-        open={open}
-        command={command}
-        customViews={views}
-        panelFilters={workflows.panelFilters}
-        onClose={() => setPanelOpen(store, false)}
-        onContext={onContext}
-        onChatCommand={onChatCommand}
-        chatBridge={
-          messages
-            ? {
-                busy,
-                field: ({ onSay, tools, ...line }) => (
-                  <Composer
-                    seenBy={() => draftVisibility(store)}
-                    {...line}
-                    tools={
-                      <>
-                        {tools}
-                        <span ref={voicePlace.set} style={{ display: "contents" }} />
-                      </>
-                    }
-                    liveTalk={liveTalk}
-                    inline
-                    maxHeight={96}
-                    busy={busy}
-                    opening={opening}
-                    onSlash={() => changeConcierge(store, { commandsOpen: true })}
-                    onStop={() => stopTurn(store)}
-                    onOpenFolder={(pack) => showFolder(store, pack)}
-                    onSend={(text, contents) =>
-                      onSay(
-                        text,
-                        panelChatCommand(store, send, contents),
-                        contents.attachments.length === 0 && !contents.references,
-                      )
-                    }
-                  />
-                ),
-                count: <MessageCount messages={messages} />,
-                thread: <MessageList key={threadId} messages={messages} busy={busy} />,
-              }
-            : undefined
-        }
-      />
+      <OpenPanel />
     </LazyPart>
-  );
+  ) : null;
 }

@@ -1,6 +1,5 @@
-import { isQuestion } from "../../../chat/intents/memberTurn";
+import { wantsAnswer } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
-import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
 import { findLinks } from "../../../vault/filing/filingIntent";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
@@ -9,9 +8,6 @@ import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { Turn } from "./conciergeTurn";
-
-/** A question can be a polite command: "Can you open my vault?" */
-const COMMAND_PATTERN = wholeWords`open | show | display | list | pull up | bring up | go to | switch to | take me to`;
 
 type AskedTurn = Pick<Turn, "input" | "flags" | "contents" | "capabilities" | "reply">;
 
@@ -27,8 +23,7 @@ export async function askCapabilities({
   const isForConcierge =
     flags.isAnswer ||
     (flags.isFollowUp && !flags.asksForPanel) ||
-    // Whoever asks wants an answer, and no panel in its place.
-    (isQuestion(text.trim()) && !COMMAND_PATTERN.test(text)) ||
+    wantsAnswer(text) ||
     // The conversation answers these with a card.
     flags.mandate !== null ||
     bringsFolder ||

@@ -1,0 +1,35 @@
+import { useMemo } from "react";
+import { useHouseEvent } from "../../shell/useHouseEvent";
+import { CLIENT_PANEL_ALIASES } from "../../workspace/panels/seatPanelAliases";
+import type { PanelCustomViews } from "../../workspace/splitView/panelCommand";
+import { panelViews } from "../panelViews";
+import { SHARED_CAPABILITY_PANELS } from "../sharedCapabilityViews";
+import { goHome } from "../shellRoutes";
+import { modeInForce } from "../state/terminalStore";
+import { useClientProfile } from "../state/useClientProfile";
+import { useTerminal, useTerminalStore } from "../state/useTerminal";
+import { ConsoleDock } from "./ConsoleDock";
+
+/** Those that the console brings itself: its conversation belongs to them, or they look different in it. */
+const OF_CONSOLE: readonly string[] = ["messages", ...SHARED_CAPABILITY_PANELS];
+
+/** The terminal's other panels, under all their names. */
+const VIEWS: PanelCustomViews = Object.fromEntries(
+  Object.entries(panelViews(null)).filter(
+    ([name]) => !OF_CONSOLE.includes(name) && !OF_CONSOLE.includes(CLIENT_PANEL_ALIASES[name] ?? ""),
+  ),
+);
+
+/** The console under the terminal's views. It stays while the member goes from one to the next. */
+export function TerminalConsole() {
+  const store = useTerminalStore();
+  const view = useTerminal((record) => record.view);
+  const houseMode = useTerminal(modeInForce);
+  const client = useClientProfile();
+  const context = useMemo(() => ({ module: view, role: "client", houseMode }), [view, houseMode]);
+  // A panel's way to the concierge, which isn't there to hear of it.
+  useHouseEvent("zq:go-chat-home", (detail) => {
+    if (detail?.fromSplitView) goHome(store);
+  });
+  return <ConsoleDock module={view.toUpperCase()} context={context} client={client} capabilityViews={VIEWS} />;
+}

@@ -1,0 +1,30 @@
+import { lazyView } from "../../ui/lazyView";
+import type { PanelCustomViews, PanelWish } from "../../workspace/splitView/panelCommand";
+import { SHARED_CAPABILITY_PANELS, sharedCapabilityViews } from "../sharedCapabilityViews";
+
+const HouseCalendarPage = lazyView(
+  async () => (await import("../../market/calendar/HouseCalendarPage")).HouseCalendarPage,
+);
+const LegalPanel = lazyView(async () => (await import("../../chat/counsel/LegalPanel")).LegalPanel);
+const NotesPanel = lazyView(async () => (await import("../../vault/notes/NotesPanel")).NotesPanel);
+const PortalMessages = lazyView(async () => (await import("../../messaging/screen/PortalMessages")).PortalMessages);
+
+/** The panels that the console has wherever it stands. */
+export const OWN_PANELS: readonly string[] = ["notes", "legal", "messages", "calendar", ...SHARED_CAPABILITY_PANELS];
+
+/** The same as views. Their host may have a panel for the deal that a message speaks of. */
+export const ownPanels = (
+  conversation: Parameters<typeof sharedCapabilityViews>[0],
+  openDeals: ((wish: PanelWish) => void) | undefined,
+): PanelCustomViews => ({
+  ...sharedCapabilityViews(conversation),
+  notes: () => <NotesPanel />,
+  legal: () => <LegalPanel />,
+  messages: () => (
+    <PortalMessages
+      agent={false}
+      goto={openDeals && (() => openDeals({ type: "custom", key: "deals", title: "Deal Rooms" }))}
+    />
+  ),
+  calendar: () => <HouseCalendarPage />,
+});
