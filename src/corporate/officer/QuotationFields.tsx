@@ -1,8 +1,10 @@
 import type { ReactNode } from "react";
 import { Choice } from "../../ui/Choice";
 import { classNames } from "../../ui/classNames";
+import { FactLine, factLine } from "../../ui/FactLine";
 import { SelectField, TextField } from "../../ui/Field";
 import { FigureField } from "../../ui/FigureField";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { formatMinorMoney } from "../../ui/moneyText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { fieldsOf } from "../../ui/useEntry";
@@ -40,8 +42,9 @@ interface RowsProps<Row> {
 
 /** Rows of a kind, of which there is always one. */
 function Rows<Row extends object>({ legend, rows, onRows, fresh, addLabel, what, children }: RowsProps<Row>) {
+  const place = useFocusKept<HTMLFieldSetElement>(rows.length);
   return (
-    <fieldset className={styles.rows}>
+    <fieldset ref={place} tabIndex={-1} className={styles.rows}>
       <legend>{legend}</legend>
       {rows.map((row, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a row has no other name than its place
@@ -112,7 +115,7 @@ export function QuotationFields({ form, change, currencies, automatic, milestone
         <FigureField label="Tax" {...amount} placeholder="Tax 0.00" {...field("tax")} />
       </div>
       <p className={styles.sums}>
-        SUBTOTAL {money(subtotal)} · TAX {money(tax)} · TOTAL {money(total)}
+        <FactLine>{factLine([`SUBTOTAL ${money(subtotal)}`, `TAX ${money(tax)}`, `TOTAL ${money(total)}`])}</FactLine>
       </p>
       <div className={styles.terms}>
         <h3>PAYMENT TERMS</h3>

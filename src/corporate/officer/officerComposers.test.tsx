@@ -80,6 +80,9 @@ test("a currency that comes late is the automatic one, but not the officer's", a
   await screen.getByRole("textbox", { name: "Description of line 1" }).fill("Build");
   await screen.getByRole("textbox", { name: "Amount of line 1" }).fill("1200.50");
   await expect.element(screen.getByText("TOTAL CHF 1,200.50", { exact: true })).toBeVisible();
+  await screen.getByRole("button", { name: "+ ADD LINE" }).click();
+  await screen.getByRole("button", { name: "Remove line 2" }).click();
+  await expect.element(screen.getByRole("group", { name: "LINE ITEMS (CHF)" })).toHaveFocus();
   // What can't be read would be sent as no tax.
   const tax = screen.getByRole("textbox", { name: "Tax", exact: true });
   await tax.fill("five per cent");

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { ProjectsInMotion } from "../workspace/books/ProjectsInMotion";
 import { CorporateQuotes } from "./CorporateQuotes";
 
 beforeEach(() => clearAllClientSessionCaches());
@@ -26,26 +27,39 @@ const lists = (quotes: object[], payments: object[] = []) => ({
 });
 
 test("an answer counts once the House has it, and only then is everything read again", async () => {
-  const quotes = [quote];
+  const quotes = [{ ...quote, id: "CQ-0", status: "declined" }, quote];
+  const project = { id: "CP-1", title: "Holding", status: "submitted" };
   let answer: object = refused(409, "This quotation has lapsed.");
-  const sent = standInHouse({ ...lists(quotes), "POST /corporate/quotes/CQ-1/respond": () => answer });
-  const onChanged = vi.fn();
-  const screen = await render(<CorporateQuotes onChanged={onChanged} />);
-  const accept = screen.getByRole("button", { name: "ACCEPT QUOTE" });
-  await expect.element(screen.getByText("AED 1,000.00").first()).toBeVisible();
-  await expect.element(screen.getByRole("definition").last()).toHaveTextContent("AED 1,050.00");
+  const sent = standInHouse({
+    ...lists(quotes),
+    "GET /corporate/projects": () => ({ projects: [project] }),
+    "GET /corporate/projects/CP-1/milestones": { milestones: [] },
+    "POST /corporate/quotes/CQ-1/respond": () => answer,
+  });
+  const screen = await render(
+    <>
+      <CorporateQuotes />
+      <ProjectsInMotion />
+    </>,
+  );
+  const card = screen.getByRole("article").nth(1);
+  const accept = card.getByRole("button", { name: "ACCEPT QUOTE" });
+  await expect.element(card.getByText("AED 1,000.00").first()).toBeVisible();
+  await expect.element(card.getByRole("definition").last()).toHaveTextContent("AED 1,050.00");
+  await expect.element(screen.getByText("SUBMITTED")).toBeVisible();
+  project.status = "accepted";
   await accept.click();
-  await expect.element(screen.getByRole("alert")).toHaveTextContent("This quotation has lapsed.");
-  expect(onChanged).not.toHaveBeenCalled();
+  await expect.element(card.getByRole("alert")).toHaveTextContent("This quotation has lapsed.");
+  await expect.element(screen.getByText("SUBMITTED")).toBeVisible();
   await expect.element(accept).toBeVisible();
 
   answer = {};
-  quotes[0] = { ...quote, status: "accepted" };
+  quotes[1] = { ...quote, status: "accepted" };
   await accept.click();
   await expect.element(accept).not.toBeInTheDocument();
-  expect(onChanged).toHaveBeenCalledOnce();
+  await expect.element(screen.getByText("SUBMITTED")).not.toBeInTheDocument();
   expect(sent.find(({ route }) => route.endsWith("/respond"))?.body).toEqual({ status: "accepted" });
-  await expect.element(screen.getByRole("article")).toHaveFocus();
+  await expect.element(card).toHaveFocus();
 });
 
 test("each tranche says how it stands, in its order, and a due one can be reported as paid", async () => {

@@ -5,7 +5,7 @@ import { failureText } from "../../session/replyFailure";
 import type { ReplyRecord } from "../../session/replyFields";
 import { ErrorStrip } from "../../ui/ErrorStrip";
 import { saveFile } from "../../ui/saveFile";
-import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
+import { corporateBooks, OWN_OFFICE, refreshCorporateBooks } from "../books/corporateBooks";
 import { postCorporateLocale } from "../conversation/postCorporateLocale";
 import { CorporatePdfPreviewModal } from "../export/CorporatePdfPreviewModal";
 import { usePdfPreview } from "../export/usePdfPreview";
@@ -33,41 +33,39 @@ function tranchesByQuote(payments: readonly ReplyRecord[] = []) {
   return byQuote;
 }
 
-interface CorporateQuotesProps {
-  /** An answer or a reported transfer has reached the House: what depends on it can be read again. */
-  onChanged?: () => void;
-}
-
 /** The House's quotations: to answer, to pay in tranches, and to keep as PDFs. */
-export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
+export function CorporateQuotes() {
   const quotes = useHouseRecords(corporateBooks.quotes, OWN_OFFICE, { anew: true });
   const payments = useHouseRecords(corporateBooks.payments, OWN_OFFICE, { anew: true });
   const shown = useMemo(() => quotes.answer?.map(readQuote), [quotes.answer]);
   const tranches = useMemo(() => tranchesByQuote(payments.answer), [payments.answer]);
-  const [error, setError] = useState("");
+  /** The last failure, told on the quotation that it befell. */
+  const [failed, setFailed] = useState({ quoteId: "", error: "" });
   const { preview, show, close } = usePdfPreview();
   // The House quotes in the currency of the member's country.
   useEffect(() => void postCorporateLocale(), []);
 
   const acts = useMemo<QuoteActs>(() => {
-    const tell = (failure: unknown) => setError(failureText(failure, UNSAID));
-    const send = async (path: string, body: object) => {
+    const tell = (quoteId: string, failure: unknown) => setFailed({ quoteId, error: failureText(failure, UNSAID) });
+    const send = async (quoteId: string, path: string, body: object) => {
       try {
         await askHouse(path, { body, mayBeEmpty: true, otherwise: () => UNSAID });
       } catch (failure) {
-        tell(failure);
+        tell(quoteId, failure);
         return;
       }
-      void corporateBooks.quotes.refresh(OWN_OFFICE);
-      void corporateBooks.payments.refresh(OWN_OFFICE);
-      onChanged?.();
+      // An accepted one takes its project on, too.
+      void refreshCorporateBooks();
     };
     return {
-      answer: ({ id }, status) => void send(pathOf("quotes", id, "respond"), { status }),
-      reportTransfer: ({ id }) => void send(pathOf("payments", id, "claim-transfer"), {}),
+      answer: ({ id }, status) => void send(id, pathOf("quotes", id, "respond"), { status }),
+      reportTransfer: ({ id, quote_id }) => void send(quote_id, pathOf("payments", id, "claim-transfer"), {}),
       preview: (quote) => void previewQuotePdf(show, quote),
       download: (quote) =>
-        void fetchQuotePdf(quote, "attachment").then(({ blob, filename }) => saveFile(blob, filename), tell),
+        void fetchQuotePdf(quote, "attachment").then(
+          ({ blob, filename }) => saveFile(blob, filename),
+          (failure) => tell(quote.id, failure),
+        ),
       openAgreement: (quote) =>
         void openServerPdf(show, pathOf("quotes", quote.id, "pdf"), {
           title: quoteTitle(quote),
@@ -79,7 +77,7 @@ export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
           statusLabel: "CORPORATE INVOICE",
         }),
     };
-  }, [onChanged, show]);
+  }, [show]);
 
   const reload = () => {
     void quotes.reload();
@@ -91,7 +89,6 @@ export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
   return (
     <div className={styles.view}>
       <CorporatePdfPreviewModal {...preview} title={preview.title || "Formal House Quotation"} onClose={close} />
-      <ErrorStrip>{error}</ErrorStrip>
       {quotes.notAllowed ? (
         <p className={styles.line}>{CORPORATE_NO_ACCESS_TEXT}</p>
       ) : quotes.error ? (
@@ -111,7 +108,13 @@ export function CorporateQuotes({ onChanged }: CorporateQuotesProps) {
       ) : null}
       <div className={styles.quotes}>
         {shown?.map((quote) => (
-          <QuoteCard key={quote.id} quote={quote} tranches={tranches.get(quote.id) ?? NONE} acts={acts} />
+          <QuoteCard
+            key={quote.id}
+            quote={quote}
+            tranches={tranches.get(quote.id) ?? NONE}
+            error={failed.quoteId === quote.id ? failed.error : ""}
+            acts={acts}
+          />
         ))}
       </div>
     </div>

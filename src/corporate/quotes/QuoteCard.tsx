@@ -1,5 +1,6 @@
 import { memo, useId } from "react";
 import { classNames } from "../../ui/classNames";
+import { ErrorStrip } from "../../ui/ErrorStrip";
 import { FactLine } from "../../ui/FactLine";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { formatMinorMoney } from "../../ui/moneyText";
@@ -88,11 +89,13 @@ interface QuoteCardProps {
   quote: CorporateQuote;
   /** In the order in which they fall due; none before the quotation is accepted. */
   tranches: readonly PaymentTranche[];
+  /** What failed last with it. */
+  error: string;
   acts: QuoteActs;
 }
 
 /** One quotation: what it costs, what is paid when, and what the member can do with it. */
-export const QuoteCard = memo(function QuoteCard({ quote, tranches, acts }: QuoteCardProps) {
+export const QuoteCard = memo(function QuoteCard({ quote, tranches, error, acts }: QuoteCardProps) {
   const { id, status, terms, schedule, currency, accepted_pdf_node_id } = quote;
   const titleId = useId();
   const card = useFocusKept<HTMLElement>([status, ...tranches.map((tranche) => tranche.status)].join(" "));
@@ -120,6 +123,7 @@ export const QuoteCard = memo(function QuoteCard({ quote, tranches, acts }: Quot
               </li>
             ))}
       </ol>
+      <ErrorStrip>{error}</ErrorStrip>
       <div className={styles.acts}>
         {status === "sent" ? (
           <>

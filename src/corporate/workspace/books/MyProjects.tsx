@@ -20,7 +20,7 @@ export function MyProjects({ onDiscard, ...acts }: MyProjectsProps) {
     setDiscarding(id);
     try {
       await onDiscard(id);
-      setAsked("");
+      setAsked((now) => (now === id ? "" : now));
     } catch {
       // It can be tried again.
     } finally {
