@@ -32,6 +32,15 @@ function flagFor(end: Promise<unknown>): () => boolean {
 /** Puts the cursor into the conversation's field. Looking for it by its role would make the browser lay out everything. */
 export const reachForField = (page: Page) => page.locator("main textarea").focus();
 
+/**
+ * Presses the first button with these words, a moment after what was done before. Looking for it makes the browser lay
+ * out what it has left for later, by its role even every row of a long list; the last answer must not wait for that.
+ */
+export async function pressFirst(view: Page | Locator, words: string | RegExp): Promise<void> {
+  await wait(CLICK_MS);
+  await view.locator("button", { hasText: words }).first().click();
+}
+
 /** Types a text where the cursor is. */
 export const typeText = (page: Page, text: string) =>
   atPace(

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { typeText } from "./hands";
+import { pressFirst, typeText } from "./hands";
 import { slowestAnswer } from "./pageTimings";
 import { type Reading, readyToWrite, say, terminal } from "./reading";
 import { TERMINAL } from "./visits";
@@ -95,9 +95,9 @@ export const mandateReadings: Reading[] = [
         await typeText(page, "9200000");
         await press("mandate-status-filter-paused");
         await press("mandate-status-filter-all");
-        await workspace.getByRole("button", { name: "Withdraw", exact: true }).first().click();
+        await pressFirst(workspace, /^Withdraw$/);
         await page.keyboard.press("Escape");
-        await workspace.getByRole("button", { name: "View dossier" }).first().click();
+        await pressFirst(workspace, "View dossier");
         await press("mandate-detail-back-btn");
       });
     },
@@ -111,21 +111,21 @@ export const mandateReadings: Reading[] = [
     },
     take: async (page) => {
       const book = await openInvitations(page);
-      const press = (name: string) => book.getByRole("button", { name, exact: true }).first().click();
+      const press = (words: RegExp) => pressFirst(book, words);
       return slowestAnswer(page, async () => {
         await book.getByRole("searchbox").focus();
         await typeText(page, "villa 1");
         for (let at = 0; at < 7; at += 1) await page.keyboard.press("Backspace");
-        await press("Compare");
-        await press("Add to compare");
-        await press("Add to compare");
-        await press("CARDS");
-        await press("Leave compare");
-        await press("SAVED (40)");
-        await press("LIST");
-        await press("SAVED (40)");
-        await press("Open Invitation");
-        await press("← Back to Invitations");
+        await press(/^Compare$/);
+        await press(/^COMPARE$/);
+        await press(/^COMPARE$/);
+        await press(/^CARDS$/);
+        await press(/^Leave compare$/);
+        await press(/^SAVED \(40\)$/);
+        await press(/^LIST$/);
+        await press(/^SAVED \(40\)$/);
+        await press(/^Open Invitation$/);
+        await press(/Back to Invitations$/);
       });
     },
   },
@@ -135,8 +135,7 @@ export const mandateReadings: Reading[] = [
     from: { ...terminal, answers: { "/api/client/rooms/*": rooms, "/api/client/room/*": room } },
     take: async (page) => {
       await readyToWrite(page);
-      // Looking for them by their role would make the browser lay out every message.
-      const press = (text: string) => page.locator("button:visible", { hasText: text }).first().click();
+      const press = (words: string) => pressFirst(page, words);
       const write = (words: string) => page.getByPlaceholder(words).focus();
       await page.getByRole("button", { name: "Workspace tools and export options" }).click();
       await page.getByRole("menuitem", { name: /^Deal Rooms/ }).click();
