@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { strToU8, zipSync } from "fflate";
-import { choose, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, enterWithCode, expect, expectTerminal, expireSession, test } from "./house";
 
 async function openDesk(page: Page, view: string): Promise<void> {
   await enterWithCode(page, "ZQ-NADIA-DESK");
@@ -125,4 +125,64 @@ test("a member's project is amended and priced, and becomes what the member acce
   await layla.getByRole("tab", { name: "MY PROJECTS" }).click();
   await layla.getByRole("button", { name: /^Holding company in Abu Dhabi/ }).click();
   await expect(layla.getByText("ten weeks")).toBeVisible();
+});
+
+test("an item goes from supply to its settlement, while its officer answers a member and signs in again", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-NADIA-DESK");
+  const sections = page.getByRole("tablist", { name: "The Desk" });
+  const show = (section: string) => sections.getByRole("tab", { name: new RegExp(`^${section}`) }).click();
+
+  await show("INTEL");
+  await page.getByLabel("Description").fill("12 units at Marsa Gate launch, 11 under list");
+  await page.getByRole("button", { name: "Generate with the House" }).press("Enter");
+  await expect(page.getByLabel("Asset / allocation title")).toHaveValue("12 units at Marsa Gate launch");
+  await page.getByRole("button", { name: "Feed into Intel" }).press("Enter");
+  const item = page.getByRole("region", { name: "12 units at Marsa Gate launch" });
+  await item.getByRole("button", { name: "Push to S. Lindqvist" }).press("Enter");
+  await item.getByRole("button", { name: "Record their request" }).press("Enter");
+  await fieldOf(page).fill("The figure follows today.");
+
+  await choose(page, "Member Messages");
+  await page.getByRole("navigation", { name: "Conversations" }).getByText("Layla Haddad").click();
+  await fieldOf(page).fill("Thursday suits us.");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("log")).toContainText("Thursday suits us.");
+  await page.goBack();
+
+  await show("NEGOTIATION");
+  await page.getByRole("button", { name: /12 units at Marsa/ }).click();
+  await page.getByLabel("Offer amount · AED").fill("500000");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("AED 522,500")).toBeVisible();
+  await page.getByRole("button", { name: "Lock terms at last position" }).press("Enter");
+
+  await show("QUOTE DESK");
+  await page.getByRole("button", { name: /12 units at Marsa/ }).click();
+  await page.getByLabel("Allocation (launch price)").fill("560000");
+  await expireSession(page);
+  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-NADIA-DESK");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await page.getByRole("button", { name: "Confirm & issue to client" }).press("Enter");
+
+  await show("MESSAGES");
+  await page.getByRole("button", { name: /12 units at Marsa/ }).click();
+  await expect(fieldOf(page)).toHaveValue("The figure follows today.");
+  await page.getByRole("button", { name: "Record their instruction" }).press("Enter");
+  await page.getByRole("button", { name: "Press & hold to instruct" }).focus();
+  await page.keyboard.down("Enter");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await page.keyboard.up("Enter");
+
+  await show("GATES");
+  for (const gate of ["KYC / MLRO sign-off", "SPA reviewed", "Funds to developer escrow", "Oqood registered"]) {
+    await page.getByRole("button", { name: `Clear gate: ${gate}` }).press("Enter");
+  }
+  await show("ANALYTICS");
+  const margin = page.getByRole("region", { name: /12 units at Marsa/ });
+  await expect(margin).toContainText(/6\.3% MARGIN.*AED 597,200.*AED 522,500.*AED 37,200.*AED 37,500/);
+  await show("LEDGER");
+  await expect(page.getByRole("listitem").filter({ hasText: /deal\.settled.*12 units at Marsa/ })).toHaveCount(1);
 });

@@ -68,7 +68,12 @@ test("the House's own people alone read its clients and what it matches them wit
     return (await house.app.inject({ url: `/api${path}`, headers })).json();
   };
   const customers = await read("/customers", "ZQ-NADIA-DESK");
-  expect(customers[0]).toMatchObject({ id: "CL-1001", name: "Layla Haddad", tier: "II", kyc: "VERIFIED" });
+  expect(customers[0]).toMatchObject({
+    id: "CL-1001",
+    name: "Layla Haddad, Haddad Family Office",
+    tier: "II",
+    kyc: "VERIFIED",
+  });
   expect(customers.every(({ interests }: { interests: string[] }) => interests.length > 0)).toBe(true);
   const products: { status: string }[] = await read("/products", "ZQ-NADIA-DESK");
   expect(products).toHaveLength(12);

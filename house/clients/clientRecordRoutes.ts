@@ -14,11 +14,19 @@ const MOST_NOTICES = 50;
 const customers = (store: Store) =>
   listSeats(store)
     .filter(({ role }) => role === "client")
-    .map((seat) => {
+    .map((seat, _, clients) => {
+      const isTwice = clients.filter(({ member_id }) => member_id === seat.member_id).length > 1;
       const { tier, kyc, ceiling } = standingOf(store, seat);
       const wanted = new Set(mandatesOf(store, seat).map(({ cls }) => cls));
       const interests = wanted.size > 0 ? [...wanted] : ["property"];
-      return { id: seat.ref, name: seat.name, tier, kyc, ceiling, interests };
+      return {
+        id: seat.ref,
+        name: isTwice ? `${seat.name}, ${seat.org_name}` : seat.name,
+        tier,
+        kyc,
+        ceiling,
+        interests,
+      };
     });
 
 /** How a client stands with the House, what they prefer, and what the House has told them. */

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { LazyPart } from "../../ui/LazyPart";
 import { Tabs } from "../../ui/Tabs";
 import type { BookRecord } from "./bookRecords";
@@ -27,6 +28,16 @@ const Count = ({ book, of }: { book: DeskBook; of: (record: BookRecord) => numbe
   return count > 0 ? <small>{count}</small> : null;
 };
 
+/** Most actions take away the button that was pressed: who works by keyboard stays in the section. */
+function Section({ book, children }: { book: DeskBook; children: ReactNode }) {
+  const section = useFocusKept<HTMLDivElement>(useBook(book, ({ events }) => events));
+  return (
+    <div ref={section} tabIndex={-1}>
+      {children}
+    </div>
+  );
+}
+
 /** The book of the House's own people, section by section. */
 export function TheDesk({ book, section, search }: { book: DeskBook; section: string; search: URLSearchParams }) {
   const chosen = DESK_SECTIONS.find(({ id }) => id === section) ?? DESK_SECTIONS[0];
@@ -50,7 +61,9 @@ export function TheDesk({ book, section, search }: { book: DeskBook; section: st
           ),
         }))}
       >
-        <LazyPart key={chosen.id + search}>{chosen.show(book, search)}</LazyPart>
+        <Section book={book}>
+          <LazyPart key={chosen.id + search}>{chosen.show(book, search)}</LazyPart>
+        </Section>
       </Tabs>
     </div>
   );

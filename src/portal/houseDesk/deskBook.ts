@@ -89,9 +89,7 @@ export function requestInventory(book: DeskBook, clientId: string, item: Invento
     threads: [...now.threads, line],
     events: [...now.events, makeLedgerEvent(clientId, "candidate.requested", `${id} · ${item.title} (pushed)`)],
   }));
-  book.messagesOf(line.id).append({
-    who: "agent",
-    text: `This is your private line for ${id} · ${item.title}. Your request is with the Desk — the confirmed all-in figure will arrive here.`,
-  });
+  const text = `This is your private line for ${id} · ${item.title}. Your request is with the Desk — the confirmed all-in figure will arrive here.`;
+  tellClient(book, line.id, { who: "agent", text }, false);
   return line.id;
 }

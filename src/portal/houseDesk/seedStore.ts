@@ -74,7 +74,7 @@ export const DEMO_ASSETS = {
 const OFFPLAN_GATES = ["KYC / MLRO sign-off", "SPA reviewed & signed", "Funds to developer escrow", "Oqood registered"];
 
 /** What must be cleared before a deal settles, by asset class. */
-export const SETTLEMENT_GATES: Readonly<Record<string, readonly string[]>> = {
+const SETTLEMENT_GATES = {
   land: ["KYC / MLRO sign-off", "Funds escrowed", "Master-developer consent", "Plot registered · title → buyer"],
   property: [
     "KYC / MLRO sign-off (both sides)",
@@ -85,7 +85,11 @@ export const SETTLEMENT_GATES: Readonly<Record<string, readonly string[]>> = {
   ],
   development: OFFPLAN_GATES,
   offplan: OFFPLAN_GATES,
-};
+} as const;
+
+/** Whatever has no gates of its own is settled like land, as its costs are. */
+export const gatesOf = (cls: string): readonly string[] =>
+  Object.hasOwn(SETTLEMENT_GATES, cls) ? SETTLEMENT_GATES[cls as keyof typeof SETTLEMENT_GATES] : SETTLEMENT_GATES.land;
 
 export const isOffplanClass = (cls: string): boolean => cls === "development" || cls === "offplan";
 
@@ -140,7 +144,7 @@ const VILLA: DeskDeal = {
     ],
     total: 8_875_500,
   },
-  gates: (SETTLEMENT_GATES.property ?? []).map((name, at) => ({
+  gates: SETTLEMENT_GATES.property.map((name, at) => ({
     name,
     cleared: at < 2,
     by: [MLRO_OFFICER, DESK_OFFICER][at] ?? null,

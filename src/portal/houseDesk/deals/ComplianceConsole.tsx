@@ -1,5 +1,5 @@
+import { KeyFigure, KeyFigures } from "../../../portfolio/book/KeyFigures";
 import { DiamondList } from "../../../ui/DiamondList";
-import { Fact, FactRows, Facts } from "../../../ui/Facts";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
@@ -34,15 +34,11 @@ export function ComplianceConsole({ book }: { book: DeskBook }) {
         <SpacedLabel>Compliance · MLRO console · goAML-aligned</SpacedLabel>
       </p>
       <Part>
-        <Facts>
-          <Fact label="Screenings run · 30d" figure>
-            212
-          </Fact>
-          <Fact label="STR / DPMSR filed" figure>
-            0
-          </Fact>
-          <Fact label="Cash ≥ AED 55k trip-wires">0 · bank transfer enforced</Fact>
-        </Facts>
+        <KeyFigures className={styles.figures}>
+          <KeyFigure label="Screenings run · 30d">212</KeyFigure>
+          <KeyFigure label="STR / DPMSR filed">0</KeyFigure>
+          <KeyFigure label="Cash ≥ AED 55k trip-wires">0 · bank transfer enforced</KeyFigure>
+        </KeyFigures>
       </Part>
       <Part title="KYC review queue">
         {queue.length === 0 ? <p className={styles.quiet}>Queue clear. All principals verified.</p> : null}
@@ -54,15 +50,18 @@ export function ComplianceConsole({ book }: { book: DeskBook }) {
               {escalated.includes(id) ? <StatusChip tone="red">WITH THE MLRO</StatusChip> : null}
               <StatusChip tone="amber">REVIEW</StatusChip>
             </p>
-            <FactRows>
+            <dl className={styles.screening}>
               {SCREENING.map(([label, result, tone]) => (
-                <Fact key={label} label={label}>
-                  <StatusChip plain tone={tone}>
-                    {result}
-                  </StatusChip>
-                </Fact>
+                <div key={label}>
+                  <dt>{label}</dt>
+                  <dd>
+                    <StatusChip plain tone={tone}>
+                      {result}
+                    </StatusChip>
+                  </dd>
+                </div>
               ))}
-            </FactRows>
+            </dl>
             <div className={styles.acts}>
               <PortalButton small onClick={() => verifyClient(book, id)}>
                 MLRO sign-off · verify

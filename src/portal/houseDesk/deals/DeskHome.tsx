@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { KeyFigure, KeyFigures } from "../../../portfolio/book/KeyFigures";
 import { FactLine, factLine } from "../../../ui/FactLine";
-import { Fact, Facts } from "../../../ui/Facts";
 import { Part } from "../../../ui/Part";
 import { PORTAL_THEME, RED_TEXT } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
@@ -63,20 +63,14 @@ export function DeskHome({ book }: { book: DeskBook }) {
   return (
     <>
       <Part>
-        <Facts>
-          <Fact label="Pipeline value" figure leading>
+        <KeyFigures className={styles.figures}>
+          <KeyFigure label="Pipeline value" leading>
             AED 9.42M
-          </Fact>
-          <Fact label="Requests awaiting quote" figure>
-            {deals.filter(awaitsQuote).length}
-          </Fact>
-          <Fact label="Gates pending" figure>
-            {pending}
-          </Fact>
-          <Fact label="Margin captured MTD" figure>
-            AED 641k
-          </Fact>
-        </Facts>
+          </KeyFigure>
+          <KeyFigure label="Requests awaiting quote">{deals.filter(awaitsQuote).length}</KeyFigure>
+          <KeyFigure label="Gates pending">{pending}</KeyFigure>
+          <KeyFigure label="Margin captured MTD">AED 641k</KeyFigure>
+        </KeyFigures>
       </Part>
       <Part
         title="Needs attention · SLA queue"

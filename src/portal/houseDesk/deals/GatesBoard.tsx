@@ -1,3 +1,4 @@
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { Part } from "../../../ui/Part";
 import { PORTAL_THEME } from "../../../ui/palette";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
@@ -20,8 +21,9 @@ interface GateRailProps {
 /** What must be cleared before a deal settles, one after the other. */
 export function GateRail({ gates, onClear, canClear }: GateRailProps) {
   const current = gates.findIndex(({ cleared }) => !cleared);
+  const rail = useFocusKept<HTMLOListElement>(current);
   return (
-    <ol className={styles.gates}>
+    <ol ref={rail} tabIndex={-1} className={styles.gates}>
       {gates.map(({ name, cleared, by }, at) => (
         <li key={name} data-held={(!cleared && at !== current) || undefined}>
           <DiamondGlyph
@@ -36,7 +38,7 @@ export function GateRail({ gates, onClear, canClear }: GateRailProps) {
           ) : at !== current ? (
             <StatusChip tone="dim">HELD</StatusChip>
           ) : canClear ? (
-            <PortalButton small onClick={() => onClear(at)}>
+            <PortalButton small aria-label={`Clear gate: ${name}`} onClick={() => onClear(at)}>
               Clear gate
             </PortalButton>
           ) : (

@@ -75,7 +75,7 @@ export function NegotiationDesk({ book }: { book: DeskBook }) {
       })}
       selectedId={deal?.id ?? null}
       onSelectItem={choose}
-      backLabel="Live negotiations"
+      backLabel="← Live negotiations"
       emptyMessage="No live threads."
       emptySelectionMessage="Select a thread. Tier A runs autonomously under the client ceiling; Tier B is prepared by the engine and closed by a human. Binding commitments never leave without approval."
       renderDossier={() =>

@@ -1,6 +1,7 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { ConfirmBox } from "../../../ui/ConfirmBox";
 import { FigureField } from "../../../ui/FigureField";
+import { isReadable } from "../../../ui/isReadable";
 import { deviceAedText } from "../../../ui/moneyText";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
@@ -42,7 +43,7 @@ export function QuoteDesk({ book }: { book: DeskBook }) {
       selectedId={deal?.id ?? null}
       // Chosen again, a request begins anew.
       onSelectItem={(id) => setChosen(({ times }) => ({ id: id ?? "", times: times + 1 }))}
-      backLabel="Request queue"
+      backLabel="← Request queue"
       emptyMessage="Queue clear. Client requests land here."
       emptySelectionMessage="Select a request. The Structure Engine assembles the cost stack for its asset class — properties carry no delivery line; cars carry import & registration."
       renderDossier={() => deal && <QuoteBuilder key={chosen.times} book={book} deal={deal} />}
@@ -51,24 +52,29 @@ export function QuoteDesk({ book }: { book: DeskBook }) {
 }
 
 function QuoteBuilder({ book, deal }: { book: DeskBook; deal: DeskDeal }) {
-  const [lines, setLines] = useState<readonly CostLine[]>(() => settlementCostLines(deal.cls, baseOf(deal)));
+  const [stack] = useState(() => settlementCostLines(deal.cls, baseOf(deal)));
+  // As texts: what is half typed, or can't be read, is no figure yet.
+  const [typed, setTyped] = useState<readonly string[]>(() => stack.map(([, aed]) => String(aed)));
   const [isDeclining, setDeclining] = useState(false);
+  const fields = useRef<HTMLDivElement>(null);
+  const lines = stack.map(([label], at): CostLine => [label, Number(typed[at])]);
   const total = lines.reduce((sum, [, aed]) => sum + aed, 0);
+  const issue = () => {
+    if (fields.current && isReadable(fields.current)) confirmQuote(book, deal.id, lines, total);
+  };
   return (
     <Part
       title={`Quote builder · ${deal.id}`}
       actions={<StatusChip tone="dim">{deal.structure || "STRUCTURE AUTO"}</StatusChip>}
     >
       <p className={styles.label}>Cost stack · {deal.cls} · editable before confirmation</p>
-      <div className={styles.stack}>
-        {lines.map(([label, aed], at) => (
+      <div ref={fields} className={styles.stack}>
+        {stack.map(([label], at) => (
           <FigureField
             key={label}
             label={label}
-            value={aed}
-            onChange={({ target }) =>
-              setLines(lines.map((line, each) => (each === at ? [label, Number(target.value)] : line)))
-            }
+            value={typed[at]}
+            onChange={({ target }) => setTyped(typed.with(at, target.value))}
           />
         ))}
       </div>
@@ -77,7 +83,7 @@ function QuoteBuilder({ book, deal }: { book: DeskBook; deal: DeskDeal }) {
         <strong>{deviceAedText(total)}</strong>
       </p>
       <div className={styles.acts}>
-        <PortalButton primary onClick={() => confirmQuote(book, deal.id, lines, total)}>
+        <PortalButton primary onClick={issue}>
           Confirm & issue to client
         </PortalButton>
         <PortalButton onClick={() => setDeclining(true)}>Decline sourcing</PortalButton>

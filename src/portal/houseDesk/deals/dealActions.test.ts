@@ -42,6 +42,7 @@ test("a request becomes a settled deal, step by step, and its client reads each 
   expect(deal()?.gates).toHaveLength(5);
   for (const at of [0, 1, 2, 3, 4]) clearGate(book, id, at);
   clearGate(book, id, 4);
+  acceptQuote(book, id);
   expect(deal()).toMatchObject({ state: "settled", settledTs: expect.any(Number) });
   expect(line()).toHaveLength(4);
   expect(book.get().threads.find((thread) => thread.id === `TH-${id}`)?.unread).toBe(2);
@@ -50,7 +51,7 @@ test("a request becomes a settled deal, step by step, and its client reads each 
     expect.stringContaining("gate.cleared Desk"),
     "deal.settled SYSTEM",
   ]);
-  expect(told().some((event) => event.startsWith("message.sent"))).toBe(false);
+  expect(book.get().events.some(({ type }) => type === "message.sent")).toBe(false);
 });
 
 test("a seller answers an offer, unless terms are locked by then", () => {

@@ -1,7 +1,7 @@
 import { deviceAedText } from "../../../ui/moneyText";
 import type { DeskDeal } from "../bookRecords";
 import { type DeskBook, note, tellClient } from "../deskBook";
-import { DESK_OFFICER, MLRO_OFFICER, SETTLEMENT_GATES } from "../seedStore";
+import { DESK_OFFICER, gatesOf, MLRO_OFFICER } from "../seedStore";
 import type { CostLine } from "./deskDeals";
 
 declare module "../../../chat/memory/chatMessage" {
@@ -68,12 +68,13 @@ export function acceptTerms(book: DeskBook, id: string, amount: number): void {
 /** Records that the client has accepted the House's figure: the gates open. */
 export function acceptQuote(book: DeskBook, id: string): void {
   const deal = dealOf(book, id);
-  if (!deal?.quote) return;
+  // Accepted once more, every gate would close again.
+  if (!deal?.quote || deal.state !== "quote_confirmed") return;
   const { quote, cls } = deal;
   changeDeal(book, id, () => ({
     state: "in_execution",
     quote: { ...quote, status: "accepted" },
-    gates: (SETTLEMENT_GATES[cls] ?? []).map((name) => ({ name, cleared: false, by: null })),
+    gates: gatesOf(cls).map((name) => ({ name, cleared: false, by: null })),
   }));
   const text =
     "Accepted. Execution has begun — the gates are open and the House will write here only when something needs you or something is done.";

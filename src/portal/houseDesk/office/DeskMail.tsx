@@ -5,6 +5,7 @@ import { dateWriter } from "../../../ui/houseTime";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { isNarrowWindow } from "../../../ui/useNarrowWindow";
 import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";
 import type { BookRecord } from "../bookRecords";
 import type { DeskBook } from "../deskBook";
@@ -29,7 +30,8 @@ interface Reply {
 /** What has come in, and how the desk answers it. */
 export function DeskInbox({ book, draft }: { book: DeskBook; draft: DraftRun }) {
   const inbox = useBook(book, ({ mail }) => mail.inbox);
-  const [chosenId, choose] = useState<string | null>(inbox[0]?.id ?? null);
+  // On a phone a letter would hide all others.
+  const [chosenId, choose] = useState<string | null>(() => (isNarrowWindow() ? null : (inbox[0]?.id ?? null)));
   // A reply belongs to its letter, and waits there.
   const [replies, setReplies] = useWritten<Readonly<Record<string, Reply | undefined>>>(book, "replies", {});
   const mail = inbox.find(({ id }) => id === chosenId);
@@ -48,7 +50,7 @@ export function DeskInbox({ book, draft }: { book: DeskBook; draft: DraftRun }) 
         choose(id);
         if (id) markMailRead(book, id);
       }}
-      backLabel="Correspondence in"
+      backLabel="← Correspondence in"
       renderDossier={() =>
         mail && (
           <Letter

@@ -4,7 +4,9 @@ import { dateWriter } from "../../../ui/houseTime";
 import { deviceAedText } from "../../../ui/moneyText";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { isNarrowWindow } from "../../../ui/useNarrowWindow";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
+import { DefaultMasterRailRow } from "../../../workspace/registerBook/DefaultMasterRailRow";
 import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";
 import type { ConciergeThread } from "../../state/terminalRecords";
 import type { BookRecord, DeskDeal } from "../bookRecords";
@@ -30,9 +32,12 @@ export function StaffLiveLines({ book, asked }: { book: DeskBook; asked?: string
   const support = threads.filter(({ kind }) => kind === "support");
   const dealLines = threads.filter((thread) => thread.kind === "deal" && dealOfLine({ deals }, thread));
   const lines = [...support, ...dealLines];
-  const [chosenId, choose] = useState<string | null>(
-    () => (dealLines.findLast(({ clientId }) => clientId === asked) ?? dealLines[0] ?? support[0])?.id ?? null,
-  );
+  const [chosenId, choose] = useState<string | null>(() => {
+    const theirs = dealLines.findLast(({ clientId }) => clientId === asked);
+    // On a phone a line would hide all others.
+    const first = isNarrowWindow() ? undefined : (dealLines[0] ?? support[0]);
+    return (theirs ?? first)?.id ?? null;
+  });
   // What is typed belongs to its line.
   const [typed, setTyped] = useWritten<Readonly<Record<string, string>>>(book, "lines", {});
   const nameOf = (clientId: string) => clients.find(({ id }) => id === clientId)?.name ?? clientId;
@@ -40,7 +45,6 @@ export function StaffLiveLines({ book, asked }: { book: DeskBook; asked?: string
   const deal = line && dealOfLine({ deals }, line);
   return (
     <MasterDetailBookShell
-      className={styles.lines}
       title="Live lines · all clients"
       items={lines.map((thread) => {
         const about = dealOfLine({ deals }, thread);
@@ -56,7 +60,14 @@ export function StaffLiveLines({ book, asked }: { book: DeskBook; asked?: string
       })}
       selectedId={line?.id ?? null}
       onSelectItem={choose}
-      backLabel="Live lines"
+      renderRow={(item, row) => (
+        <>
+          {row.index === 0 && support.length > 0 ? <h3 className={styles.kind}>SUPPORT</h3> : null}
+          {row.index === support.length ? <h3 className={styles.kind}>DEAL LINES</h3> : null}
+          <DefaultMasterRailRow item={item} {...row} />
+        </>
+      )}
+      backLabel="← Live lines"
       renderDossier={() =>
         line && (
           <Line

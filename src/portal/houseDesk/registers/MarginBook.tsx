@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { Fact, Facts } from "../../../ui/Facts";
+import { KeyFigure, KeyFigures } from "../../../portfolio/book/KeyFigures";
 import { deviceAedText } from "../../../ui/moneyText";
 import { Part } from "../../../ui/Part";
 import { AedValue } from "../../../ui/primitives/AedValue";
@@ -25,17 +25,13 @@ export function MarginBook({ book }: { book: DeskBook }) {
   return (
     <>
       <Part>
-        <Facts>
-          <Fact label="House margin · live book" figure leading>
+        <KeyFigures className={styles.figures}>
+          <KeyFigure label="House margin · live book" leading>
             {deviceAedText(carrying.reduce((sum, { figures }) => sum + figures.margin, 0))}
-          </Fact>
-          <Fact label="Average margin" figure>
-            {shareText(average)}
-          </Fact>
-          <Fact label="Deals carrying margin" figure>
-            {carrying.length}
-          </Fact>
-        </Facts>
+          </KeyFigure>
+          <KeyFigure label="Average margin">{shareText(average)}</KeyFigure>
+          <KeyFigure label="Deals carrying margin">{carrying.length}</KeyFigure>
+        </KeyFigures>
       </Part>
       {carrying.length === 0 ? (
         <p className={styles.none}>No margin data yet. Margin appears once quotes are issued from the Quote Desk.</p>

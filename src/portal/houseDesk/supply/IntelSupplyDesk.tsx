@@ -1,6 +1,7 @@
 import { Choice } from "../../../ui/Choice";
 import { FactLine, factLine } from "../../../ui/FactLine";
 import { TextAreaField, TextField } from "../../../ui/Field";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
@@ -108,12 +109,13 @@ interface ItemProps {
 function Item({ book, item, clients }: ItemProps) {
   const { id, kind, title, basis, units, status, pushed } = item;
   const deals = useBook(book, (record) => record.deals);
+  const place = useFocusKept<HTMLElement>(status + pushed);
   const request = (clientId: string) => {
     requestInventory(book, clientId, item);
     goToScreen(`${addressOfSection("messages")}?client=${encodeURIComponent(clientId)}`);
   };
   return (
-    <section aria-label={title} className={styles.item}>
+    <section ref={place} tabIndex={-1} aria-label={title} className={styles.item}>
       <p className={styles.line}>
         <span className={styles.id}>{id}</span>
         <StatusChip tone="dim">{kind}</StatusChip>
