@@ -5,6 +5,7 @@ import type { UiDirective } from "../../chat/stream/aiStreamTypes";
 import type { ClientProfile } from "../../session/clientProfile";
 import { firstId, type ReplyRecord } from "../../session/replyFields";
 import { changeKeptText } from "../../session/useKeptText";
+import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
@@ -158,9 +159,10 @@ export function ConsoleDock({
   useHouseEvent("zq:message-the-qent-property", ({ prompt }) => write(prompt));
   // A home among a reply's results.
   useHouseEvent("zorv:open-house-property", (property) => {
-    if (!capabilityViews.zqlistings) return;
-    const entity_id = firstId(property, "ref", "id");
-    openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Listings", entity_id });
+    const id = firstId(property, "ref", "id");
+    // On the House's desk the listings are a screen of their own.
+    if (!capabilityViews.zqlistings) raise("zq:open-listing", { listingId: id, snapshot: property });
+    else openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Listings", entity_id: id });
   });
 
   const actions = useMemo<ThreadActions>(
