@@ -2,6 +2,7 @@ import { bookReadings } from "./measuring/bookReadings";
 import { crowdReadings } from "./measuring/crowdReadings";
 import { liveReadings } from "./measuring/liveReadings";
 import { mandateReadings } from "./measuring/mandateReadings";
+import { officeReadings } from "./measuring/officeReadings";
 import { isMachineBusy } from "./measuring/otherWork";
 import { panelReadings } from "./measuring/panelReadings";
 import { longTalk, type Reading } from "./measuring/reading";
@@ -22,6 +23,7 @@ const readings = [
   ...panelReadings,
   ...mandateReadings,
   ...bookReadings,
+  ...officeReadings,
   ...crowdReadings,
   ...liveReadings,
 ].filter(({ what }) => what.toLowerCase().includes(word));
