@@ -32,7 +32,7 @@ const Count = ({ book, of }: { book: DeskBook; of: (record: BookRecord) => numbe
 function Section({ book, children }: { book: DeskBook; children: ReactNode }) {
   const section = useFocusKept<HTMLDivElement>(useBook(book, ({ events }) => events));
   return (
-    <div ref={section} tabIndex={-1}>
+    <div ref={section} tabIndex={-1} className={styles.section}>
       {children}
     </div>
   );

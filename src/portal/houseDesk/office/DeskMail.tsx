@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { factLine } from "../../../ui/FactLine";
 import { TextAreaField, TextField } from "../../../ui/Field";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { dateWriter } from "../../../ui/houseTime";
 import { Part } from "../../../ui/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
@@ -78,7 +79,12 @@ interface LetterProps {
 function Letter({ book, mail, draft, reply, onReply }: LetterProps) {
   const { id, from, subject, body, ts, dealRef } = mail;
   const isDrafting = draft.running === id;
-  const begin = () => onReply(() => ({ to: from, subject: `Re: ${subject}`, body: "" }));
+  const [isBegun, setBegun] = useState(false);
+  const ways = useFocusKept<HTMLDivElement>(reply === undefined);
+  const begin = () => {
+    setBegun(true);
+    onReply(() => ({ to: from, subject: `Re: ${subject}`, body: "" }));
+  };
   const write = (changes: Partial<Reply>) => {
     // Whoever writes themselves needs no draft.
     if (isDrafting) draft.stop();
@@ -111,6 +117,7 @@ function Letter({ book, mail, draft, reply, onReply }: LetterProps) {
           <TextAreaField
             label="Body"
             rows={8}
+            focusOnOpen={isBegun}
             value={reply.body}
             placeholder={isDrafting ? "The House is drafting…" : "Body"}
             onChange={({ target }) => write({ body: target.value })}
@@ -130,7 +137,7 @@ function Letter({ book, mail, draft, reply, onReply }: LetterProps) {
           </div>
         </>
       ) : (
-        <div className={styles.acts}>
+        <div ref={ways} tabIndex={-1} className={styles.acts}>
           <PortalButton primary disabled={draft.running !== ""} onClick={draftReply}>
             Draft reply with the House
           </PortalButton>
