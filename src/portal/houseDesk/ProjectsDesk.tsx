@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { BookRow, BookRows } from "../../corporate/books/BookRows";
 import { corporateBooks } from "../../corporate/books/corporateBooks";
+import { formatCorporateServiceLabel } from "../../corporate/brief/corporateServices";
 import { CorporateAmendComposer } from "../../corporate/officer/CorporateAmendComposer";
 import { CorporateQuoteComposer } from "../../corporate/officer/CorporateQuoteComposer";
 import {
@@ -73,7 +74,9 @@ export function ProjectsDesk() {
                   )
                 }
               >
-                <FactLine>{factLine([project.memberName, project.id, project.category])}</FactLine>
+                <FactLine>
+                  {factLine([project.memberName, project.id, formatCorporateServiceLabel(project.category)])}
+                </FactLine>
                 {project.objective ? <p>{project.objective}</p> : null}
               </BookRow>
             )}
