@@ -74,15 +74,15 @@ function invitations({ store, speaker: { seat } }: Question): string {
       )}.`;
 }
 
-/** The same question again, as the concierge understands it under that view. */
+/** The same question again, as the concierge understands it under that view, with the cards that its words speak of. */
 const asked = (answer: (question: Question) => Reply | undefined, words: string) => (question: Question) =>
-  answer({ ...question, words })?.text ?? "";
+  answer({ ...question, words }) ?? "";
 const mandates = ({ store, speaker }: Question) => aboutMandates(store, speaker, false).text;
 const book = asked(aboutOwnBook, "What falls due in the next 90 days?");
 const rooms = asked(aboutRooms, "Where do my deal rooms stand?");
 
 /** What waits for the member under each of the page's views. */
-const views: Readonly<Record<string, (question: Question) => string>> = {
+const views: Readonly<Record<string, (question: Question) => string | Reply>> = {
   home: (question) => [signatures, calendar, messages].map((tell) => tell(question)).join(" "),
   signatures,
   calendar,
@@ -101,5 +101,7 @@ const views: Readonly<Record<string, (question: Question) => string>> = {
 export function aboutView(view: string, question: Question): Reply | undefined {
   const tell = Object.hasOwn(views, view) ? views[view] : undefined;
   const isAsked = findAreas(question.words).length === 0 && ASKS_ABOUT_VIEW.test(question.words);
-  return tell && isAsked ? { text: tell(question) } : undefined;
+  if (!tell || !isAsked) return undefined;
+  const told = tell(question);
+  return typeof told === "string" ? { text: told } : told;
 }

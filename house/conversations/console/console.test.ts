@@ -40,6 +40,12 @@ test.each([
   expect(ask("What do homes in Dubai Marina cost?", view).text).toMatch(/^The median price/);
 });
 
+test("a payment that is due under the portfolio can be confirmed below the words that say so", () => {
+  const { text, closing = [] } = ask("What waits for me here?", "portfolio");
+  expect(text).toContain("confirm it below");
+  expect(closing).toContainEqual(expect.objectContaining({ ui_directive: expect.anything() }));
+});
+
 test("it writes words and a question card, and its figures come from tools", () => {
   const { text, events = [] } = ask("How did prices in Dubai Marina move this year?", "calendar");
   expect(text).not.toContain("§");

@@ -1,9 +1,10 @@
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { AttachMenuButton } from "../../chat/attachments/AttachMenuButton";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
 import { mayKeepPrivate } from "../../session/firmPrivacy";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
@@ -109,12 +110,14 @@ interface ConsoleBarProps extends Pick<ConsoleFieldProps, "tools" | "busy" | "fo
 export function ConsoleBar(props: ConsoleBarProps) {
   const { placeholder = CONSOLE_PLACEHOLDER, open, onToggle, workflows, onWrite, waiting, rests, listing } = props;
   const phone = useNarrowWindow();
-  const bar = useRef<HTMLElement>(null);
+  // A card that is answered, a decided run and the closed console take the pressed button with them.
+  const bar = useFocusKept<HTMLElement>([open, rests, waiting, props.busy].join());
   const isFolded = useFolded(bar) && !open;
   const [sheetOpen, setSheetOpen] = useState(false);
   return (
     <section
       ref={bar}
+      tabIndex={-1}
       aria-label="House console"
       className={styles.bar}
       data-writing-foot

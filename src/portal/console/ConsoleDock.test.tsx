@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { type SentRequest, standInHouse } from "../../session/standInHouse";
@@ -148,6 +148,22 @@ test("a question gets words and a command its panel, in which the conversation g
   await page.getByRole("button", { name: "SEND →" }).click();
   await expect.poll(() => asked()).toHaveLength(2);
   expect(asked()[1]?.context).toMatchObject({ module: "calendar", panel: expect.stringContaining("Notes") });
+});
+
+test("by keyboard a member writes on in an opened panel, and is never thrown out of the console", async () => {
+  await render(<Foot module="CALENDAR" />);
+  const dock = () => page.getByRole("region", { name: "House console", exact: true }).element();
+  await field().fill("Show my notes");
+  await userEvent.keyboard("{Enter}");
+  const panel = page.getByRole("complementary", { name: "Panel" });
+  await expect.element(panel.getByRole("textbox", { name: "Ask the House" })).toHaveFocus();
+  (panel.getByRole("button", { name: "CLOSE", exact: true }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => dock().contains(document.activeElement)).toBe(true);
+  (page.getByRole("button", { name: "Close console" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("button", { name: "Expand console" })).toBeVisible();
+  expect(dock().contains(document.activeElement)).toBe(true);
 });
 
 test("“Message The Qent” begins the line before what is half written", async () => {

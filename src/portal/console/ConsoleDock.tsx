@@ -9,6 +9,7 @@ import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/LazyPart";
 import { lazyView } from "../../ui/lazyView";
+import { isNarrowWindow } from "../../ui/useNarrowWindow";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import { directivePayload } from "../../workspace/capabilities/uiDirectives";
 import { useChatCapabilities } from "../../workspace/capabilities/useChatCapabilities";
@@ -91,21 +92,32 @@ export function ConsoleDock({
   const [listing, setListing] = useState<ActivePropertyContext | null>(null);
   const [command, setCommand] = useState<PanelCommand | null>(null);
   const [panelOpen, setPanelOpen] = useState(false);
+  /** How often somebody has asked for the line, since a panel last opened or closed. */
   const [presses, setPresses] = useState(0);
   const [shownModule, setShownModule] = useState(module);
   if (shownModule !== module) {
     // It would lie over the view that the member has gone to.
     setShownModule(module);
     setPanelOpen(false);
+    setPresses(0);
   }
   useHouseEvent("zq:active-listing-context", setListing);
   useHouseEvent("zq:clear-active-context", () => setListing(null));
 
   const nativePanels = useMemo(() => [...OWN_PANELS, ...Object.keys(capabilityViews)], [capabilityViews]);
-  const openPanel = useCallback((wish: PanelWish) => {
-    setCommand((last) => ({ ...wish, seq: Math.max(Date.now(), (last?.seq ?? 0) + 1) }) as PanelCommand);
-    setPanelOpen(true);
-  }, []);
+  const openPanel = useCallback(
+    (wish: PanelWish) => {
+      setCommand((last) => ({ ...wish, seq: Math.max(Date.now(), (last?.seq ?? 0) + 1) }) as PanelCommand);
+      setPanelOpen(true);
+      // Whoever is writing goes on in the panel; on a phone its keyboard would cover what has opened.
+      setPresses(!isNarrowWindow() && document.activeElement?.ariaLabel === placeholder ? 1 : 0);
+    },
+    [placeholder],
+  );
+  const closePanel = () => {
+    setPanelOpen(false);
+    setPresses(0);
+  };
   const { capabilities, panelFilters, views, commands } = useChatCapabilities({
     conversationId,
     houseMode: /corporate/i.test(module) ? "corporate" : "real_estate",
@@ -266,7 +278,7 @@ export function ConsoleDock({
             command={command}
             customViews={panels}
             panelFilters={panelFilters}
-            onClose={() => setPanelOpen(false)}
+            onClose={closePanel}
             onChatCommand={onChatCommand}
             chatBridge={{
               busy,
