@@ -9,7 +9,7 @@ import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
 import { asRecord, asText } from "../../../src/session/replyFields";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { findMember, findSeatByCode } from "../../accounts";
-import { draftsOf } from "../../corporate/projects";
+import { changeDraft, draftsOf } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument } from "../../vault/documents";
@@ -309,6 +309,11 @@ test("the Private Office goes on with the blueprint on screen, also when its beg
     confirmed_requirements: ["It must work at sea"],
   });
   expect(office("Change the timeline to nine months")).toMatchObject({ title, objective, timeline: "nine months" });
+  changeDraft(store, seat, draft?.id ?? "", { timeline: "nine months", budget: "AED 3 million" });
+  expect(office("By March 2027", "It must suit 40 people")).toMatchObject({
+    timeline: "nine months",
+    budget: "AED 3 million",
+  });
 });
 
 test("the Private Office tells from its records how quotations, projects and opportunities stand", () => {

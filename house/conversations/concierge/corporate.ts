@@ -166,16 +166,21 @@ export function aboutCompany(question: Question): Reply | undefined {
     return changeBlueprint(known, words);
   }
 
-  const timeline = answerTo(NEEDED_BY, told) || told.findLast((each) => DATE.test(each)) || asText(known.timeline);
-  const users = answerTo(USERS, told) || asText(known.users);
+  /** What was said last counts, but the blueprint may have changed since the messages before. */
+  const latest = (find: (told: readonly string[]) => string | undefined, field: string) =>
+    find([words]) || asText(known[field]) || find(told) || "";
+  const timeline = latest((said) => answerTo(NEEDED_BY, said) || said.findLast((each) => DATE.test(each)), "timeline");
+  const users = latest((said) => answerTo(USERS, said), "users");
   if (!timeline && !isConfirmed && !told.some(isAnswer) && told.filter(tells).length < 2) {
     const questions = users ? [openings.timeline] : [openings.timeline, openings.users];
     const opening = `That is work the Private Office takes on. ${users ? "One answer" : "Two answers"} will shape the brief.`;
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
   }
 
-  const price = told.map(budgetIn).findLast((amount) => amount !== undefined);
-  const budget = price === undefined ? asText(known.budget) : aed(price);
+  const budget = latest((said) => {
+    const price = said.map((each) => budgetIn(each)).findLast((amount) => amount !== undefined);
+    return price === undefined ? "" : aed(price);
+  }, "budget");
   const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish)];
   const brief = {
     title: known.objective ? known.title : titleOf(wish),

@@ -93,7 +93,11 @@ function Frame({
         </div>
         {tab === "mandates" ? (
           <MyProjects
-            onOpen={(project) => openCorporateDraft(desk, firstId(project, "id") ?? "", project)}
+            onOpen={async (project) => {
+              const id = firstId(project, "id") ?? "";
+              await openCorporateDraft(desk, id, project);
+              if (desk.store.get().draftId === id) shown.set("build");
+            }}
             onEdit={(project, ...edit) => amendListedProject(desk, project, ...edit)}
             onDiscard={(draftId) => discardBlueprintDraft(desk, draftId)}
           />

@@ -6,6 +6,7 @@ import { BLUEPRINT_ITEM, reopenItem } from "../state/openItems";
 import { openPanel, setPanelOpen } from "../state/openPanelRequests";
 
 export const BLUEPRINT_PANEL = "project";
+const WORKSPACE_PANEL = "corporate_services";
 const NOT_DISCARDED = "Unable to discard draft.";
 
 /** The project beside the concierge's conversation, which is stored without it. */
@@ -14,6 +15,11 @@ export function conciergeProject(store: TerminalStore): ProjectHost {
     const thread = currentThread(store.get());
     if (thread && text) store.messagesOf(thread.id).append({ who: "agent", text });
   };
+  const isAsked = (panel: string) => {
+    const { command } = store.get().concierge.panel;
+    return command?.type === "custom" && command.key === panel;
+  };
+  const isBeside = (panel: string) => store.get().concierge.panel.open && isAsked(panel);
   return {
     sourceId: "client-concierge",
     dismissedIn: HOME_DISMISSED,
@@ -33,13 +39,14 @@ export function conciergeProject(store: TerminalStore): ProjectHost {
     confirmsDiscard: true,
     reopenTab: () => reopenItem(store, BLUEPRINT_ITEM),
     show: () => {
+      // The workspace beside the conversation shows it, too.
+      if (isBeside(WORKSPACE_PANEL)) return;
       if (pageHasPanel(BLUEPRINT_PANEL)) {
         openPanel(store, { type: "custom", key: BLUEPRINT_PANEL, title: "Project Blueprint" });
       } else changeConcierge(store, { home: false });
     },
     hide: () => {
-      const { command } = store.get().concierge.panel;
-      if (command?.type !== "custom" || command.key !== BLUEPRINT_PANEL) return;
+      if (!isAsked(BLUEPRINT_PANEL)) return;
       setPanelOpen(store, false);
       changePanel(store, { command: null });
     },
