@@ -10,7 +10,7 @@ import type { EditBlueprint } from "./amendBrief";
 import { BlueprintMargin } from "./BlueprintMargin";
 import { BriefText, type Sheet } from "./BlueprintPart";
 import { BlueprintText } from "./BlueprintText";
-import { isPastDiscovery, readBlueprintStage } from "./blueprintStage";
+import { awaitsConfirmation, isPastDiscovery, readBlueprintStage } from "./blueprintStage";
 import { hasUnsavedEditors } from "./editors/openEditors";
 import { commitOpenEditors } from "./editors/saveWrittenFields";
 import styles from "./ProjectPresentation.module.css";
@@ -127,7 +127,7 @@ function Blueprint({
           {onSubmit && !submitted ? (
             <PortalButton
               // Before that, confirming what is wanted is the next step.
-              primary={stage.tone === "gold"}
+              primary={stage.tone === "gold" && !awaitsConfirmation(brief)}
               disabled={stage.completeness < LEAST_TO_SUBMIT || submitting}
               onClick={submit}
             >

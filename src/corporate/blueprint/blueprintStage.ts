@@ -21,6 +21,12 @@ const isDesigned = ({ workflow_stage }: CorporateBrief) =>
 /** A project that has come this far shows all its fields. */
 export const isPastDiscovery = (brief: CorporateBrief) => isDesigned(brief) || brief.workflow_stage === "submitted";
 
+const ENOUGH_TO_CONFIRM = 25;
+
+/** What is wanted is known, and the member's word is missing to design it. */
+export const awaitsConfirmation = ({ workflow_stage, completeness, architecture }: CorporateBrief) =>
+  ["requirements", "confirmation"].includes(workflow_stage) && completeness >= ENOUGH_TO_CONFIRM && !architecture;
+
 function completenessOf(brief: CorporateBrief, isSubmitted: boolean): number {
   const counted = computeConfirmedCompleteness(brief);
   const stored = Math.min(100, Math.max(0, Number(brief.completeness) || 0));

@@ -2,7 +2,7 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import type { ReplyRecord } from "../../session/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
-import { closeOpenEditors } from "../blueprint/editors/openEditors";
+import { putEditorsAside, reopenEditors } from "../blueprint/editors/openEditors";
 import { makeCorporateDraftDismissKey } from "./draftDismissKey";
 import type { ProjectDraft } from "./draftSaves";
 
@@ -62,8 +62,14 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
   const change: BlueprintStore["change"] = (changes) => {
     const before = get();
     const now = { ...before, ...changes };
-    // What is typed in a project without an id must not stand in the next one.
-    if (before.blueprint && !before.draftId && now.project !== before.project) closeOpenEditors(null);
+    if (now.draft !== before.draft) {
+      // What is typed in a project without an id must not stand in the next one, and is there when it comes back.
+      if (before.draft && !before.draft.id) before.draft.editorsAside = putEditorsAside();
+      if (now.draft && !now.draft.id) {
+        reopenEditors(null, now.draft.editorsAside ?? []);
+        now.draft.editorsAside = undefined;
+      }
+    }
     set(now);
   };
   return {

@@ -4,7 +4,7 @@ import { asRecord, asText, firstId, type ReplyRecord } from "../../session/reply
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
-import { moveOpenEditors } from "../blueprint/editors/openEditors";
+import { type EditorsAside, putEditorsAside, reopenEditors } from "../blueprint/editors/openEditors";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
 import { DRAFT_NOT_CONFIRMED, draftPath } from "./draftReceipts";
@@ -42,6 +42,8 @@ export interface ProjectDraft {
   end: string;
   /** The House is asked for its id: once more, it would be two. */
   isBeingCreated: boolean;
+  /** What was open in its editors when the member left it without an id. */
+  editorsAside?: EditorsAside;
 }
 
 export const DISCARDED = "discarded";
@@ -177,7 +179,7 @@ export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
   const id = firstId(members, "id");
   if (!id) throw new Error(DRAFT_NOT_CONFIRMED);
   const isNew = draft.id !== id;
-  if (!draft.id) moveOpenEditors(id);
+  if (!draft.id) reopenEditors(id, draft.editorsAside ?? putEditorsAside());
   draft.id = id;
   known.set(id, draft);
   const end = endOf(asText(status));

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { asRecord } from "../../session/replyFields";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { changeKeptText, readKeptText } from "../../session/useKeptText";
 import { hear, raise } from "../../shell/houseEvents";
+import { placeOfEditor } from "../blueprint/editors/openEditors";
 import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { isDraftDismissed } from "./blueprintStore";
@@ -321,6 +324,29 @@ describe("choosing a project", () => {
     resumeBlueprint(desk);
     holds("Clinics", "CP-3");
   });
+});
+
+it("keeps what is typed in a project that is left before it has an id", async () => {
+  const [fleet, cattle] = [heldAnswer(), heldAnswer()];
+  standInHouse({
+    [CREATE]: ({ blueprint }) => (asRecord(blueprint).title === FLEET.title ? fleet : cattle).answer(),
+  });
+  const scope = (draftId: string | null) => placeOfEditor(draftId, "scope");
+  takeReplyBlueprint(desk, FLEET);
+  changeKeptText(scope(null), "Ten lorries");
+  resetBlueprint(desk);
+  expect(readKeptText(scope(null))).toBe("");
+  resumeBlueprint(desk);
+  expect(readKeptText(scope(null))).toBe("Ten lorries");
+
+  resetBlueprint(desk);
+  takeReplyBlueprint(desk, CATTLE);
+  changeKeptText(scope(null), "Two ships");
+  fleet.give({ id: "CP-1", status: "draft" });
+  await vi.waitFor(() => expect(readKeptText(scope("CP-1"))).toBe("Ten lorries"));
+  expect(readKeptText(scope(null))).toBe("Two ships");
+  cattle.give({ id: "CP-2", status: "draft" });
+  await vi.waitFor(() => expect(readKeptText(scope("CP-2"))).toBe("Two ships"));
 });
 
 describe("discarding", () => {

@@ -8,10 +8,11 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import { OpenItemsStrip } from "../../workspace/openItems/OpenItemsStrip";
+import { awaitsConfirmation } from "../blueprint/blueprintStage";
 import { closeOpenEditors, useUnsavedEditors } from "../blueprint/editors/openEditors";
 import { CorporateThread } from "../conversation/CorporateThread";
 import { sendCorporateTurn } from "../conversation/sendCorporateTurn";
-import type { BlueprintRecord } from "../drafts/blueprintStore";
+import { activeBlueprint, type BlueprintRecord } from "../drafts/blueprintStore";
 import { WORKING_DRAFT } from "../drafts/draftUpdates";
 import { saveProjectSoon } from "../drafts/projectActions";
 import { putProjectAside, saveBeforeClosing } from "../drafts/projectChoices";
@@ -34,14 +35,11 @@ interface BuildTabProps {
 
 const CONFIRM =
   "I confirm the requirements gathered so far. Please generate the complete Project Blueprint with tailored delivery approach and phased milestones.";
-const ENOUGH_TO_CONFIRM = 25;
 
-const canConfirm = ({ blueprint, submittedId }: BlueprintRecord) =>
-  blueprint !== null &&
-  !submittedId &&
-  ["requirements", "confirmation"].includes(blueprint.workflow_stage) &&
-  blueprint.completeness >= ENOUGH_TO_CONFIRM &&
-  !blueprint.architecture;
+const canConfirm = (record: BlueprintRecord) => {
+  const blueprint = activeBlueprint(record);
+  return blueprint !== null && awaitsConfirmation(blueprint);
+};
 
 /** A project as it is planned: the conversation with the Corporate Desk, and the blueprint that comes of it. */
 export function BuildTab({ desk, own, roleLabel, onOpenFullWorkspace }: BuildTabProps) {

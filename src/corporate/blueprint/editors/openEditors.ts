@@ -39,11 +39,16 @@ export function closeOpenEditors(draftId: DraftId): void {
   }
 }
 
-/** For a draft that gets its first id. */
-export function moveOpenEditors(draftId: string): void {
-  for (const field of BLUEPRINT_PATCH_FIELDS) {
-    const text = readKeptText(placeOfEditor(null, field));
-    if (text) changeKeptText(placeOfEditor(draftId, field), text);
-  }
+/** The open editors of a project that is out of sight: field and kept text. */
+export type EditorsAside = readonly (readonly [field: string, text: string])[];
+
+/** Takes them from the project without an id, whose place another one may need. */
+export function putEditorsAside(): EditorsAside {
+  const open = BLUEPRINT_PATCH_FIELDS.map((field) => [field, readKeptText(placeOfEditor(null, field))] as const);
   closeOpenEditors(null);
+  return open.filter(([, text]) => text);
+}
+
+export function reopenEditors(draftId: DraftId, aside: EditorsAside): void {
+  for (const [field, text] of aside) changeKeptText(placeOfEditor(draftId, field), text);
 }
