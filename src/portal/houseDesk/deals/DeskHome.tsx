@@ -10,9 +10,8 @@ import type { DeskDeal } from "../bookRecords";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";
 import styles from "./deals.module.css";
-import { awaitsQuote, nextGate } from "./deskDeals";
+import { attentionFor, awaitsQuote, hoursOpen } from "./deskDeals";
 
-const HOUR_MS = 3_600_000;
 const MINUTE_MS = 60_000;
 
 const COLUMNS: readonly { title: string; states: readonly DeskDeal["state"][] }[] = [
@@ -23,29 +22,7 @@ const COLUMNS: readonly { title: string; states: readonly DeskDeal["state"][] }[
   { title: "SETTLED", states: ["settled"] },
 ];
 
-interface Attention {
-  reason: string;
-  /** 2 is late, 1 is soon. */
-  severity: 0 | 1 | 2;
-}
-
 const TONES = [PORTAL_THEME.goldDim, PORTAL_THEME.amber, RED_TEXT];
-
-/** How long a deal has been open, in hours. */
-export const hoursOpen = ({ openedTs }: DeskDeal, now: number): number =>
-  openedTs ? Math.max(0, Math.round((now - openedTs) / HOUR_MS)) : 0;
-
-/** Why a deal needs somebody now; null for one that moves by itself. */
-export function attentionFor(deal: DeskDeal, hours: number): Attention | null {
-  if (deal.state === "settled") return null;
-  if (awaitsQuote(deal)) return { reason: "QUOTE DUE · TARGET 4H", severity: hours >= 4 ? 2 : 1 };
-  if (deal.state === "quote_confirmed") {
-    return { reason: "AWAITING CLIENT · NUDGE AT 48H", severity: hours >= 48 ? 2 : 0 };
-  }
-  const gate = nextGate(deal);
-  if (!gate) return null;
-  return { reason: `NEXT GATE · ${gate.name.toUpperCase()}`, severity: /mlro/i.test(gate.name) ? 1 : 0 };
-}
 
 /** What the desk has in hand, and what can't wait. */
 export function DeskHome({ book }: { book: DeskBook }) {

@@ -7,22 +7,15 @@ import { AedValue } from "../../../ui/primitives/AedValue";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";
-import type { BookRecord, DeskDeal } from "../bookRecords";
+import type { DeskDeal } from "../bookRecords";
 import type { DeskBook } from "../deskBook";
-import { isOffplanClass } from "../seedStore";
 import { useBook, useWritten } from "../useBook";
 import { acceptTerms, sendOffer } from "./dealActions";
 import styles from "./deals.module.css";
+import { tierOf } from "./deskDeals";
 
 const LIVE: readonly DeskDeal["state"][] = ["requested", "quoting", "quote_confirmed", "in_execution"];
 const USUAL_REASON = "Position supported by valuation";
-
-/** "A" may be closed by itself: what the deal comes to lies within what its client allows. */
-export function tierOf({ quote, cls, clientId }: DeskDeal, clients: BookRecord["clients"]): "A" | "B" {
-  const usual = cls === "property" ? 8_500_000 : isOffplanClass(cls) ? 500_000 : 280_000;
-  const ceiling = clients.find(({ id }) => id === clientId)?.ceiling ?? 0;
-  return (quote?.total ?? usual) > ceiling ? "B" : "A";
-}
 
 export function OfferLedger({ offers = [] }: Pick<DeskDeal, "offers">) {
   if (offers.length === 0) {

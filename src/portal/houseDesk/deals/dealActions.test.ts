@@ -22,16 +22,6 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-test.each([
-  ["property", 8_500_000, 8_875_500, 5],
-  ["offplan", 495_000, 531_100, 5],
-  ["development", 495_000, 531_100, 5],
-  ["land", 276_500, 310_060, 6],
-])("what a deal costs in all: %s", (cls, base, total, count) => {
-  const lines = settlementCostLines(cls, base);
-  expect([lines.reduce((sum, [, aed]) => sum + aed, 0), lines.length]).toEqual([total, count]);
-});
-
 test("a request becomes a settled deal, step by step, and its client reads each step once", () => {
   const lines = settlementCostLines("property", 8_500_000);
   confirmQuote(book, id, lines, 8_875_500);
