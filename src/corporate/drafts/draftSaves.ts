@@ -8,6 +8,7 @@ import { type EditorsAside, putEditorsAside, reopenEditors } from "../blueprint/
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
 import { DRAFT_NOT_CONFIRMED, draftPath } from "./draftReceipts";
+import { listBlueprint } from "./projectLists";
 
 export interface DraftMessage {
   who: string;
@@ -198,6 +199,7 @@ async function write(draft: ProjectDraft, keepalive = false): Promise<void> {
     }
   }
   draft.had = wanted;
+  if (draft.id && wanted) listBlueprint(draft.id, wanted.blueprint);
   if (isSaved(draft)) unsaved.delete(draft);
 }
 

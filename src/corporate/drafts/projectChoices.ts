@@ -1,9 +1,7 @@
-import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { askHouse, askUnlessRefused } from "../../session/askHouse";
 import { failureText } from "../../session/replyFailure";
 import { asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
 import { saveWrittenFields } from "../blueprint/editors/saveWrittenFields";
-import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";
 import { activeBlueprint } from "./blueprintStore";
@@ -21,22 +19,7 @@ import {
   showProject,
   tellDraftUpdate,
 } from "./projectDesk";
-
-/** Shows a changed blueprint in the member's list, too. */
-function listBlueprint(id: string, blueprint: CorporateBrief): void {
-  corporateBooks.mandates.change(OWN_OFFICE, (rows) =>
-    rows.map((row) =>
-      firstId(row, "id") === id
-        ? {
-            ...row,
-            title: blueprint.title || row.title,
-            objective: blueprint.objective || row.objective,
-            fields: { ...asRecord(row.fields), blueprint },
-          }
-        : row,
-    ),
-  );
-}
+import { listBlueprint } from "./projectLists";
 
 /**
  * Changes the blueprint under way: one field with its value, or the whole brief. It shows at once; what the House

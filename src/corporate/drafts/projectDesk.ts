@@ -1,6 +1,5 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { askHouse } from "../../session/askHouse";
-import { houseRecords } from "../../session/houseRecords";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
@@ -26,6 +25,7 @@ import {
   unknownDraft,
 } from "./draftSaves";
 import { type CorporateDraftUpdate, WORKING_DRAFT } from "./draftUpdates";
+import { refreshProjectLists, unlistProject } from "./projectLists";
 
 /** What differs between the views in which a project is worked on. */
 export interface ProjectHost {
@@ -80,15 +80,6 @@ export const openProjectDesk = (host: ProjectHost): ProjectDesk => ({
   discarding: null,
   submitting: false,
   asked: 0,
-});
-
-/** The member's drafts, as the choice of one lists them. */
-export const projectDrafts = houseRecords(async (_own, signal): Promise<readonly ReplyRecord[]> => {
-  const reply = await askHouse("/corporate/project-drafts", { signal });
-  const { drafts, items } = asRecord(reply);
-  const listed = [drafts, items, reply].find(Array.isArray);
-  if (!listed) throw new Error();
-  return asList(listed).map(asRecord);
 });
 
 /** Tells the other views that show the same project. */
@@ -184,7 +175,7 @@ export const followDrafts = ({ store }: ProjectDesk): (() => void) =>
     if (savedDraft?.draft === changed) store.change({ savedDraft: changed.end ? null : savedDraftOf(changed) });
     if (changed.end === DISCARDED) return;
     if (draft === changed) store.change({ draftId: changed.id, submittedId: changed.end ? changed.id : submittedId });
-    for (const list of [corporateBooks.mandates, projectDrafts]) void list.refresh(OWN_OFFICE);
+    refreshProjectLists();
   });
 
 /** Shows a submitted project as the books have it, for the member may have accepted a change of the House's there. */
@@ -230,7 +221,5 @@ export function followDraftUpdate(desk: ProjectDesk, update: CorporateDraftUpdat
 
 export function forgetDiscarded(store: BlueprintStore, draftId: string): void {
   store.dismiss("");
-  for (const list of [corporateBooks.mandates, projectDrafts]) {
-    list.change(OWN_OFFICE, (rows) => rows.filter((row) => firstId(row, "id") !== draftId));
-  }
+  unlistProject(draftId);
 }

@@ -7,7 +7,8 @@ import { useSingleAction } from "../../ui/useSingleAction";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { activeBlueprint } from "../drafts/blueprintStore";
 import { openCorporateDraft, saveCorporateDraft, startNewCorporateProject } from "../drafts/projectChoices";
-import { type ProjectDesk, projectDrafts } from "../drafts/projectDesk";
+import type { ProjectDesk } from "../drafts/projectDesk";
+import { projectDrafts } from "../drafts/projectLists";
 import { useProject } from "../drafts/useProjectDesk";
 import styles from "./BuildTab.module.css";
 
