@@ -25,12 +25,13 @@ test("changes by hand and by asking go to the member together, once, however oft
   };
   const sent = standInHouse(answers);
   const onSent = vi.fn();
-  const mandate = { id: "CP-1", title: "Fleet ERP", blueprint: FLEET };
+  // What the member wrote by hand is the House's to change, too.
+  const mandate = { id: "CP-1", title: "Fleet ERP", blueprint: { ...FLEET, user_edited_fields: ["timeline"] } };
   const screen = await render(
     frame(<CorporateAmendComposer mandate={mandate} memberLabel="Daniel Okafor" onSent={onSent} />),
   );
   await expect.element(screen.getByText(/^Amending Fleet ERP\. Tell me what to change/)).toBeVisible();
-  await screen.getByRole("textbox", { name: "Message" }).fill("Change the timeline to nine months");
+  await screen.getByRole("textbox", { name: "Message" }).fill("Extend the timeline to nine months");
   await userEvent.keyboard("{Enter}");
   await expect.element(screen.getByText("Nine months")).toBeVisible();
 
@@ -51,7 +52,12 @@ test("changes by hand and by asking go to the member together, once, however oft
   expect(proposals).toHaveLength(2);
   expect(proposals[1]?.body).toMatchObject({
     title: "Proposed changes by the House",
-    blueprint: { objective: "Track 40 vans and 3 boats", timeline: "Nine months", workflow_stage: "amendment" },
+    blueprint: {
+      objective: "Track 40 vans and 3 boats",
+      timeline: "Nine months",
+      workflow_stage: "amendment",
+      user_edited_fields: expect.arrayContaining(["timeline"]),
+    },
   });
 });
 

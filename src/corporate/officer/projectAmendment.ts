@@ -19,10 +19,17 @@ export function readAmendment(text: string): CorporateBrief | null {
 export function projectAmendment(mandateId: string, submitted: CorporateBrief | null) {
   const place = placeOfAmendment(mandateId);
   const current = () => readAmendment(readKeptText(place)) ?? submitted;
+  const byMember = submitted?.user_edited_fields ?? [];
+  /** As a reply may change it: what the member wrote by hand is kept from their own Desk, not from the House. */
+  const forReply = () => {
+    const now = current();
+    return now && { ...now, user_edited_fields: now.user_edited_fields.filter((field) => !byMember.includes(field)) };
+  };
   const keep = (brief: CorporateBrief) => {
     // It was handed over as complete as that, and counts for no less because the House adds to it.
     const completeness = Math.max(brief.completeness, submitted?.completeness ?? 0);
-    changeKeptText(place, JSON.stringify({ ...brief, workflow_stage: "amendment", completeness }));
+    const user_edited_fields = [...new Set([...byMember, ...brief.user_edited_fields])];
+    changeKeptText(place, JSON.stringify({ ...brief, workflow_stage: "amendment", completeness, user_edited_fields }));
   };
   const edit = (...given: BlueprintEdit) => {
     const base: CorporateBrief = { ...(current() ?? createEmptyCorporateBrief()), workflow_stage: "amendment" };
@@ -30,6 +37,7 @@ export function projectAmendment(mandateId: string, submitted: CorporateBrief | 
   };
   return {
     current,
+    forReply,
     keep,
     edit,
     drop: () => {
