@@ -9,11 +9,13 @@ import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { HOUSE_ROLES } from "../../src/session/houseRoles";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
+import { installViewportCalibration } from "../../src/shell/viewport/viewportCalibration";
 import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
 
 // The House's own people work here. The page is served on a developer's machine only.
 adoptTokenFromUrlFragment();
 refuseStrayDrops();
+installViewportCalibration();
 const root = document.getElementById("root");
 if (root) {
   const isMeeting = window.location.pathname.startsWith("/meet/");

@@ -147,7 +147,11 @@ function Item({ book, item, clients }: ItemProps) {
                 <>
                   <StatusChip tone="green">PUSHED</StatusChip>
                   {isRequested(deals, item, client.id) ? null : (
-                    <PortalButton small onClick={() => request(client.id)}>
+                    <PortalButton
+                      small
+                      aria-label={`Record their request: ${client.name}`}
+                      onClick={() => request(client.id)}
+                    >
                       Record their request
                     </PortalButton>
                   )}
