@@ -9,9 +9,12 @@ const GAP_PX = 12;
 
 /** How far from the layer's bottom a corner must stand to keep off what the member writes in. */
 function heightUnder(corner: DOMRect, layer: DOMRect): number {
+  const middle = layer.top + layer.height / 2;
+  // One that reaches higher is cleared, too, where there is room above it.
+  const highest = Math.min(middle, layer.top + corner.height + GAP_PX);
   const heights = [...document.querySelectorAll(WRITING_FOOT)].map((foot) => {
-    const { top, left, right, height } = foot.getBoundingClientRect();
-    const isUnder = height > 0 && left < corner.right && right > corner.left && top > layer.top + layer.height / 2;
+    const { top, bottom, left, right, height } = foot.getBoundingClientRect();
+    const isUnder = height > 0 && left < corner.right && right > corner.left && top > highest && bottom > middle;
     return isUnder && !foot.closest("[inert]") ? layer.bottom - top + GAP_PX : 0;
   });
   return Math.max(0, ...heights);

@@ -77,7 +77,7 @@ export function ConsolePanel({ module, context = {}, onClose, children }: Consol
     .filter(([, value]) => asText(value).trim())
     .slice(0, MOST_CHIPS);
   return (
-    <section className={styles.panel} aria-label={`House console, ${module}`}>
+    <section className={styles.panel} aria-label={`House console, ${module}`} data-writing-foot>
       <header className={styles.head}>
         <h2 className={styles.title}>HOUSE CONSOLE · {module}</h2>
         <ul className={styles.known}>

@@ -165,7 +165,7 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
   ));
 
   return (
-    <footer ref={footer} className={styles.line} data-folded={isFolded}>
+    <footer ref={footer} className={styles.line} data-folded={isFolded} data-writing-foot>
       {isFolded ? (
         <WordButton
           quiet
