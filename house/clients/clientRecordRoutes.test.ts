@@ -70,7 +70,7 @@ test("the House's own people alone read its clients and what it matches them wit
   const customers = await read("/customers", "ZQ-NADIA-DESK");
   expect(customers[0]).toMatchObject({
     id: "CL-1001",
-    name: "Layla Haddad, Haddad Family Office",
+    name: "Layla Haddad (Haddad Family Office)",
     tier: "II",
     kyc: "VERIFIED",
   });

@@ -21,7 +21,7 @@ const customers = (store: Store) =>
       const interests = wanted.size > 0 ? [...wanted] : ["property"];
       return {
         id: seat.ref,
-        name: isTwice ? `${seat.name}, ${seat.org_name}` : seat.name,
+        name: isTwice ? `${seat.name} (${seat.org_name})` : seat.name,
         tier,
         kyc,
         ceiling,
