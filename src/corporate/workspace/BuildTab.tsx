@@ -1,9 +1,10 @@
 import { useState, useSyncExternalStore } from "react";
 import { extractWebResults } from "../../chat/webResults/webResultsPayload";
-import type { VoiceToolEvent } from "../../meetings/voice/liveVoiceFrames";
+import type { VoiceToolEvent, VoiceTranscriptEvent } from "../../meetings/voice/liveVoiceFrames";
 import { TalkToQentButton } from "../../meetings/voice/TalkToQentButton";
 import { asRecord, asText, firstText } from "../../session/replyFields";
 import { Choice } from "../../ui/Choice";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
@@ -45,8 +46,10 @@ const canConfirm = (record: BlueprintRecord) => {
 export function BuildTab({ desk, own, roleLabel, onOpenFullWorkspace }: BuildTabProps) {
   const [half, setHalf] = useState<"talk" | "paper">("talk");
   const completeness = useProject(desk, ({ blueprint }) => blueprint?.completeness);
+  // What opens or closes a project goes with it.
+  const place = useFocusKept<HTMLDivElement>(useProject(desk, ({ project }) => project));
   return (
-    <div className={styles.build} data-half={own ? half : "paper"}>
+    <div ref={place} tabIndex={-1} className={styles.build} data-half={own ? half : "paper"}>
       <OpenBlueprint desk={desk} />
       <SavedDraftBanner desk={desk} />
       <div className={styles.line}>
@@ -150,9 +153,19 @@ function Conversation({
   const conversation = useSyncExternalStore(own.talk.subscribe, own.talk.get);
   const draftId = useProject(desk, (record) => record.draftId);
   const narrow = useNarrowWindow();
-  const say = (who: "member" | "desk", text: string) => {
+  const say = (text: string) => {
     if (!text) return;
-    own.talk.get().messages.append({ who, text });
+    own.talk.get().messages.append({ who: "desk", text });
+    saveProjectSoon(desk);
+  };
+  const hearVoice = ({ role, text }: VoiceTranscriptEvent) => {
+    const { messages } = own.talk.get();
+    const who = role === "user" ? "member" : "desk";
+    const said = text.trim();
+    const last = messages.all().at(-1);
+    // A transcript that grows comes whole each time.
+    if (last?.liveVoice && last.who === who && said.startsWith(last.text)) messages.patch(last.localId, { text: said });
+    else if (said) messages.append({ who, text: said, liveVoice: true });
     saveProjectSoon(desk);
   };
   const followTool = (done: VoiceToolEvent) => {
@@ -161,7 +174,7 @@ function Conversation({
     const tab = TABS.find((id) => id === panel.toLowerCase());
     if (tab) own.tab.set(tab);
     else if (panel) onOpenFullWorkspace?.();
-    say("desk", extractWebResults(done) ? "Retrieved external web sources." : firstText(done, "summary", "result"));
+    say(extractWebResults(done) ? "Retrieved external web sources." : firstText(done, "summary", "result"));
   };
   return (
     <CorporateThread
@@ -183,10 +196,10 @@ function Conversation({
           iconOnly
           houseMode="corporate"
           convId={draftId ?? undefined}
-          onTranscript={({ role, text }) => say(role === "user" ? "member" : "desk", text.trim())}
+          onTranscript={hearVoice}
           onTool={followTool}
           onApproval={(asked) =>
-            say("desk", `APPROVAL REQUIRED: ${firstText(asked, "summary", "title") || "Stage approval required."}`)
+            say(`APPROVAL REQUIRED: ${firstText(asked, "summary", "title") || "Stage approval required."}`)
           }
         />
       }
