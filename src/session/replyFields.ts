@@ -59,8 +59,10 @@ export function firstId(record: ReplyRecord, ...members: string[]): string {
 
 /** What a text holds as JSON; undefined when it holds none. */
 export function parsedJson(text: string | null | undefined): unknown {
+  // An exception is slow, and most of what is stored is empty.
+  if (!text) return undefined;
   try {
-    return JSON.parse(text ?? "");
+    return JSON.parse(text);
   } catch {
     return undefined;
   }

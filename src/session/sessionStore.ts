@@ -98,9 +98,8 @@ export function decodeTokenPayload(token: string): ReplyRecord {
   }
 }
 
-/** Names the signed-in seat. Caches that belong to one session carry it in their keys. */
-export function getSessionCacheKey(): string {
-  const payload = decodeTokenPayload(getStoredToken());
+function seatOf(token: SessionToken): string {
+  const payload = decodeTokenPayload(token);
   const member = asRecord(readStoredMember());
   const first = (...values: unknown[]) => values.map(asText).find(Boolean) ?? "";
   return [
@@ -109,4 +108,15 @@ export function getSessionCacheKey(): string {
     first(member.ref, payload.ref),
     first(member.org_id, payload.org_id),
   ].join(":");
+}
+
+/** The last answer, with what it was read from: every key that the member types asks a hundred times. */
+let known = { token: "", member: "", seat: "" };
+
+/** Names the signed-in seat. Caches that belong to one session carry it in their keys. */
+export function getSessionCacheKey(): string {
+  const token = getStoredToken();
+  const member = recall(MEMBER_PROFILE_KEY) ?? "";
+  if (!known.seat || token !== known.token || member !== known.member) known = { token, member, seat: seatOf(token) };
+  return known.seat;
 }
