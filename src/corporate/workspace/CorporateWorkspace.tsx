@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { useHouseRecords } from "../../session/houseRecords";
 import { firstId } from "../../session/replyFields";
 import { liveValue } from "../../shell/liveValue";
@@ -113,8 +113,13 @@ function Frame({
 /** A line of its own, so that it redraws nothing else. */
 function Status({ status }: Pick<OwnWorkspace, "status">) {
   const text = useSyncExternalStore(status.subscribe, status.get);
+  const line = useRef<HTMLParagraphElement>(null);
+  // On a phone, whoever submits is at the blueprint's far end.
+  useEffect(() => {
+    if (text) line.current?.scrollIntoView({ block: "nearest" });
+  }, [text]);
   return (
-    <p role="status" className={styles.status}>
+    <p ref={line} role="status" className={styles.status}>
       {text}
     </p>
   );
