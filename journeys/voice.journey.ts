@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
 declare global {
   interface Window {
@@ -89,6 +89,20 @@ test("a member talks with the House, which records their wish, answers, and fall
   await field.fill("Then I write.");
   await page.keyboard.press("Enter");
   await expect(log).toContainText("Then I write.");
+});
+
+test("what a member says stands once in the workspace's conversation", async ({ page }) => {
+  await desk("/private-office", { on: true });
+  await enter(page, quietMicrophone);
+  await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();
+  await choose(page, "Private Office");
+  await desk("/dictation/next", { text: "We need an ERP for three clinics." });
+  const talk = page.getByRole("region", { name: "Conversation" });
+  await talk.getByRole("button", { name: /Talk to the Qent/ }).click();
+  await page.waitForFunction(() => typeof window.speak === "function");
+  await page.evaluate(() => window.speak(800));
+  await expect(talk).toContainText("I have heard you.");
+  await expect(talk.getByText(/^We need an ERP/)).toHaveText(["We need an ERP for three clinics."]);
 });
 
 test("hands-free, three requests in a row are answered and read out, and what was typed before still stands", async ({
