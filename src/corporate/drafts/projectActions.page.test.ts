@@ -21,6 +21,7 @@ import {
 import {
   openCorporateDraft,
   putProjectAside,
+  saveBeforeClosing,
   saveBlueprintDraft,
   startNewCorporateProject,
   submitBlueprint,
@@ -347,6 +348,21 @@ it("keeps what is typed in a project that is left before it has an id", async ()
   expect(readKeptText(scope(null))).toBe("Two ships");
   cattle.give({ id: "CP-2", status: "draft" });
   await vi.waitFor(() => expect(readKeptText(scope("CP-2"))).toBe("Two ships"));
+});
+
+it("doesn't put what couldn't be saved of one project into the next", async () => {
+  const creation = heldAnswer();
+  standInHouse({ [CREATE]: creation.answer });
+  const scope = placeOfEditor(null, "scope");
+  takeReplyBlueprint(desk, FLEET);
+  changeKeptText(scope, JSON.stringify({ working: "Ten lorries", isChanged: true }));
+  const closing = saveBeforeClosing(desk);
+  expect(state().blueprint?.scope).toBe("Ten lorries");
+  resetBlueprint(desk);
+  takeReplyBlueprint(desk, CATTLE);
+  creation.give(refused(503, "Later, please."));
+  await expect(closing).rejects.toThrow("Later, please.");
+  expect(readKeptText(scope)).toBe("");
 });
 
 describe("discarding", () => {

@@ -31,7 +31,8 @@ export async function commitOpenEditors(
   try {
     isSaved = await save(Object.fromEntries(changed.map(({ field, value }) => [field, value])));
   } finally {
-    if (!isSaved) for (const { place, text } of changed) changeKeptText(place, (now) => now || text);
+    // Without an id, this may be another project's place by now. The correction itself stays in the blueprint.
+    if (!isSaved && draftId) for (const { place, text } of changed) changeKeptText(place, (now) => now || text);
   }
   return isSaved;
 }
