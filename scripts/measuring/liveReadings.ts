@@ -3,6 +3,7 @@ import { addDays, houseTimeText } from "../../src/ui/houseTime";
 import { clickUntil, reachForField, typeText, typeUntil } from "./hands";
 import { slowestAnswer } from "./pageTimings";
 import { type Reading, readyToWrite } from "./reading";
+import { streamLongReply } from "./talkReadings";
 import { askAs, desk, TERMINAL, type Visit } from "./visits";
 
 const LAYLA = "ZQ-LAYLA-FAMILY";
@@ -116,6 +117,17 @@ export const liveReadings: Reading[] = [
       await page.keyboard.press("Escape");
       await reachForField(page);
       return slowestAnswer(page, () => typeText(page, "What do we know of the terrace, and who has the keys?"));
+    },
+  },
+  {
+    what: "20,000 letters in the console, 600 entries: slowest key",
+    budget: "≤ 100 ms",
+    from: crowdedCalendar,
+    take: async (page) => {
+      await choose(page, /^Calendar/);
+      await page.getByText("Entry 1", { exact: true }).first().waitFor();
+      const { end } = await streamLongReply(page, "section[aria-label='House console']");
+      return slowestAnswer(page, () => typeUntil(page, end));
     },
   },
   {

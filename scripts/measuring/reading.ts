@@ -18,7 +18,7 @@ export const longTalk: Visit = { address: TERMINAL, accessCode: "ZQ-YUSUF-FAMILY
 export const readyToWrite = (page: Page) => page.locator("main[aria-busy=false]").waitFor();
 
 /** Sends a message before the measuring begins. */
-export async function say(page: Page, text: string): Promise<void> {
-  await page.locator("main textarea").fill(text);
+export async function say(page: Page, text: string, place = "main"): Promise<void> {
+  await page.locator(`${place} textarea`).fill(text);
   await page.keyboard.press("Enter");
 }

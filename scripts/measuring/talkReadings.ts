@@ -21,12 +21,12 @@ export const oldestMessage = (page: Page) =>
   page.getByText("Question 1", { exact: true }).waitFor({ state: "attached" });
 
 /** Asks for a reply of twenty thousand letters; its end is the promise in what comes back. */
-export async function streamLongReply(page: Page): Promise<{ end: Promise<void> }> {
+export async function streamLongReply(page: Page, place = "main"): Promise<{ end: Promise<void> }> {
   const text = "A sentence of ordinary length about a quiet villa. ".repeat(400);
   await desk("/concierge/next", { text, pace_ms: 1, pieces: [40] });
-  await say(page, "Tell me everything");
+  await say(page, "Tell me everything", place);
   // Looking for a role would make the browser lay out every message.
-  const stop = page.locator("main button[aria-label=Stop]");
+  const stop = page.locator(`${place} button[aria-label^=Stop]`);
   await stop.waitFor();
   return { end: stop.waitFor({ state: "hidden" }) };
 }
