@@ -45,6 +45,19 @@ export interface BlueprintStore extends Omit<LiveValue<BlueprintRecord>, "set"> 
   dismiss: (key: string) => void;
 }
 
+/** The draft without an id that the member writes in, whichever view shows it: its editors have a place for one. */
+let written: ProjectDraft | null = null;
+
+/** What is typed in such a draft doesn't stand in the next one, and is there when it comes back. */
+function writeIn(draft: ProjectDraft | null): void {
+  if (draft === written) return;
+  if (written && !written.id) written.editorsAside = putEditorsAside();
+  written = draft;
+  if (!draft) return;
+  reopenEditors(null, draft.editorsAside ?? []);
+  draft.editorsAside = undefined;
+}
+
 /** The state of one view, outside React. `dismissedIn` names its place in the tab's storage. */
 export function createBlueprintStore(dismissedIn: string): BlueprintStore {
   const { get, set, subscribe } = liveValue<BlueprintRecord>({
@@ -63,12 +76,8 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
     const before = get();
     const now = { ...before, ...changes };
     if (now.draft !== before.draft) {
-      // What is typed in a project without an id must not stand in the next one, and is there when it comes back.
-      if (before.draft && !before.draft.id) before.draft.editorsAside = putEditorsAside();
-      if (now.draft && !now.draft.id) {
-        reopenEditors(null, now.draft.editorsAside ?? []);
-        now.draft.editorsAside = undefined;
-      }
+      if (before.draft === written) writeIn(null);
+      if (now.draft && !now.draft.id) writeIn(now.draft);
     }
     set(now);
   };

@@ -340,8 +340,8 @@ it("keeps what is typed in a project that is left before it has an id", async ()
   resumeBlueprint(desk);
   expect(readKeptText(scope(null))).toBe("Ten lorries");
 
-  resetBlueprint(desk);
-  takeReplyBlueprint(desk, CATTLE);
+  // Another view begins its own while this one is still being saved.
+  takeReplyBlueprint(openDesk({ sourceId: "another" }), CATTLE);
   changeKeptText(scope(null), "Two ships");
   fleet.give({ id: "CP-1", status: "draft" });
   await vi.waitFor(() => expect(readKeptText(scope("CP-1"))).toBe("Ten lorries"));
