@@ -47,12 +47,14 @@ test("a member who scrolls up while older messages arrive above keeps their plac
   const view = screen.getByTestId("thread").element();
   const content = view.firstElementChild as HTMLElement;
   await vi.waitUntil(() => view.scrollTop === 200);
+  // However slow the machine is, the hand is at the wheel until the clock says otherwise.
+  const clock = vi.spyOn(performance, "now").mockReturnValue(100_000);
   view.dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
   view.scrollTop = 100;
   content.insertAdjacentHTML("beforebegin", '<div style="height: 1000px"></div>');
   await new Promise((resolve) => view.addEventListener("scroll", resolve, { once: true }));
   // More of them come when the hand has long left the wheel.
-  vi.spyOn(performance, "now").mockReturnValue(Number.POSITIVE_INFINITY);
+  clock.mockReturnValue(Number.POSITIVE_INFINITY);
   content.insertAdjacentHTML("beforebegin", '<div style="height: 1000px"></div>');
   view.dispatchEvent(new Event("scroll"));
   content.style.height = "500px";
