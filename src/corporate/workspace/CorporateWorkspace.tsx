@@ -78,7 +78,7 @@ function Frame({
   useEffect(() => onTabChange?.(tab), [tab, onTabChange]);
   if (notAllowed) {
     return (
-      <p role="status" className={styles.closed}>
+      <p role="status" data-closed className={styles.closed}>
         {CORPORATE_NO_ACCESS_TEXT}
       </p>
     );
