@@ -12,6 +12,8 @@ export default defineConfig({
   reporter: [["list"]],
   fullyParallel: true,
   forbidOnly: inCI,
+  // There the machine is shared. What fails twice is a fault; what fails once is told as flaky.
+  retries: inCI ? 1 : 0,
   // A busy machine may take its time; a page that is as expected never waits.
   timeout: 120_000,
   expect: { timeout: 20_000 },

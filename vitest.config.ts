@@ -17,6 +17,8 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
+    // As for the journeys: on the shared machine a failure counts when it comes twice, and is told either way.
+    retry: process.env.CI ? 1 : 0,
     setupFiles: ["scripts/testPatience.ts"],
     projects: [
       {

@@ -257,7 +257,8 @@ test("a mandate goes on between the conversation and the workspace, lives its li
   await press("Back to My Requirements");
   await expect(row("CM-1007")).toContainText("WITHDRAWN");
 
-  await page.reload();
+  // The way back to the list is a step in the browser's history, too, and may end a reload that comes with it.
+  await expect(() => page.reload()).toPass();
   await write(page, "show my mandates");
   await page.getByRole("button", { name: "File a requirement →" }).click();
   await expect(row("CM-1007")).toContainText("WITHDRAWN");
