@@ -51,9 +51,16 @@ await withHouse(async () => {
   wasBusy = await isMachineBusy();
   line("", "", "slowed fourfold", "should be");
   for (const { what, budget, from, take } of readings) {
-    const value = await read(from ?? { address: "about:blank" }, take);
     const isSlower = from && /ms|frames/.test(budget);
-    line(what, value, isSlower ? await read({ ...from, slowdown: 4 }, take) : "", budget);
+    try {
+      const value = await read(from ?? { address: "about:blank" }, take);
+      line(what, value, isSlower ? await read({ ...from, slowdown: 4 }, take) : "", budget);
+    } catch (failure) {
+      // The others can be taken all the same.
+      process.exitCode = 1;
+      line(what, "failed", "", budget);
+      console.error(failure);
+    }
   }
 });
 if (isDoubtful) console.log("\n? Other programs were at work. Measure this again on a quiet machine.");

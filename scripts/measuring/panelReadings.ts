@@ -6,7 +6,7 @@ import { reachForField, typeText } from "./hands";
 import { longestFreeze, slowestAnswer, timeOf, timeToShow } from "./pageTimings";
 import { longTalk, type Reading, say } from "./reading";
 import { oldestMessage } from "./talkReadings";
-import type { Visit } from "./visits";
+import { desk, type Visit } from "./visits";
 
 const records = (count: number, make: (at: number) => object) => Array.from({ length: count }, (_, at) => make(at + 1));
 
@@ -52,7 +52,8 @@ const untilShown = (page: Page, selector: string, text: string) =>
   ] as const);
 
 async function openTable(page: Page): Promise<void> {
-  await say(page, "show my mandates");
+  await desk("/concierge/next", { text: 'Here they are.\n§VIEW§{"dataset":"mandates","filter":{}}' });
+  await say(page, "Open a table of what I am looking for");
   await untilShown(page, "[aria-label=Panel]", "5000 rows");
 }
 
