@@ -1,11 +1,11 @@
 import { type ComponentProps, use, useMemo, useSyncExternalStore } from "react";
-import { AttachMenuButton } from "../../chat/attachments/AttachMenuButton";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../session/sessionStore";
 import { useKeptText } from "../../session/useKeptText";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { AttachContext } from "../../workspace/composer/AttachContext";
 import { WritingField } from "../../workspace/composer/WritingField";
 import type { AnswerParts } from "../../workspace/conversation/answerPart";
 import { MessageRows } from "../../workspace/conversation/MessageRows";
@@ -88,15 +88,7 @@ function Writing({ draft, onSend, busy, sendLabel = "SEND", ...field }: WritingP
         label="Message"
         sendLabel={sendLabel}
         sendAside
-        attach={
-          <AttachMenuButton
-            iconOnly
-            disabled={busy}
-            count={context.contextItems.length}
-            onFilesSelected={(files) => void context.uploadFilesFromComputer(files)}
-            onOpenVault={() => context.setVaultOpen(true)}
-          />
-        }
+        attach={<AttachContext context={context} busy={busy} />}
       />
     </div>
   );

@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from "react";
-import { AttachMenuButton } from "../../chat/attachments/AttachMenuButton";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
 import { mayKeepPrivate } from "../../session/firmPrivacy";
 import { getStoredToken } from "../../session/sessionStore";
@@ -9,6 +8,7 @@ import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/useNarrowWindow";
 import type { ActivePropertyContext } from "../../workspace/activeProperty";
 import { CommandSheet, type CommandSheetGroup } from "../../workspace/capabilities/CommandSheet";
+import { AttachContext } from "../../workspace/composer/AttachContext";
 import { useDraft } from "../../workspace/composer/useDraft";
 import { WritingField } from "../../workspace/composer/WritingField";
 import { useFolded } from "../../workspace/splitView/chatLine/useFolded";
@@ -57,15 +57,7 @@ export function ConsoleField({ label, busy, onSend, ...field }: ConsoleFieldProp
       onSend={(text) => {
         if (onSend(text, { references: context.buildStreamContextPatch() })) draft.clear();
       }}
-      attach={
-        <AttachMenuButton
-          iconOnly
-          disabled={busy}
-          count={context.contextItems.length}
-          onFilesSelected={(files) => void context.uploadFilesFromComputer(files)}
-          onOpenVault={() => context.setVaultOpen(true)}
-        />
-      }
+      attach={<AttachContext context={context} busy={busy} />}
     />
   );
 }
