@@ -49,7 +49,7 @@ export default defineConfig({
         test: {
           name: "views",
           include: folders.flatMap((folder) => [`${folder}/**/*.page.test.ts`, `${folder}/**/*.test.tsx`]),
-          setupFiles: ["scripts/emptyBrowser.ts", "src/ui/look.css"],
+          setupFiles: ["scripts/emptyBrowser.ts", "src/ui/styles/look.css"],
           browser: {
             enabled: true,
             headless: true,

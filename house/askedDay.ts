@@ -1,4 +1,4 @@
-import { asText } from "../src/session/replyFields";
+import { asText } from "../src/session/requests/replyFields";
 import { Refusal } from "./refusal";
 
 /** The day that a request names, as "2027-03-31"; null when it names none. */

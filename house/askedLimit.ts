@@ -1,4 +1,4 @@
-import { asNumber } from "../src/session/replyFields";
+import { asNumber } from "../src/session/requests/replyFields";
 
 /** How many entries a request gets: what it asks for, `otherwise` when it doesn't say, and never more than `most`. */
 export function askedLimit(asked: unknown, otherwise: number, most: number): number {

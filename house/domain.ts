@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../src/session/replyFields";
+import type { ReplyRecord } from "../src/session/requests/replyFields";
 import type { Seat } from "./accounts";
 import type { Markup } from "./markup";
 import type { Moves } from "./moves";

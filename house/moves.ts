@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../src/session/replyFields";
+import type { ReplyRecord } from "../src/session/requests/replyFields";
 import type { JsonRecords, Kept } from "./jsonRecords";
 import { Refusal } from "./refusal";
 import type { House } from "./sessions";

@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from "fastify";
-import { asNumber, asText, type ReplyRecord } from "../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../src/session/requests/replyFields";
 import { ordersOf } from "./orders";
 import { Refusal } from "./refusal";
 import type { House } from "./sessions";

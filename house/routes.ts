@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from "fastify";
-import { asRecord, asText, type ReplyRecord } from "../src/session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../src/session/requests/replyFields";
 import { type House, requireMember, requireSession, type SignedIn } from "./sessions";
 
 /** A request as its route reads it. */

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
 import type { FastifyRequest } from "fastify";
-import { asRecord, asText } from "../src/session/replyFields";
+import { asRecord, asText } from "../src/session/requests/replyFields";
 import { findMember, findSeat, type Member, portalOf, type Seat } from "./accounts";
 import type { Domain } from "./domain";
 import { Refusal } from "./refusal";

@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from "fastify";
-import { asRecord, asText, firstText, parsedRecord, type ReplyRecord } from "../src/session/replyFields";
+import { asRecord, asText, firstText, parsedRecord, type ReplyRecord } from "../src/session/requests/replyFields";
 import { Refusal } from "./refusal";
 import { findSignedIn, type House, requireSession } from "./sessions";
 

@@ -1,4 +1,4 @@
-import { asRecord, asText, parsedRecord, type ReplyRecord } from "../src/session/replyFields";
+import { asRecord, asText, parsedRecord, type ReplyRecord } from "../src/session/requests/replyFields";
 import { openApi } from "./api";
 import { type Mail, readMails } from "./outbox";
 

@@ -1,4 +1,4 @@
-import { addDays, houseTimeText } from "../src/ui/houseTime";
+import { addDays, houseTimeText } from "../src/ui/formats/houseTime";
 import { choose, desk, enterWithCode, expect, expectTerminal, signInElsewhere, TERMINAL, test } from "./house";
 
 const today = houseTimeText(new Date()).slice(0, 10);

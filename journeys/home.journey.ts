@@ -1,4 +1,4 @@
-import { addDays, houseTimeText } from "../src/ui/houseTime";
+import { addDays, houseTimeText } from "../src/ui/formats/houseTime";
 import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
 test("what the House books stands on the home board at once; its call is joined from the calendar above the Private Office", async ({

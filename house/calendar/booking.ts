@@ -1,8 +1,8 @@
 import { isDay } from "../../src/market/calendar/records/calendarDays";
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asList, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { deployment } from "../../src/shell/deploymentSettings";
-import { toHouseTime } from "../../src/ui/houseTime";
+import { toHouseTime } from "../../src/ui/formats/houseTime";
 import { findMember, findSeat, listSeats, type Seat } from "../accounts";
 import { requireClient } from "../clients/clientRecords";
 import { joinPath, openRoom, rooms } from "../meetings/rooms";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
-import { addDays, houseTimeText } from "../../src/ui/houseTime";
+import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { addDays, houseTimeText } from "../../src/ui/formats/houseTime";
 import { findSeatByCode } from "../accounts";
 import { notifications } from "../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../testHouse";

@@ -1,6 +1,6 @@
 import type { CalendarItem } from "../../src/market/calendar/records/calendarItem";
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
-import { houseInstant, houseTimeText } from "../../src/ui/houseTime";
+import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { houseInstant, houseTimeText } from "../../src/ui/formats/houseTime";
 import { findMember, findSeat, listSeats, type Seat } from "../accounts";
 import type { DeskPart } from "../domain";
 import { html } from "../markup";

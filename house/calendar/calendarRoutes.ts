@@ -1,7 +1,7 @@
 import { invitationText } from "../../src/market/calendar/invitation/invitationText";
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asNumber, asText, firstText } from "../../src/session/replyFields";
-import { houseInstant, houseTimeText } from "../../src/ui/houseTime";
+import { asNumber, asText, firstText } from "../../src/session/requests/replyFields";
+import { houseInstant, houseTimeText } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import { askedDay } from "../askedDay";
 import { askedLimit } from "../askedLimit";

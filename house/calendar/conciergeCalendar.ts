@@ -10,7 +10,7 @@ import {
   mergeHouseEvents,
   splitHouseAndPersonal,
 } from "../../src/market/calendar/records/calendarItem";
-import { formatHouseTime } from "../../src/ui/houseTime";
+import { formatHouseTime } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import type { Reply } from "../conversations/concierge/replyStream";
 import { Refusal } from "../refusal";

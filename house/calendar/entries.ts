@@ -1,6 +1,6 @@
 import type { CalendarItem } from "../../src/market/calendar/records/calendarItem";
 import { isHouseRole } from "../../src/session/houseRoles";
-import { addDays, formatHouseTime, houseTimeText } from "../../src/ui/houseTime";
+import { addDays, formatHouseTime, houseTimeText } from "../../src/ui/formats/houseTime";
 import { findMember, findMemberByEmail, findSeat, type Seat, seatsOf } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { rooms } from "../meetings/rooms";

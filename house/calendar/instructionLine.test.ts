@@ -7,7 +7,7 @@ import {
   runCalendarConcierge,
 } from "../../src/market/calendar/instruction/calendarConcierge";
 import { API_BASE_URL } from "../../src/shell/apiAddresses";
-import { addDays, toDateKey } from "../../src/ui/houseTime";
+import { addDays, toDateKey } from "../../src/ui/formats/houseTime";
 import { findSeatByCode } from "../accounts";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { entries, standing } from "./entries";

@@ -1,4 +1,4 @@
-import { addDays, houseTimeText } from "../../src/ui/houseTime";
+import { addDays, houseTimeText } from "../../src/ui/formats/houseTime";
 import { findSeatByCode } from "../accounts";
 import { openRoom } from "../meetings/rooms";
 import type { Store } from "../store";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { asList } from "../../src/session/replyFields";
+import { asList } from "../../src/session/requests/replyFields";
 import { openTestHouse } from "../testHouse";
 
 test("the Desk decides how a client stands; the client chooses one preference at a time", async () => {

@@ -1,5 +1,5 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
-import { asList, asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { listSeats, type Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";

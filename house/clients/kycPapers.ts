@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";

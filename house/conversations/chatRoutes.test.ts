@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { hydrateQuestionMessage, questionCardState } from "../../src/chat/questions/questionHistory";
-import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 const surface = "client-corporate-concierge";

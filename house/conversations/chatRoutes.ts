@@ -1,4 +1,4 @@
-import { asText, isRecord, parsedRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, isRecord, parsedRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { allowsPrivate, type Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import { findNotes } from "../notes/notes";

@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import type { DeskPart } from "../domain";
 import { nextReplies, readOrderedReply } from "./concierge/orderedReplies";
 import { nextDictations } from "./dictation/dictation";

@@ -1,5 +1,5 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asList, asText } from "../../src/session/replyFields";
+import { asList, asText } from "../../src/session/requests/replyFields";
 import { answerCalendarOrder } from "../calendar/conciergeCalendar";
 import { answerOfficer } from "../corporate/officerReplies";
 import { Refusal } from "../refusal";

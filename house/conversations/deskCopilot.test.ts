@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { createDeskBook } from "../../src/portal/houseDesk/deskBook";
 import { draftDeskNote, draftMailReply, writeMorningBriefing } from "../../src/portal/houseDesk/office/copilotDrafts";
 import { readStructured, structureSupply } from "../../src/portal/houseDesk/supply/structureSupply";
-import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { standInHouse } from "../../src/session/standInHouse";
 import { draftForDesk } from "./deskCopilot";
 

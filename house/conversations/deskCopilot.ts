@@ -1,4 +1,4 @@
-import { asList, asNumber, asText, parsedRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asNumber, asText, parsedRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { line, replyText } from "./concierge/markup";
 import { counted, list } from "./concierge/question";
 

@@ -1,4 +1,4 @@
-import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { transcriptFormats } from "./transcriptFiles";

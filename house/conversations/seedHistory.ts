@@ -1,7 +1,7 @@
 import { stripDirectives } from "../../src/chat/directives/stripDirectives";
 import { answerToText } from "../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective, withQuestionBlock } from "../../src/chat/questions/questionDirective";
-import { asRecord, asText } from "../../src/session/replyFields";
+import { asRecord, asText } from "../../src/session/requests/replyFields";
 import { findMember, findSeatByCode, type Member, type Seat } from "../accounts";
 import { isoIn, type Store } from "../store";
 import { fileDocument } from "../vault/documents";

@@ -1,5 +1,5 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asRecord, asText, isRecord } from "../../src/session/replyFields";
+import { asRecord, asText, isRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";

@@ -1,6 +1,6 @@
 import { jsonObjectEnd } from "../../src/chat/questions/markerBlocks";
 import { BRIEF_FIELD_CHANGE_PATTERNS } from "../../src/corporate/brief/corporateTurns";
-import { asList, asRecord, asText, parsedJson, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asRecord, asText, parsedJson, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { line, replyText } from "../conversations/concierge/markup";
 import { wordsOf } from "../conversations/concierge/question";
 import type { Reply } from "../conversations/concierge/replyStream";

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { findMember, findSeat } from "../accounts";
 import { requireHouseSeat } from "../houseSeat";
 import type { Kept } from "../jsonRecords";

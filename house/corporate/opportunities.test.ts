@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { openTestHouse } from "../testHouse";
 
 test("a data room is read by whoever the House has opened it to, and an interest counts once", async () => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asList, asRecord } from "../../src/session/replyFields";
+import { asList, asRecord } from "../../src/session/requests/replyFields";
 import { readWords } from "../files/readWords";
 import { openTestHouse, type TestHouse } from "../testHouse";
 

@@ -1,7 +1,7 @@
 import type { FastifyReply } from "fastify";
 import { briefToMarkdown } from "../../src/corporate/export/briefToMarkdown";
-import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
-import { formatMinorAmount } from "../../src/ui/moneyText";
+import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { formatMinorAmount } from "../../src/ui/formats/moneyText";
 import { deskName } from "../accounts";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";

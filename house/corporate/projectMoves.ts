@@ -1,5 +1,5 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
-import { formatMinorAmount } from "../../src/ui/moneyText";
+import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { formatMinorAmount } from "../../src/ui/formats/moneyText";
 import type { Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { Refusal } from "../refusal";

@@ -1,4 +1,11 @@
-import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
+import {
+  asList,
+  asRecord,
+  asText,
+  firstText,
+  isRecord,
+  type ReplyRecord,
+} from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";

@@ -1,5 +1,5 @@
-import type { ReplyRecord } from "../../src/session/replyFields";
-import { formatMinorAmount } from "../../src/ui/moneyText";
+import type { ReplyRecord } from "../../src/session/requests/replyFields";
+import { formatMinorAmount } from "../../src/ui/formats/moneyText";
 import { deskName, findMember, type Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { numbered } from "../membership/agreements/agreementPdf";

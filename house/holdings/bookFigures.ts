@@ -1,4 +1,4 @@
-import { addDays } from "../../src/ui/houseTime";
+import { addDays } from "../../src/ui/formats/houseTime";
 import type { Kept } from "../jsonRecords";
 import { sum } from "../market/marketFigures";
 import { type Lease, type ManagedProperty, nameOf, today, worthOf } from "./managedProperties";

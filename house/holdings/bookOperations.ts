@@ -1,4 +1,4 @@
-import { asText, firstId, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, firstId, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import type { Capability, OperationWork } from "../domain";
 import { jsonRecords, type Kept } from "../jsonRecords";

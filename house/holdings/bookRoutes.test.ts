@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
-import { addDays } from "../../src/ui/houseTime";
+import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { addDays } from "../../src/ui/formats/houseTime";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { today } from "./managedProperties";
 

@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../src/session/replyFields";
+import { asRecord, asText } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { readUploadForm } from "../files/uploadForm";
 import { Refusal } from "../refusal";

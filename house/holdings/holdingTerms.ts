@@ -1,5 +1,5 @@
-import { asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
-import { asId, asTrue, record } from "../../src/session/replyRecords";
+import { asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { asId, asTrue, record } from "../../src/session/requests/replyRecords";
 import { askedDay } from "../askedDay";
 import { Refusal } from "../refusal";
 import { givenFigure } from "../requests/offerTerms";

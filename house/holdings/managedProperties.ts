@@ -1,4 +1,4 @@
-import { houseDayAndTime } from "../../src/ui/houseTime";
+import { houseDayAndTime } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";

@@ -1,4 +1,4 @@
-import { asNumber } from "../../src/session/replyFields";
+import { asNumber } from "../../src/session/requests/replyFields";
 import type { Kept } from "../jsonRecords";
 import { requireOwnClient } from "../ownClient";
 import type { Routes } from "../routes";

@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../src/session/replyFields";
+import type { ReplyRecord } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import { type HoldingTerms, readHolding, rentOf } from "./holdingTerms";
 

@@ -1,5 +1,5 @@
-import type { ReplyRecord } from "../../src/session/replyFields";
-import { addDays } from "../../src/ui/houseTime";
+import type { ReplyRecord } from "../../src/session/requests/replyFields";
+import { addDays } from "../../src/ui/formats/houseTime";
 import { findSeatByCode } from "../accounts";
 import type { Store } from "../store";
 import { enterHolding } from "./book";

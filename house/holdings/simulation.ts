@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../src/session/replyFields";
+import type { ReplyRecord } from "../../src/session/requests/replyFields";
 import { sum } from "../market/marketFigures";
 import { rates } from "../market/quotes";
 import { Refusal } from "../refusal";

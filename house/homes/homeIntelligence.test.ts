@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { locationOf, valuationOf, yieldOf } from "../../src/listings/intel/institutionalIntel";
-import { asList, asNumber, asRecord } from "../../src/session/replyFields";
+import { asList, asNumber, asRecord } from "../../src/session/requests/replyFields";
 import { intelligenceOf } from "./homeIntelligence";
 import { type Listing, openingListings } from "./openingListings";
 

@@ -1,7 +1,7 @@
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { readListings } from "../../src/listings/listingRecord";
-import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;

@@ -1,5 +1,5 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import { requireHouseSeat } from "../houseSeat";

@@ -1,5 +1,5 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { recentSales } from "../market/marketFigures";
 import { findArea } from "../places/areas";
 import { isoNow } from "../store";

@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from "fflate";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;

@@ -1,5 +1,5 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { readUploadForm, type UploadedFile } from "../files/uploadForm";
 import { jsonRecords } from "../jsonRecords";
 import { Refusal } from "../refusal";

@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import type { Kept } from "../jsonRecords";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";

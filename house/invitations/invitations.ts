@@ -1,5 +1,5 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
-import { formatHandoverLabel } from "../../src/ui/propertyText";
+import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { formatHandoverLabel } from "../../src/ui/formats/propertyText";
 import type { Seat } from "../accounts";
 import { filePictures } from "../homes/listings";
 import { type Listing, privateListings } from "../homes/openingListings";

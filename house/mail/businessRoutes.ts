@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Member, Seat } from "../accounts";
 import { readUploadForm, type UploadedFile } from "../files/uploadForm";
 import type { Kept } from "../jsonRecords";

@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Member, Seat } from "../accounts";
 import { html } from "../markup";
 import { Refusal } from "../refusal";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { asList, asRecord, firstId } from "../../src/session/replyFields";
+import { asList, asRecord, firstId } from "../../src/session/requests/replyFields";
 import { openTestHouse } from "../testHouse";
 
 test("a property given for sale is recorded once for its key, moves on at the Desk, and only its client sees it", async () => {

@@ -1,7 +1,7 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
 import { COMMERCIAL_SUBTYPES } from "../../src/listings/subtypes/commercialSubtypes";
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
-import { record } from "../../src/session/replyRecords";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { record } from "../../src/session/requests/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";

@@ -1,5 +1,5 @@
 import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { listingsFor } from "../homes/listings";
 import type { Kept } from "../jsonRecords";

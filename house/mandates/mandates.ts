@@ -1,6 +1,6 @@
 import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
-import { asList, asNumber, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
-import { listOf, oneOf, record } from "../../src/session/replyRecords";
+import { asList, asNumber, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { listOf, oneOf, record } from "../../src/session/requests/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";

@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { listingsFor } from "../homes/listings";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { asList, asRecord } from "../../src/session/replyFields";
+import { asList, asRecord } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { latestMonths } from "./marketFigures";
 

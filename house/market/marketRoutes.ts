@@ -1,4 +1,4 @@
-import { asList, asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { FIRST_MONTH, monthKey, monthsBetween } from "./landRegister";

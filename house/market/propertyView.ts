@@ -1,5 +1,5 @@
-import { asNumber, asRecord } from "../../src/session/replyFields";
-import { houseDayAndTime, houseInstant, houseTimeText } from "../../src/ui/houseTime";
+import { asNumber, asRecord } from "../../src/session/requests/replyFields";
+import { houseDayAndTime, houseInstant, houseTimeText } from "../../src/ui/formats/houseTime";
 import { areas } from "../places/areas";
 import { salesIn } from "./landRegister";
 import { areaPrices, latestMonths, monthFigures, type Scope, scopeOf, sum, within } from "./marketFigures";

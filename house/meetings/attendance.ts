@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../src/session/replyFields";
+import type { ReplyRecord } from "../../src/session/requests/replyFields";
 import type { OpenedSocket } from "../sockets";
 import type { Store } from "../store";
 import { rooms } from "./rooms";

@@ -1,6 +1,6 @@
 import { extractClientMandateIntake, extractPanelFilters } from "../../src/chat/intents/listingFilters";
 import { PCM_FRAME_BYTES, pcm16FrameRms } from "../../src/meetings/capture/pcm16Resampler";
-import { asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { hearUtterance } from "../conversations/dictation/dictation";
 import { recordMandateWish } from "../mandates/mandates";

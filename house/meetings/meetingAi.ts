@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asRecord, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { allListings } from "../homes/listings";
 import { Refusal } from "../refusal";
 import type { Store } from "../store";

@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { PORTAL_DEV_PORTS } from "../../src/shell/deploymentSettings";
 import { requireClient } from "../clients/clientRecords";
 import type { DeskPart } from "../domain";

@@ -1,6 +1,6 @@
 import type { WebSocket } from "@fastify/websocket";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { asText, parsedRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, parsedRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;

@@ -1,6 +1,6 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asNumber, asText } from "../../src/session/replyFields";
-import { houseDayAndTime } from "../../src/ui/houseTime";
+import { asNumber, asText } from "../../src/session/requests/replyFields";
+import { houseDayAndTime } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import { transcriptFormats } from "../conversations/transcriptFiles";
 import { readUploadForm } from "../files/uploadForm";

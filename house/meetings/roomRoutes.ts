@@ -1,4 +1,4 @@
-import { asText, firstText } from "../../src/session/replyFields";
+import { asText, firstText } from "../../src/session/requests/replyFields";
 import { findListing } from "../homes/listings";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";

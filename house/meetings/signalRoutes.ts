@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from "node:crypto";
-import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { findSignedIn } from "../sessions";

@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { findSeatByCode, isNature, seatRoles } from "../accounts";
 import type { DeskPart } from "../domain";
 import { html, type Markup } from "../markup";

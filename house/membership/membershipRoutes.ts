@@ -1,5 +1,5 @@
 import { INTEREST_OPTIONS } from "../../src/gate/membership/applicationChoices";
-import { asList, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import {
   findMember,
   findSeat,

@@ -2,7 +2,7 @@ import { stripDirectives } from "../../src/chat/directives/stripDirectives";
 import { parseQuestionDirective } from "../../src/chat/questions/questionDirective";
 import { HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/conversationRecords";
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { composeReply } from "../conversations/concierge/composeReply";
 import type { Speaker } from "../conversations/concierge/question";
 import { Refusal } from "../refusal";

@@ -1,4 +1,4 @@
-import { asNumber, asText, parsedRecord } from "../../src/session/replyFields";
+import { asNumber, asText, parsedRecord } from "../../src/session/requests/replyFields";
 import { allowsPrivate, type Seat } from "../accounts";
 import { nextDictations } from "../conversations/dictation/dictation";
 import { readWords } from "../files/readWords";

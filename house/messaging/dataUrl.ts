@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 
 /** A file that came inside a JSON body, as "data:<type>;base64,…". */

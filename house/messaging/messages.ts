@@ -1,5 +1,5 @@
 import { HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/conversationRecords";
-import type { ReplyRecord } from "../../src/session/replyFields";
+import type { ReplyRecord } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import { newId, type Store } from "../store";
 import { type Chat, touchChat } from "./chats";

@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { findMember, listSeats, type Seat } from "../accounts";
 import type { DeskPart } from "../domain";
 import { html, type Markup } from "../markup";

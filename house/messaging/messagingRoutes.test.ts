@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { conversationTitle } from "../../src/messaging/conversations/conversationLabels";
 import { readConversation, readMessage } from "../../src/messaging/conversations/conversationRecords";
-import { asList, asRecord, asText } from "../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { notifications } from "../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../testHouse";
 

@@ -1,5 +1,5 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { askedLimit } from "../askedLimit";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";

@@ -1,6 +1,6 @@
 import { conversationTitle } from "../../src/messaging/conversations/conversationLabels";
 import { readConversation } from "../../src/messaging/conversations/conversationRecords";
-import { asList, asText } from "../../src/session/replyFields";
+import { asList, asText } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { postCard, readCard } from "./cards";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { openTestHouse } from "../testHouse";
 
 test("a member's number is linked by sending its code, once, and never shown whole", async () => {

@@ -1,7 +1,7 @@
 import { randomInt } from "node:crypto";
 import { renderSVG } from "uqr";
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { jsonRecords } from "../jsonRecords";
 import { movesOf } from "../moves";

@@ -1,5 +1,5 @@
 import { isHouseRole } from "../../src/session/houseRoles";
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { listSeats, type Seat } from "../accounts";
 import { findListing, searchListings } from "../homes/listings";
 import type { Kept } from "../jsonRecords";

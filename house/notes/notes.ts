@@ -1,5 +1,5 @@
-import { asList, asText, type ReplyRecord } from "../../src/session/replyFields";
-import { houseDayAndTime } from "../../src/ui/houseTime";
+import { asList, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { houseDayAndTime } from "../../src/ui/formats/houseTime";
 import { allowsPrivate, type Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";

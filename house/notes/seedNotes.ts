@@ -1,4 +1,4 @@
-import { houseDayAndTime } from "../../src/ui/houseTime";
+import { houseDayAndTime } from "../../src/ui/formats/houseTime";
 import { findMember, findSeatByCode } from "../accounts";
 import { isoIn, type Store } from "../store";
 import { changeNote, createNote, type Note } from "./notes";

@@ -1,4 +1,4 @@
-import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { requireClient } from "../clients/clientRecords";
 import type { DeskPart } from "../domain";
 import { html } from "../markup";

@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../src/session/replyFields";
+import { asRecord, asText } from "../../src/session/requests/replyFields";
 import { askedLimit } from "../askedLimit";
 import { beginEventStream } from "../eventStream";
 import type { Kept } from "../jsonRecords";

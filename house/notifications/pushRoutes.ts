@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import { jsonRecords } from "../jsonRecords";
 import { unreadOf } from "../messaging/messages";
 import { Refusal } from "../refusal";

@@ -18,13 +18,16 @@ const look = [
   font("Cinzel", "cinzel", 500),
   font("Inter", "inter", 400),
   font("JetBrains Mono", "jetbrains-mono", 500),
-  read("src/ui/look.css").replace(/@import [^;]+;/, ""),
-  ...["primitives/BrandWordmark", "primitives/PanelSection", "primitives/PortalButton", "Field"].map((name) =>
+  read("src/ui/styles/look.css").replace(/@import [^;]+;/, ""),
+  ...["primitives/BrandWordmark", "primitives/PanelSection", "primitives/PortalButton", "fields/Field"].map((name) =>
     read(`src/ui/${name}.module.css`),
   ),
 ]
   .join("\n")
-  .replace('url("./chevron.svg")', `url("data:image/svg+xml,${encodeURIComponent(read("src/ui/chevron.svg"))}")`);
+  .replace(
+    'url("./chevron.svg")',
+    `url("data:image/svg+xml,${encodeURIComponent(read("src/ui/fields/chevron.svg"))}")`,
+  );
 
 /** A whole page of the local House, in the look of the product. */
 export const housePage = (page: { title: string; style: string; body: Markup; script: string }): string =>

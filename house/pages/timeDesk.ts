@@ -1,4 +1,4 @@
-import { asNumber } from "../../src/session/replyFields";
+import { asNumber } from "../../src/session/requests/replyFields";
 import type { DeskPart } from "../domain";
 import { html } from "../markup";
 import { letDaysPass } from "../passingTime";

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { asNumber, asText } from "../../src/session/replyFields";
+import { asNumber, asText } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { areas } from "./areas";

@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { askedLimit } from "../askedLimit";
 import { allListings, findListing } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { readPlace } from "../../src/chat/places/searchPlaces";
 import { extractWebResults } from "../../src/chat/webResults/webResultsPayload";
-import { asList, asRecord } from "../../src/session/replyFields";
+import { asList, asRecord } from "../../src/session/requests/replyFields";
 import { isHousePlace } from "../../src/workspace/map/mapMarkers";
 import { filterMapPlaces } from "../../src/workspace/map/mapPlaceFilters";
 import { openTestHouse, type TestHouse } from "../testHouse";

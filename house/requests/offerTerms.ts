@@ -1,4 +1,4 @@
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { askedDay } from "../askedDay";
 import { Refusal } from "../refusal";
 import type { Offer } from "./offers";

@@ -1,4 +1,4 @@
-import { asNumber, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { tellSeller } from "../holdings/saleNews";
 import { findListing } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";

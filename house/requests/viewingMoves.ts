@@ -1,4 +1,4 @@
-import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/replyFields";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Domain } from "../domain";
 import type { Kept } from "../jsonRecords";
 import { makeMove, movesOf } from "../moves";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asRecord, asText } from "../../src/session/replyFields";
+import { asRecord, asText } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;

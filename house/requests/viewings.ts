@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { nextAppointmentId } from "../calendar/appointmentIds";
 import { findListing } from "../homes/listings";

@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { giveUpHome } from "../holdings/settledHomes";
 import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";

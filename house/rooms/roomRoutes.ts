@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { readUploadForm } from "../files/uploadForm";
 import type { Kept } from "../jsonRecords";
 import { requireOwnClient } from "../ownClient";

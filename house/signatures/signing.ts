@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { findMember, findSeat, type Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { disposals } from "../mandates/disposals";

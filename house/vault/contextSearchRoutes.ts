@@ -1,4 +1,4 @@
-import { asText } from "../../src/session/replyFields";
+import { asText } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import { priceOf } from "../conversations/concierge/question";

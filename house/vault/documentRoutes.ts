@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText } from "../../src/session/replyFields";
+import { asNumber, asRecord, asText } from "../../src/session/requests/replyFields";
 import { allowsPrivate, type Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import { readSheets } from "../files/readSheets";

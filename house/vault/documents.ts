@@ -1,4 +1,4 @@
-import { asList, asText } from "../../src/session/replyFields";
+import { asList, asText } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { isInConversation } from "../messaging/sharedPapers";

@@ -4,7 +4,7 @@ import { zipSync } from "fflate";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import sharp from "sharp";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/replyFields";
+import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { transcriptFormats } from "../conversations/transcriptFiles";
 import { picturesOf } from "../homes/listings";
 import { openTestHouse, type TestHouse } from "../testHouse";

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { addDays, houseTimeText } from "../../src/ui/houseTime";
+import { addDays, houseTimeText } from "../../src/ui/formats/houseTime";
 import { clickUntil, reachForField, typeText, typeUntil } from "./hands";
 import { slowestAnswer } from "./pageTimings";
 import { type Reading, readyToWrite } from "./reading";

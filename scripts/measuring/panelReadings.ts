@@ -1,7 +1,7 @@
 import type { ElementHandle, Page } from "@playwright/test";
+import { filtersIn } from "../../src/workspace/capabilities/matching/capabilityIntent";
 import { matchChatCapability } from "../../src/workspace/capabilities/matching/capabilityMatcher";
 import { isVideoCallRequest } from "../../src/workspace/capabilities/matching/chatTextPatterns";
-import { filtersIn } from "../../src/workspace/capabilities/matching/panelIntent";
 import { reachForField, typeText } from "./hands";
 import { longestFreeze, slowestAnswer, timeOf, timeToShow } from "./pageTimings";
 import { longTalk, type Reading, say } from "./reading";

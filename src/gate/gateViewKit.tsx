@@ -1,18 +1,18 @@
 import type { ReactNode } from "react";
-import { classNames } from "../ui/classNames";
 import { OrnamentDivider } from "../ui/primitives/OrnamentDivider";
 import { PanelSection } from "../ui/primitives/PanelSection";
 import { PortalButton, type PortalButtonProps } from "../ui/primitives/PortalButton";
+import { classNames } from "../ui/styles/classNames";
 import styles from "./gateViewKit.module.css";
 
-export { ErrorStrip as GateAlert } from "../ui/ErrorStrip";
 /** Fields bring their own label. */
 export {
   FieldGroup as GateField,
   SelectField as GateSelect,
   TextAreaField as GateTextarea,
   TextField as GateInput,
-} from "../ui/Field";
+} from "../ui/fields/Field";
+export { ErrorStrip as GateAlert } from "../ui/primitives/ErrorStrip";
 
 /** A line button as wide as its form; `primary` fills it, `small` makes it as wide as its text. */
 export function GateButton({ small = false, ...button }: PortalButtonProps) {

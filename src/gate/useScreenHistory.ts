@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { asRecord, asText } from "../session/replyFields";
+import { asRecord, asText } from "../session/requests/replyFields";
 import { type GateScreen, isGateScreen } from "./gateAddress";
 
 const screenOfEntry = () => asText(asRecord(history.state).gateScreen);

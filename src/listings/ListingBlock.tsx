@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { classNames } from "../ui/classNames";
+import { classNames } from "../ui/styles/classNames";
 import styles from "./ListingBlock.module.css";
 import { DossierSectionTitle } from "./sharedDossier/DossierSectionTitle";
 

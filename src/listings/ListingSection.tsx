@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { PanelHead } from "../ui/PanelHead";
+import { PanelHead } from "../ui/panels/PanelHead";
 import styles from "./ListingSection.module.css";
 
 interface ListingSectionProps {

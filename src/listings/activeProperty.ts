@@ -1,6 +1,6 @@
 import { raise } from "../shell/houseEvents";
-import { formatHandoverLabel } from "../ui/propertyText";
-import type { ActivePropertyContext } from "../workspace/activeProperty";
+import { formatHandoverLabel } from "../ui/formats/propertyText";
+import type { ActivePropertyContext } from "../workspace/activePropertyContext";
 import { type InstitutionalIntel, locationOf, valuationOf, yieldOf } from "./intel/institutionalIntel";
 import { formatAedAmount } from "./listingFormats";
 import { type ListingRecord, listingTitle } from "./listingRecord";

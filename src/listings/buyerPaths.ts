@@ -1,4 +1,4 @@
-import { asRecord } from "../session/replyFields";
+import { asRecord } from "../session/requests/replyFields";
 import { readStoredMember } from "../session/sessionStore";
 
 /** The House has closed a partner's own ways to buyers. */

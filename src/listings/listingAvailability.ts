@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../session/replyFields";
+import { asText, type ReplyRecord } from "../session/requests/replyFields";
 import type { ListingRecord } from "./listingRecord";
 
 /** Whole words only: "unreserved" is free. */

@@ -1,5 +1,5 @@
-import { asText } from "../session/replyFields";
-import { groupedFigure } from "../ui/moneyText";
+import { asText } from "../session/requests/replyFields";
+import { groupedFigure } from "../ui/formats/moneyText";
 import type { ListingRecord } from "./listingRecord";
 
 /** An amount as the listings write it: "—" when there is none, "AED 0" for nothing. */

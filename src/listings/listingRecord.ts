@@ -1,5 +1,13 @@
-import { asList, asNumber, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../session/replyFields";
-import { listOf, maybeText, record } from "../session/replyRecords";
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  firstId,
+  isRecord,
+  type ReplyRecord,
+} from "../session/requests/replyFields";
+import { listOf, maybeText, record } from "../session/requests/replyRecords";
 import type { InstitutionalIntel } from "./intel/institutionalIntel";
 
 const maybeFlag = (value: unknown) => (typeof value === "boolean" ? value : undefined);

@@ -1,4 +1,4 @@
-import { askInDetail } from "../session/askInDetail";
+import { askInDetail } from "../session/requests/askInDetail";
 
 const SEAT_PATHS: Readonly<Record<string, string>> = {
   client: "client",

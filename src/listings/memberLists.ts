@@ -1,4 +1,4 @@
-import { asList, asText, parsedJson } from "../session/replyFields";
+import { asList, asText, parsedJson } from "../session/requests/replyFields";
 import { decodeTokenPayload, getStoredToken, readStoredMember } from "../session/sessionStore";
 import { lastingStorage } from "../shell/browserStorage";
 

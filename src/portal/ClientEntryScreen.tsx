@@ -2,7 +2,7 @@ import { readStoredMember } from "../session/sessionStore";
 import { BrandWordmark } from "../ui/primitives/BrandWordmark";
 import { PortalButton } from "../ui/primitives/PortalButton";
 import { SpacedLabel } from "../ui/primitives/SpacedLabel";
-import { useNarrowWindow } from "../ui/useNarrowWindow";
+import { useNarrowWindow } from "../ui/window/useNarrowWindow";
 import styles from "./ClientEntryScreen.module.css";
 import type { PortalSeat } from "./state/terminalStore";
 

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { takeFromAddress } from "../shell/takeFromAddress";
-import { LazyPart } from "../ui/LazyPart";
-import { lazyView } from "../ui/lazyView";
+import { LazyPart } from "../ui/lazy/LazyPart";
+import { lazyView } from "../ui/lazy/lazyView";
 
 const DocumentViewer = lazyView(async () => (await import("../vault/documents/DocumentViewer")).DocumentViewer);
 

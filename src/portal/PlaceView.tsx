@@ -1,8 +1,8 @@
 import { useCallback } from "react";
+import { useWayTo } from "./navigation/useWayTo";
 import type { Place, PlaceInputs } from "./places";
 import { useClientProfile } from "./state/useClientProfile";
 import { useTerminalStore } from "./state/useTerminal";
-import { useWayTo } from "./useWayTo";
 
 /** A place of the terminal, for the client whose terminal it is. */
 export function PlaceView({

@@ -4,15 +4,13 @@ import { NotificationCentre } from "../messaging/notifications/NotificationCentr
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import { houseLogout } from "../session/houseLogout";
 import { switchHouseMode } from "../session/houseMode";
-import { asText } from "../session/replyFields";
+import { asText } from "../session/requests/replyFields";
 import { raise } from "../shell/houseEvents";
-import { classNames } from "../ui/classNames";
 import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
-import { tellConcierge } from "./conciergeEvents";
+import { classNames } from "../ui/styles/classNames";
 import { CommandHeader } from "./header/CommandHeader";
-import styles from "./PortalShell.module.css";
-import { PLACES } from "./places";
+import { tellConcierge } from "./navigation/conciergeEvents";
 import {
   cardsOf,
   followSharedListings,
@@ -21,14 +19,16 @@ import {
   openCapability,
   openNotificationPanel,
   relayPanels,
-} from "./shellRoutes";
-import { standingBadgeLabel } from "./standingTexts";
+} from "./navigation/shellRoutes";
+import { useWayTo } from "./navigation/useWayTo";
+import { goto } from "./navigation/viewRouting";
+import styles from "./PortalShell.module.css";
+import { PLACES } from "./places";
 import { loadStanding } from "./state/clientStanding";
+import { standingBadgeLabel } from "./state/standingTexts";
 import { modeInForce } from "./state/terminalStore";
 import { useClientProfile } from "./state/useClientProfile";
 import { useTerminal, useTerminalStore } from "./state/useTerminal";
-import { useWayTo } from "./useWayTo";
-import { goto } from "./viewRouting";
 
 /** The way back to the conversation, and how the client stands with the House. */
 function ClientBadge() {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import "../ui/look.css";
+import "../ui/styles/look.css";
 import { settledText } from "../chat/markdown/growingText";
 import { clearAllClientSessionCaches } from "../session/sessionCaches";
 import { storeMember, storeToken } from "../session/sessionStore";

@@ -1,12 +1,12 @@
-import { classNames } from "../ui/classNames";
-import { LazyPart } from "../ui/LazyPart";
+import { LazyPart } from "../ui/lazy/LazyPart";
 import { WordButton } from "../ui/primitives/WordButton";
-import { useNarrowWindow } from "../ui/useNarrowWindow";
+import { classNames } from "../ui/styles/classNames";
+import { useNarrowWindow } from "../ui/window/useNarrowWindow";
+import { goto } from "./navigation/viewRouting";
 import { PlaceView } from "./PlaceView";
 import type { Place } from "./places";
 import { useTerminal, useTerminalStore } from "./state/useTerminal";
 import styles from "./ViewPage.module.css";
-import { goto } from "./viewRouting";
 
 /** A place in the conversation's place, with what it was asked for. It scrolls, and measures itself like a panel. */
 export function ViewPage({ place }: { place: Place }) {

@@ -1,4 +1,4 @@
-import { asText, firstText } from "../session/replyFields";
+import { asText, firstText } from "../session/requests/replyFields";
 import { CLIENT_PANEL_ALIASES } from "../workspace/panels/seatPanelAliases";
 import type { CustomPanelInputs, PanelCustomViews, PanelView } from "../workspace/splitView/panelCommand";
 import { PlaceView } from "./PlaceView";

@@ -8,12 +8,12 @@ import { useUnreadMessages } from "../messaging/conversations/conversationList";
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import type { ClientProfile } from "../session/clientProfile";
 import type { HouseMode } from "../session/houseMode";
-import { asText } from "../session/replyFields";
+import { asText } from "../session/requests/replyFields";
 import { raise } from "../shell/houseEvents";
-import { lazyView } from "../ui/lazyView";
+import { lazyView } from "../ui/lazy/lazyView";
 import type { CustomPanelInputs } from "../workspace/splitView/panelCommand";
+import type { WayTo } from "./navigation/useWayTo";
 import type { SharedPanel } from "./sharedCapabilityViews";
-import type { WayTo } from "./useWayTo";
 
 /** The conversation that a panel stands beside. */
 export interface PanelConversation {

@@ -1,6 +1,6 @@
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
 import { getSessionCacheKey } from "../session/sessionStore";
-import { lazyView } from "../ui/lazyView";
+import { lazyView } from "../ui/lazy/lazyView";
 import type { CustomPanelInputs, PanelView } from "../workspace/splitView/panelCommand";
 import type { PanelConversation } from "./places";
 

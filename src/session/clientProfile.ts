@@ -1,5 +1,5 @@
-import { asList, asText } from "./replyFields";
-import { asCount, asTrue, maybeText, record } from "./replyRecords";
+import { asList, asText } from "./requests/replyFields";
+import { asCount, asTrue, maybeText, record } from "./requests/replyRecords";
 import type { MemberProfile } from "./sessionStore";
 
 /** How the client stands with the House, and what they prefer. */

@@ -1,5 +1,5 @@
-import { askHouse } from "./askHouse";
-import { asRecord, isRecord } from "./replyFields";
+import { askHouse } from "./requests/askHouse";
+import { asRecord, isRecord } from "./requests/replyFields";
 
 /** Whether the member's firm lets its people keep things to themselves; null without a firm. Fails when nobody tells. */
 export async function askFirmPrivacy(signal?: AbortSignal): Promise<boolean | null> {

@@ -1,6 +1,6 @@
 import { lastingStorage, tabStorage } from "../shell/browserStorage";
 import { raise } from "../shell/houseEvents";
-import { askHouse } from "./askHouse";
+import { askHouse } from "./requests/askHouse";
 
 /** Which of the House's two desks the member is at: property, or the Private Office. */
 export type HouseMode = "real_estate" | "corporate";

@@ -1,4 +1,4 @@
-import { asText } from "./replyFields";
+import { asText } from "./requests/replyFields";
 import { decodeTokenPayload } from "./sessionStore";
 
 export type SeatChangeKind = "switched" | "signed_out";

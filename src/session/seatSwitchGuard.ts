@@ -1,6 +1,6 @@
-import { classNames } from "../ui/classNames";
 import buttonStyles from "../ui/primitives/PortalButton.module.css";
 import labelStyles from "../ui/primitives/SpacedLabel.module.css";
+import { classNames } from "../ui/styles/classNames";
 import { type SeatChangeKind, seatChangeKind, tokenRole } from "./seatIdentity";
 import styles from "./seatSwitchGuard.module.css";
 import { getStoredToken, keepOwnSession, SESSION_TOKEN_KEY } from "./sessionStore";

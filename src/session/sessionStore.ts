@@ -1,7 +1,7 @@
 import { lastingStorage } from "../shell/browserStorage";
 import { letPageGo } from "../shell/leaveReasons";
 import { base64UrlToUint8Array } from "./base64Url";
-import { asRecord, asText, isRecord, parsedJson, parsedRecord, type ReplyRecord } from "./replyFields";
+import { asRecord, asText, isRecord, parsedJson, parsedRecord, type ReplyRecord } from "./requests/replyFields";
 
 export const SESSION_TOKEN_KEY = "hpdc_larxr";
 export const MEMBER_PROFILE_KEY = "zorv_me";

@@ -1,6 +1,6 @@
 import { vi } from "vitest";
 import { API_BASE_URL } from "../shell/apiAddresses";
-import { asRecord, isRecord, type ReplyRecord } from "./replyFields";
+import { asRecord, isRecord, type ReplyRecord } from "./requests/replyFields";
 
 export interface SentRequest {
   /** Method and path, such as "POST /auth/mfa/verify". */

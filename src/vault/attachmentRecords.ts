@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../session/replyFields";
+import type { ReplyRecord } from "../session/requests/replyFields";
 
 /** The most files that one pick brings into a message. */
 export const MAX_FILING_FILES = 20;

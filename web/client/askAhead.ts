@@ -2,7 +2,7 @@ import { startingThread } from "../../src/chat/memory/chatThreads";
 import { surfaceOf } from "../../src/portal/state/terminalStore";
 import { askForMe } from "../../src/session/access/askForMe";
 import { readHouseMode } from "../../src/session/houseMode";
-import { installPortalFetch } from "../../src/session/portalFetch";
+import { installPortalFetch } from "../../src/session/requests/portalFetch";
 import { getStoredToken } from "../../src/session/sessionStore";
 
 /** A call's page needs neither the member's session nor the terminal. */

@@ -1,5 +1,5 @@
 import { createRoot } from "react-dom/client";
-import "../../src/ui/look.css";
+import "../../src/ui/styles/look.css";
 import "../../src/listings/atStart";
 import "../../src/messaging/atStart";
 import { CallPlace } from "../../src/meetings/launch/CallPlace";
@@ -15,8 +15,8 @@ import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "../../src/shell/sta
 import { reloadPage } from "../../src/shell/startup/reloadPage";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
-import { lazyView } from "../../src/ui/lazyView";
-import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
+import { lazyView } from "../../src/ui/lazy/lazyView";
+import { ModuleErrorBoundary } from "../../src/ui/lazy/ModuleErrorBoundary";
 import { askAhead, isMeetingPage } from "./askAhead";
 
 const TerminalApp = lazyView(async () => (await import("../../src/portal/TerminalApp")).TerminalApp);

@@ -1,5 +1,5 @@
 import { createRoot } from "react-dom/client";
-import "../../src/ui/look.css";
+import "../../src/ui/styles/look.css";
 import "../../src/listings/atStart";
 import "../../src/messaging/atStart";
 import { CallPlace } from "../../src/meetings/launch/CallPlace";
@@ -10,7 +10,7 @@ import { HOUSE_ROLES } from "../../src/session/houseRoles";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
 import { installViewportCalibration } from "../../src/shell/viewport/viewportCalibration";
-import { ModuleErrorBoundary } from "../../src/ui/ModuleErrorBoundary";
+import { ModuleErrorBoundary } from "../../src/ui/lazy/ModuleErrorBoundary";
 
 // The House's own people work here. The page is served on a developer's machine only.
 adoptTokenFromUrlFragment();

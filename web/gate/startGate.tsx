@@ -1,5 +1,5 @@
 import { createRoot } from "react-dom/client";
-import "../../src/ui/look.css";
+import "../../src/ui/styles/look.css";
 import { GateApp } from "../../src/gate/GateApp";
 import { readGateAddress } from "../../src/gate/gateAddress";
 import { stripAuthParamsFromCurrentUrl } from "../../src/session/identity/signInAddress";

@@ -1,6 +1,6 @@
 import { computeRentIncreaseCap } from "../../../src/portfolio/dossier/rentIncreaseCap";
-import { addDays, formatHouseTime } from "../../../src/ui/houseTime";
-import { formatPortfolioAed } from "../../../src/ui/moneyText";
+import { addDays, formatHouseTime } from "../../../src/ui/formats/houseTime";
+import { formatPortfolioAed } from "../../../src/ui/formats/moneyText";
 import type { Capability } from "../../domain";
 import type { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";

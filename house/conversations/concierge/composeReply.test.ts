@@ -6,7 +6,7 @@ import { answerToText } from "../../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
 import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
-import { asRecord, asText } from "../../../src/session/replyFields";
+import { asRecord, asText } from "../../../src/session/requests/replyFields";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, draftsOf } from "../../corporate/projects";

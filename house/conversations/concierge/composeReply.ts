@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import type { Store } from "../../store";
 import { aboutCompany, aboutOtherwise } from "./corporate";
 import { aboutHoldings } from "./holdings";

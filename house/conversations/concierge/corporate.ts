@@ -6,7 +6,7 @@ import {
   isExplicitNewProjectIntent,
   isGreetingOrGeneralCorporateTurn,
 } from "../../../src/corporate/brief/corporateTurns";
-import { asList, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
 import { card, line, replyText } from "./markup";

@@ -1,4 +1,4 @@
-import { formatHouseTime } from "../../../src/ui/houseTime";
+import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { gainOn, type ManagedProperty, nameOf, nextMilestone, offplanOf } from "../../holdings/managedProperties";
 import { median, recentLeases, recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";

@@ -1,5 +1,5 @@
 import { publicEmirate } from "../../../src/chat/directives/emirates";
-import { asNumber, asRecord } from "../../../src/session/replyFields";
+import { asNumber, asRecord } from "../../../src/session/requests/replyFields";
 import { listingsFor } from "../../homes/listings";
 import { latestMonths, median, monthFigures, recentLeases, recentSales } from "../../market/marketFigures";
 import { forecastFor } from "../../market/marketForecast";

@@ -1,4 +1,4 @@
-import { formatMinorAmount } from "../../../src/ui/moneyText";
+import { formatMinorAmount } from "../../../src/ui/formats/moneyText";
 import { sentTo } from "../../corporate/answers";
 import { opportunities } from "../../corporate/opportunities";
 import { milestonesOf, projects, titleOf } from "../../corporate/projects";

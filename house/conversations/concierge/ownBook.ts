@@ -1,4 +1,4 @@
-import { formatHouseTime } from "../../../src/ui/houseTime";
+import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
 import { isBeingBuilt, nameOf, nextMilestone } from "../../holdings/managedProperties";

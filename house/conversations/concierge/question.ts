@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { findListing, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import type { Scope } from "../../market/marketFigures";

@@ -1,5 +1,5 @@
 import type { FastifyReply } from "fastify";
-import type { ReplyRecord } from "../../../src/session/replyFields";
+import type { ReplyRecord } from "../../../src/session/requests/replyFields";
 import { beginEventStream } from "../../eventStream";
 import type { OrderedReply } from "./orderedReplies";
 

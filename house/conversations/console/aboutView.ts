@@ -1,4 +1,4 @@
-import { asNumber, asRecord } from "../../../src/session/replyFields";
+import { asNumber, asRecord } from "../../../src/session/requests/replyFields";
 import { whatLiesAhead } from "../../calendar/conciergeCalendar";
 import { itemsOf, within } from "../../calendar/entries";
 import { readinessOf } from "../../clients/kycPapers";

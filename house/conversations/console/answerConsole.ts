@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/replyFields";
+import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { marketTools } from "../../market/marketRoutes";
 import type { House } from "../../sessions";
 import { composeReply } from "../concierge/composeReply";

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { buildMarketPayloadFromToolResults } from "../../../src/market/data/toolResultPayload";
-import { asList, asRecord, asText } from "../../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../../src/session/requests/replyFields";
 import { findMember, findSeatByCode } from "../../accounts";
 import { findListing } from "../../homes/listings";
 import { openTestHouse, type TestHouse } from "../../testHouse";

@@ -1,5 +1,5 @@
 import { PCM_TARGET_RATE, pcm16FrameRms } from "../../../src/meetings/capture/pcm16Resampler";
-import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { ordersOf } from "../../orders";
 import { Refusal } from "../../refusal";
 import type { House } from "../../sessions";

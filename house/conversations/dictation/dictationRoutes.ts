@@ -1,4 +1,4 @@
-import { asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/requests/replyFields";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";
 import { requireMember } from "../../sessions";

@@ -1,4 +1,4 @@
-import { asRecord, asText, firstText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { searchListings } from "../../homes/listings";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";

@@ -4,7 +4,7 @@ import {
   type MarketEvent,
   type MarketFeed,
 } from "../../../src/market/events/marketEvents";
-import { houseTimeText } from "../../../src/ui/houseTime";
+import { houseTimeText } from "../../../src/ui/formats/houseTime";
 import { chance, pick } from "../../chance";
 import { monthsBetween, roundTo } from "../landRegister";
 import type { MarketChoice } from "./marketChoices";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { COUNTRY_CHOICES } from "../../../src/market/events/marketEvents";
-import { asList, asRecord } from "../../../src/session/replyFields";
+import { asList, asRecord } from "../../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 
 let house: TestHouse;

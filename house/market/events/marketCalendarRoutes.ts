@@ -1,5 +1,5 @@
 import { isCompanyFeed, MARKET_FEEDS } from "../../../src/market/events/marketEvents";
-import { addDays, houseTimeText } from "../../../src/ui/houseTime";
+import { addDays, houseTimeText } from "../../../src/ui/formats/houseTime";
 import { askedDay } from "../../askedDay";
 import { askedLimit } from "../../askedLimit";
 import type { Routes } from "../../routes";

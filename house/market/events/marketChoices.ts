@@ -1,6 +1,6 @@
 import { CALENDAR_VIEWS } from "../../../src/market/events/calendarViews";
 import { COUNTRY_CHOICES, IMPACT_LADDER, MARKET_FEEDS } from "../../../src/market/events/marketEvents";
-import { asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { findSeatByCode, type Seat } from "../../accounts";
 import { jsonRecords } from "../../jsonRecords";
 import { Refusal } from "../../refusal";

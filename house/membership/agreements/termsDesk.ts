@@ -1,4 +1,4 @@
-import { asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/requests/replyFields";
 import type { DeskPart } from "../../domain";
 import { html, type Markup } from "../../markup";
 import { time } from "../../pages/deskParts";

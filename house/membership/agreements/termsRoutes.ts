@@ -1,5 +1,5 @@
 import type { FastifyReply } from "fastify";
-import { asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/requests/replyFields";
 import { findSeat } from "../../accounts";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";

@@ -4,7 +4,7 @@ import {
   verifyAuthenticationResponse,
   verifyRegistrationResponse,
 } from "@simplewebauthn/server";
-import { asRecord, asText } from "../../../src/session/replyFields";
+import { asRecord, asText } from "../../../src/session/requests/replyFields";
 import { PORTAL_DEV_PORTS } from "../../../src/shell/portalNames";
 import { findMember } from "../../accounts";
 import { Refusal } from "../../refusal";

@@ -1,5 +1,5 @@
 import { hash, hashSync, verify } from "@node-rs/argon2";
-import { asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/requests/replyFields";
 import { findMemberByEmail, type Member } from "../../accounts";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";

@@ -1,6 +1,6 @@
 import { TOTP } from "otpauth";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { asList, asRecord, asText } from "../../../src/session/replyFields";
+import { asList, asRecord, asText } from "../../../src/session/requests/replyFields";
 import { findMemberByEmail, seatsOf } from "../../accounts";
 import { linkParameter, openTestHouse, type TestHouse } from "../../testHouse";
 import { demoMembers } from "../demoMembers";

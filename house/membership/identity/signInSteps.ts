@@ -1,5 +1,5 @@
 import type { FastifyRequest } from "fastify";
-import { asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { findMember, type Member, portalOf, type Seat, seatsOf } from "../../accounts";
 import { Refusal } from "../../refusal";
 import { type Session, startSession } from "../../sessions";

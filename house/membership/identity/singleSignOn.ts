@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { asText } from "../../../src/session/replyFields";
+import { asText } from "../../../src/session/requests/replyFields";
 import { findMember, findSeat, portalOf, seatsOf } from "../../accounts";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";

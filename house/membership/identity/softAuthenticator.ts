@@ -1,6 +1,6 @@
 import { createHash, generateKeyPairSync, randomBytes, sign } from "node:crypto";
 import { isoCBOR } from "@simplewebauthn/server/helpers";
-import { asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 
 const sha256 = (data: string | Buffer) => createHash("sha256").update(data).digest();
 const PRESENT_AND_VERIFIED = 0b101;

@@ -1,6 +1,6 @@
 import { formatMessageTime } from "../../../src/messaging/conversations/conversationLabels";
 import { HOUSE_ASSISTANT_SENDER_ID } from "../../../src/messaging/conversations/conversationRecords";
-import { asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { asksForAction, assistNote, reminderIn, sentencesOf, tidied } from "../../notes/assistNote";
 import { findAreas } from "../../places/areas";
 import { Refusal } from "../../refusal";

@@ -1,7 +1,7 @@
 import { conversationTitle } from "../../../src/messaging/conversations/conversationLabels";
 import { readConversation } from "../../../src/messaging/conversations/conversationRecords";
 import { isHouseRole } from "../../../src/session/houseRoles";
-import { asText, parsedRecord } from "../../../src/session/replyFields";
+import { asText, parsedRecord } from "../../../src/session/requests/replyFields";
 import type { Seat } from "../../accounts";
 import { hasConcluded, rooms, statusLabelOf } from "../../rooms/rooms";
 import { homeOf } from "../../rooms/shownRoom";

@@ -1,4 +1,4 @@
-import { asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import type { Seat } from "../../accounts";
 import { isoNow, type Store } from "../../store";
 import { chatsOf, findChat, membersAround, membersOf } from "../chats";

@@ -1,4 +1,4 @@
-import { asRecord, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import type { Routes } from "../../routes";
 import { findSignedIn, requireMember } from "../../sessions";
 import { acceptSockets, type OpenedSocket, type SocketListeners } from "../../sockets";

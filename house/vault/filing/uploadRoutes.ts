@@ -1,6 +1,6 @@
 import type { IncomingMessage } from "node:http";
 import type { FastifyReply } from "fastify";
-import { asNumber, asText } from "../../../src/session/replyFields";
+import { asNumber, asText } from "../../../src/session/requests/replyFields";
 import type { Seat } from "../../accounts";
 import { readUploadForm } from "../../files/uploadForm";
 import { Refusal } from "../../refusal";

@@ -1,5 +1,5 @@
 import { isHouseRole } from "../../../src/session/houseRoles";
-import { asList, asText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { deployment } from "../../../src/shell/deploymentSettings";
 import { findMember, findOthers, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
 import { requireListing } from "../../homes/listings";

@@ -1,4 +1,4 @@
-import { Fact, Facts } from "../../ui/Facts";
+import { Fact, Facts } from "../../ui/records/Facts";
 import type { PropertyMetrics } from "../webResults/propertyMetrics";
 import styles from "./ListingCard.module.css";
 

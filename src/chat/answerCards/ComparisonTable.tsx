@@ -1,5 +1,5 @@
-import { asText, type ReplyRecord } from "../../session/replyFields";
-import { SideScroll } from "../../ui/SideScroll";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { SideScroll } from "../../ui/tables/SideScroll";
 import { hostLabel } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
 import { resolveCardSourceUrl } from "../webResults/citations";

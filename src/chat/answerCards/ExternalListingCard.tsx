@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { asList, asText, type ReplyRecord } from "../../session/replyFields";
-import { ExternalLink } from "../../ui/ExternalLink";
-import { FactLine, factLine } from "../../ui/FactLine";
+import { asList, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { isPublicImage, type MediaItem, type OpenImages, type OpenVideo } from "../media/mediaItem";
 import { hostLabel, safeHttpsUrl } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";

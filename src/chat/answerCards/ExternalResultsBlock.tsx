@@ -1,9 +1,9 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: what the web brought never changes its order
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { asList, asText } from "../../session/replyFields";
-import { Card, CardPart } from "../../ui/Card";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { asList, asText } from "../../session/requests/replyFields";
+import { Card, CardPart } from "../../ui/panels/Card";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { isPublicImage, type OpenImages, type OpenVideo } from "../media/mediaItem";

@@ -1,6 +1,6 @@
 import { Fragment } from "react";
 import { isHouseRole } from "../../session/houseRoles";
-import { Card } from "../../ui/Card";
+import { Card } from "../../ui/panels/Card";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { filingLines, filingOutcome, unnamedMembers } from "../../vault/filing/filingReport";

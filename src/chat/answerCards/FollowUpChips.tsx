@@ -1,4 +1,4 @@
-import { asList } from "../../session/replyFields";
+import { asList } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./WebResultBlocks.module.css";

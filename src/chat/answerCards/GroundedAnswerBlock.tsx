@@ -1,9 +1,9 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: what the web brought never changes its order
 import { Fragment } from "react";
-import { asRecord, asText } from "../../session/replyFields";
-import { Card } from "../../ui/Card";
-import { classNames } from "../../ui/classNames";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { Card } from "../../ui/panels/Card";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
+import { classNames } from "../../ui/styles/classNames";
 import { LinkifiedText } from "../markdown/LinkifiedText";
 import { hostLabel } from "../media/publicWebAddress";
 import { readCitations } from "../webResults/citations";

@@ -1,7 +1,7 @@
-import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
-import { Card } from "../../ui/Card";
-import { FactLine, factLine } from "../../ui/FactLine";
+import { Card } from "../../ui/panels/Card";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { VaultThumb } from "../../vault/media/VaultThumb";

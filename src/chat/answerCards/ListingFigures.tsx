@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { computePropertyMetrics } from "../webResults/propertyMetrics";
 import { fieldPriceLabel, listingFactChips } from "../webResults/webFields";
 import { CardMetrics, hasMetrics } from "./CardMetrics";

@@ -1,5 +1,5 @@
-import { asText, type ReplyRecord } from "../../session/replyFields";
-import { CardPart } from "../../ui/Card";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { CardPart } from "../../ui/panels/Card";
 import { hostLabel } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";
 import { resolveCardSourceUrl } from "../webResults/citations";

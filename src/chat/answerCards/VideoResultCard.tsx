@@ -1,7 +1,7 @@
-import { asText } from "../../session/replyFields";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { asText } from "../../session/requests/replyFields";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { TextLink } from "../../ui/TextLink";
+import { TextLink } from "../../ui/primitives/TextLink";
 import type { MediaItem, OpenVideo } from "../media/mediaItem";
 import { hostLabel, safeHttpsUrl } from "../media/publicWebAddress";
 import { SiteLink } from "../media/SiteLink";

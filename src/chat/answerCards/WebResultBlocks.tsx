@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode, useState } from "react";
-import { asText, type ReplyRecord } from "../../session/replyFields";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { MediaApi } from "../../vault/media/progressiveMedia";
 import { MediaLightbox } from "../media/MediaLightbox";
 import type { MediaItem, OpenImages, OpenVideo } from "../media/mediaItem";

@@ -1,8 +1,8 @@
 import { type ChangeEvent, type ComponentProps, useId, useRef } from "react";
-import { classNames } from "../../ui/classNames";
-import { Menu, MenuItem } from "../../ui/Menu";
+import { Menu, MenuItem } from "../../ui/dialogs/Menu";
 import { SignGlyph, type SignName } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./AttachMenuButton.module.css";
 
 interface AttachMenuButtonProps {

@@ -1,4 +1,4 @@
-import { cutText } from "../../ui/cutText";
+import { cutText } from "../../ui/formats/cutText";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import type { ChatAttachment } from "../../vault/attachmentRecords";
 import { attachmentKindLabel } from "../composer/attachmentLabels";

@@ -1,7 +1,7 @@
 import { type ChangeEvent, useRef, useState } from "react";
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import { useFocusWhen } from "../../ui/focus/useFocusWhen";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./CameraModal.module.css";
 import { chipLook } from "./chipLook";

@@ -1,8 +1,8 @@
-import { classNames } from "../../ui/classNames";
-import { cutText } from "../../ui/cutText";
+import { cutText } from "../../ui/formats/cutText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { classNames } from "../../ui/styles/classNames";
 import type { VaultArchiveManifest, VaultArchiveMember } from "../../vault/attachmentRecords";
 import { isFiledMember } from "../../vault/upload/folderArchive";
 import { chipLook } from "./chipLook";

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { SearchList } from "../../ui/SearchList";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { SearchList } from "../../ui/lists/SearchList";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import styles from "./VaultPickerModal.module.css";
 import { searchVault, type VaultSearchItem } from "./vaultSearch";
 

@@ -1,5 +1,5 @@
-import { askUnlessRefused } from "../../session/askHouse";
-import { asList, asRecord, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { askUnlessRefused } from "../../session/requests/askHouse";
+import { asList, asRecord, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { type RecordSearch, readDocumentList } from "../composer/contextSearch";
 
 /** A vault document as the picker offers it. */

@@ -1,7 +1,7 @@
 import { figureWithUnit } from "../../ui/charts/abbreviateNumber";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
-import { formatMonth } from "../../ui/houseTime";
-import { SideScroll } from "../../ui/SideScroll";
+import { formatMonth } from "../../ui/formats/houseTime";
+import { SideScroll } from "../../ui/tables/SideScroll";
 import styles from "./ChartTable.module.css";
 
 interface ChartTableProps {

@@ -1,6 +1,6 @@
 import { figureWithUnit } from "../../ui/charts/abbreviateNumber";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
-import { formatMonth } from "../../ui/houseTime";
+import { formatMonth } from "../../ui/formats/houseTime";
 
 /** How far the figures of a chart can be trusted. */
 export function dataBadge({ estimate, source }: ChartSpec): { text: string; tone: "amber" | "green" } {

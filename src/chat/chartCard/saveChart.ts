@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asRecord, firstText } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, firstText } from "../../session/requests/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { tellVaultFiled } from "../../vault/vaultNews";
 import { chartCsv, chartFileSlug } from "./chartFiles";

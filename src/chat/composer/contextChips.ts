@@ -1,4 +1,4 @@
-import { asRecord, asText, firstId, firstText } from "../../session/replyFields";
+import { asRecord, asText, firstId, firstText } from "../../session/requests/replyFields";
 import type { ChatContextReference } from "../stream/aiStreamTypes";
 
 /** Uploaded from the device, picked from the vault's list, or chosen in the "@" list. */

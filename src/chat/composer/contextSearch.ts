@@ -1,5 +1,5 @@
-import { askUnlessRefused } from "../../session/askHouse";
-import { asList, asNumber, asRecord, asText, firstId, firstText } from "../../session/replyFields";
+import { askUnlessRefused } from "../../session/requests/askHouse";
+import { asList, asNumber, asRecord, asText, firstId, firstText } from "../../session/requests/replyFields";
 import { formatByteSize } from "./attachmentLabels";
 import { contextBadge } from "./contextChips";
 

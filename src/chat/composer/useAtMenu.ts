@@ -1,5 +1,5 @@
 import { type AriaAttributes, type KeyboardEvent, useEffect, useRef, useState } from "react";
-import { isComposing } from "../../ui/inputMethod";
+import { isComposing } from "../../ui/fields/inputMethod";
 import { findAtQueryAtCaret, withoutAtQuery } from "./atTrigger";
 import { AT_FILTERS, type AtFilter, type ContextSearchItem } from "./contextSearch";
 

@@ -1,6 +1,6 @@
 import { useRef } from "react";
-import { keptLists, useKeptList } from "../../session/keptList";
-import { failureText } from "../../session/replyFailure";
+import { keptLists, useKeptList } from "../../session/keptText/keptList";
+import { failureText } from "../../session/requests/replyFailure";
 import { uploadDocToVault } from "../../vault/upload/attachmentUpload";
 import { formatByteSize } from "./attachmentLabels";
 import {

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { CorporateBrief } from "./corporateBrief";
 
 /** The member's corporate records as the House sent them, and the blueprint under way. */

@@ -1,4 +1,4 @@
-import { asList, asRecord, asText } from "../../session/replyFields";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { BRIEF_SCHEMA, type CorporateBrief } from "./corporateBrief";
 
 const OFFICER_VOICE =

@@ -1,4 +1,4 @@
-import { ExternalLink } from "../../ui/ExternalLink";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import styles from "./CounselSources.module.css";

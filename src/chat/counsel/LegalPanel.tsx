@@ -1,12 +1,12 @@
 import { type FormEvent, useLayoutEffect, useRef, useState } from "react";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { classNames } from "../../ui/classNames";
-import { TextField } from "../../ui/Field";
-import { PanelHead } from "../../ui/PanelHead";
+import { TextField } from "../../ui/fields/Field";
+import { PanelHead } from "../../ui/panels/PanelHead";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { classNames } from "../../ui/styles/classNames";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { CounselSources } from "./CounselSources";
 import { askCounsel, type CounselLineEntry } from "./counselStream";
 import styles from "./LegalPanel.module.css";

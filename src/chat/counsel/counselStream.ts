@@ -1,6 +1,6 @@
-import { fetchFromHouse } from "../../session/askHouse";
-import { asList, asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
-import { textChunks } from "../../session/textChunks";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import { asList, asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { textChunks } from "../../session/requests/textChunks";
 
 /** The sources of an answer, as the counsel service has verified them. */
 export interface CounselMeta {

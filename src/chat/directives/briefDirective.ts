@@ -1,4 +1,4 @@
-import { asList } from "../../session/replyFields";
+import { asList } from "../../session/requests/replyFields";
 import { plainText, recordOrNull } from "./payloadFields";
 
 type BriefFigure = string | number | boolean;

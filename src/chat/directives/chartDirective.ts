@@ -1,4 +1,4 @@
-import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { ChartSeries, ChartSpec } from "../../ui/charts/chartSpec";
 import { marketEmirate } from "./emirates";
 import { MARKET_USAGES, type MarketUsage, monthRange } from "./marketDirectives";

@@ -1,4 +1,4 @@
-import { parsedJson } from "../../session/replyFields";
+import { parsedJson } from "../../session/requests/replyFields";
 import { skipMatch } from "../questions/codeFence";
 import { jsonObjectEnd } from "../questions/markerBlocks";
 

@@ -1,4 +1,4 @@
-import { asList, type ReplyRecord } from "../../session/replyFields";
+import { asList, type ReplyRecord } from "../../session/requests/replyFields";
 import { marketEmirate, publicEmirate } from "./emirates";
 import { clippedText, exactChoice, plainText } from "./payloadFields";
 

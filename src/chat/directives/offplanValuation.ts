@@ -1,4 +1,4 @@
-import { asList, asRecord } from "../../session/replyFields";
+import { asList, asRecord } from "../../session/requests/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { clippedText, recordOrNull, toFiniteNumber } from "./payloadFields";
 

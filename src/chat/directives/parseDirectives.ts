@@ -1,4 +1,4 @@
-import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { parseQuestionDirective } from "../questions/questionDirective";
 import type { QuestionCardAsk } from "../questions/questionRequest";
 import { type BriefDirective, readBrief } from "./briefDirective";

@@ -1,4 +1,4 @@
-import { asNumber, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** The payload as a record, or null for anything else. */
 export function recordOrNull(value: unknown): ReplyRecord | null {

@@ -1,4 +1,4 @@
-import { asList } from "../../session/replyFields";
+import { asList } from "../../session/requests/replyFields";
 import { clippedText, exactChoice, plainText, recordOrNull, toFiniteNumber } from "./payloadFields";
 
 const TENURES = ["ready", "offplan", "either"] as const;

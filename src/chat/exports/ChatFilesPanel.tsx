@@ -1,9 +1,9 @@
 import { useState } from "react";
+import { useAction } from "../../session/actions/useAction";
 import { getStoredToken } from "../../session/sessionStore";
-import { useAction } from "../../session/useAction";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { PanelHead } from "../../ui/PanelHead";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SaveToVaultDialog } from "../../vault/documents/SaveToVaultDialog";
 import styles from "./ChatFilesPanel.module.css";

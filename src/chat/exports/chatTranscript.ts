@@ -1,5 +1,5 @@
-import { asText } from "../../session/replyFields";
-import { copyText } from "../../ui/copyText";
+import { asText } from "../../session/requests/replyFields";
+import { copyText } from "../../ui/files/copyText";
 import { BRIEF_MARK } from "../directives/directiveMarkers";
 import { transcriptQuestionText } from "../questions/questionHistory";
 import type { QuestionCardAsk } from "../questions/questionRequest";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { exportChatDOC, exportChatPDF, exportChatServer } from "./transcriptDownloads";
 import { saveChatToVault } from "./transcriptFiling";
 

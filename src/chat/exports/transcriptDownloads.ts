@@ -1,6 +1,6 @@
-import { fetchFromHouse } from "../../session/askHouse";
-import { saveFile, temporaryAddress } from "../../ui/saveFile";
-import { fileNameFrom } from "../../ui/serverDocument";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import { saveFile, temporaryAddress } from "../../ui/files/saveFile";
+import { fileNameFrom } from "../../ui/files/serverDocument";
 import type { ChatExportRow } from "./chatTranscript";
 import { type TranscriptOptions, transcriptHTML } from "./transcriptHtml";
 

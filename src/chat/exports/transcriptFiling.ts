@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asRecord, type ReplyRecord } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { SaveFormat } from "../../vault/documents/vaultSaving";
 import { type ChatExportRow, plainTranscript } from "./chatTranscript";
 import { type TranscriptOptions, transcriptHTML } from "./transcriptHtml";

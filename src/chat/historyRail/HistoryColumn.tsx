@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useRef } from "react";
-import { isComposing } from "../../ui/inputMethod";
+import { isComposing } from "../../ui/fields/inputMethod";
 import styles from "./HistoryRail.module.css";
 
 interface HistoryColumnProps {

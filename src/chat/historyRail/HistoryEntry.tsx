@@ -1,12 +1,12 @@
 import { type KeyboardEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { TextField } from "../../ui/Field";
-import { formatIsoMinute } from "../../ui/houseTime";
-import { isComposing } from "../../ui/inputMethod";
+import { TextField } from "../../ui/fields/Field";
+import { isComposing } from "../../ui/fields/inputMethod";
+import { formatIsoMinute } from "../../ui/formats/houseTime";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import type { ChatThread } from "../memory/chatMessage";
 import styles from "./HistoryRail.module.css";
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Dialog } from "../../ui/Dialog";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import { keepTabInside } from "../../ui/focus/focusKeys";
 import { HistoryColumn } from "./HistoryColumn";
 import { HistoryList, type HistoryListProps } from "./HistoryList";

@@ -1,4 +1,4 @@
-import { UNIT, unitFactor } from "../../ui/writtenAmounts";
+import { UNIT, unitFactor } from "../../ui/formats/writtenAmounts";
 import { phrases } from "./wholeWords";
 
 /** A written number, read from its first digit on. Phone numbers ("+971…", "050…") are none. */

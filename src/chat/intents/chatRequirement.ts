@@ -1,4 +1,4 @@
-import { unitFactor } from "../../ui/writtenAmounts";
+import { unitFactor } from "../../ui/formats/writtenAmounts";
 import type { PropertyDossierQuery } from "../directives/propertyDossierQuery";
 import { type AmountRange, amountRanges, borrowedUnit, isWrittenOut, NUMBER, plainNumber } from "./aedAmounts";
 import { isCorporateServicesPrompt } from "./corporateServicesPrompt";

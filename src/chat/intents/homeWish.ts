@@ -1,5 +1,5 @@
-import { asList, asNumber, asRecord, asText, isGiven, type ReplyRecord } from "../../session/replyFields";
-import { UNIT, writtenFigure } from "../../ui/writtenAmounts";
+import { asList, asNumber, asRecord, asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { UNIT, writtenFigure } from "../../ui/formats/writtenAmounts";
 
 /** What somebody looks for in a home, whoever put it into words: a chat text, a panel's command, a card, the House. */
 export interface HomeWish {

@@ -1,5 +1,5 @@
-import { asList, asRecord, firstText, type ReplyRecord } from "../../session/replyFields";
-import { UNIT } from "../../ui/writtenAmounts";
+import { asList, asRecord, firstText, type ReplyRecord } from "../../session/requests/replyFields";
+import { UNIT } from "../../ui/formats/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
 import {
   amountRanges,

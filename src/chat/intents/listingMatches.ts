@@ -1,5 +1,5 @@
-import { asRecord, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { UNIT } from "../../ui/writtenAmounts";
+import { asRecord, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { UNIT } from "../../ui/formats/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
 import { NUMBER, parseAedAmount } from "./aedAmounts";
 import { type HomeWish, readHomeWish, roomCount } from "./homeWish";

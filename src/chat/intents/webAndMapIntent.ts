@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { hostLabel } from "../media/publicWebAddress";
 import { isFollowUpTurn, isQuestion, NEGATED_INTENT_PATTERN, type TurnOptions } from "./memberTurn";
 import { phrases, wholeWords } from "./wholeWords";

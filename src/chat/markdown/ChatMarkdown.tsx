@@ -1,6 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a reply grows at its end only, so a piece's place is its key
 import { memo } from "react";
-import { SideScroll } from "../../ui/SideScroll";
+import { SideScroll } from "../../ui/tables/SideScroll";
 import styles from "./ChatMarkdown.module.css";
 import { type ChatBlock, type ChatList, parseChatBlocks } from "./chatBlocks";
 import { settledText } from "./growingText";

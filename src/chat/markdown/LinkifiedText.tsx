@@ -1,6 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a text grows at its end only, so a piece's place is its key
 import { memo } from "react";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { tokenizeChatLinks } from "./chatLinks";
 
 /** Longer than any word or address. */

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import { LightboxLinkOut } from "./LightboxLinkOut";
 import styles from "./MediaLightbox.module.css";
 import type { MediaItem } from "./mediaItem";

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef } from "react";
-import { asText } from "../../session/replyFields";
-import { Dialog } from "../../ui/Dialog";
+import { asText } from "../../session/requests/replyFields";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import { keepTabInside } from "../../ui/focus/focusKeys";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./SiteLink.module.css";
 

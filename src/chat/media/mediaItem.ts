@@ -1,4 +1,4 @@
-import { asRecord } from "../../session/replyFields";
+import { asRecord } from "../../session/requests/replyFields";
 import { safeHttpsUrl } from "./publicWebAddress";
 
 /** A picture or a video of the public web as it came, which is outside input. `videoEmbed` reads a video's other members. */

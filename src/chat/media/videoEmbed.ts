@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { deployment } from "../../shell/deploymentSettings";
 import { isFramedPage } from "../../shell/displayMode";
 import { safeHttpsUrl } from "./publicWebAddress";

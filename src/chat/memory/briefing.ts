@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asNumber, asRecord } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asNumber, asRecord } from "../../session/requests/replyFields";
 
 function counted(value: unknown, thing: string, after = ""): string {
   const count = asNumber(value);

@@ -1,5 +1,5 @@
-import { HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText } from "../../session/replyFields";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { chatMemoryFetch, memoryPath } from "./chatMemoryFetch";
 import { commitSelection, threadSlot } from "./threadSlot";

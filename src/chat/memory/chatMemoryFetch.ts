@@ -1,5 +1,5 @@
-import { fetchFromHouse, type HouseRequest } from "../../session/askHouse";
-import { asRecord, type ReplyRecord } from "../../session/replyFields";
+import { fetchFromHouse, type HouseRequest } from "../../session/requests/askHouse";
+import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** The reply of a chat memory request; `path` lies below the API base. */
 export async function chatMemoryFetch(

@@ -1,5 +1,5 @@
-import { askedAhead } from "../../session/askedAhead";
-import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { askedAhead } from "../../session/requests/askedAhead";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { type ChatHistoryPage, cancelledHistory, emptyHistory, loadChatHistory } from "./chatHistory";

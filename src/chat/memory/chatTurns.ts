@@ -1,5 +1,5 @@
-import { HouseRefusal } from "../../session/askHouse";
-import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { chatMemoryFetch } from "./chatMemoryFetch";
 import { resolveCurrentThread } from "./chatThreads";

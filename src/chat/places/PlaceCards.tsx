@@ -1,5 +1,5 @@
-import { Card } from "../../ui/Card";
-import { cutText } from "../../ui/cutText";
+import { cutText } from "../../ui/formats/cutText";
+import { Card } from "../../ui/panels/Card";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./PlaceCards.module.css";
 import type { PlaceResult } from "./searchPlaces";

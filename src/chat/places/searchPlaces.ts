@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asNumber, asRecord, asText } from "../../session/replyFields";
-import { asId, maybeText, record } from "../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asNumber, asRecord, asText } from "../../session/requests/replyFields";
+import { asId, maybeText, record } from "../../session/requests/replyRecords";
 
 /** A place as the House's places search describes it. */
 export const readPlace = record({

@@ -1,4 +1,4 @@
-import { dateWriter, HOUSE_TZ } from "../../ui/houseTime";
+import { dateWriter, HOUSE_TZ } from "../../ui/formats/houseTime";
 
 const houseDay = dateWriter("en-GB", {
   timeZone: HOUSE_TZ,

@@ -1,4 +1,4 @@
-import { Card } from "../../ui/Card";
+import { Card } from "../../ui/panels/Card";
 import styles from "./QuestionCard.module.css";
 import type { QuestionCardState } from "./questionHistory";
 import type { QuestionAnswer, QuestionRequest } from "./questionRequest";

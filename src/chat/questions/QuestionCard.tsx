@@ -1,8 +1,8 @@
 import { type FormEvent, useState } from "react";
-import { failureText } from "../../session/replyFailure";
-import { useAction } from "../../session/useAction";
-import { Card } from "../../ui/Card";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useAction } from "../../session/actions/useAction";
+import { failureText } from "../../session/requests/replyFailure";
+import { Card } from "../../ui/panels/Card";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { AnsweredQuestionCard } from "./AnsweredQuestionCard";
 import styles from "./QuestionCard.module.css";

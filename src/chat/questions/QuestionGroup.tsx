@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { TextAreaField } from "../../ui/Field";
+import { TextAreaField } from "../../ui/fields/Field";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./QuestionCard.module.css";

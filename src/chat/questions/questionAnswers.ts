@@ -1,4 +1,4 @@
-import { parsedRecord } from "../../session/replyFields";
+import { parsedRecord } from "../../session/requests/replyFields";
 import { ANSWER_CLOSE, ANSWER_OPEN, findMarkerBlocks, stripAnswerMarker } from "./markerBlocks";
 import { type QuestionAnswer, type QuestionCardAnswer, type QuestionRequest, validateAnswers } from "./questionRequest";
 

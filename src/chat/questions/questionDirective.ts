@@ -1,4 +1,4 @@
-import { asRecord } from "../../session/replyFields";
+import { asRecord } from "../../session/requests/replyFields";
 import { ASK_CLOSE, ASK_OPEN, findMarkerBlocks, stripQuestionBlocks } from "./markerBlocks";
 import { type QuestionCardAsk, type QuestionRequest, REQUEST_ID_RE, validateRequest } from "./questionRequest";
 

@@ -1,4 +1,4 @@
-import { asRecord } from "../../session/replyFields";
+import { asRecord } from "../../session/requests/replyFields";
 
 /** Lengths count the text as it came, untrimmed. */
 export const QUESTION_LIMITS = Object.freeze({

@@ -1,4 +1,4 @@
-import { asRecord, parsedJson } from "../../session/replyFields";
+import { asRecord, parsedJson } from "../../session/requests/replyFields";
 import type { AiStreamEvent } from "./aiStreamTypes";
 
 /** A data line with the event name that holds for it, or the line that ends the stream. */

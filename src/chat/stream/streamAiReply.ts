@@ -1,6 +1,6 @@
-import { asRecord, asText } from "../../session/replyFields";
-import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
-import { textChunks } from "../../session/textChunks";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { corpAuthHeaders, jsonPost } from "../../session/requests/requestHeaders";
+import { textChunks } from "../../session/requests/textChunks";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type {
   AiMessage,

@@ -1,6 +1,6 @@
 import { Fragment, memo, type ReactNode, useEffect, useState } from "react";
 import { whenIdle } from "../../shell/whenIdle";
-import { classNames } from "../../ui/classNames";
+import { classNames } from "../../ui/styles/classNames";
 import { HeldPlace } from "./HeldPlace";
 import styles from "./MessageThread.module.css";
 import { groupThread, type ThreadGroup } from "./threadGroups";

@@ -1,4 +1,4 @@
-import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { safeHttpsUrl } from "../media/publicWebAddress";
 import { recordsIn } from "./webResultsPayload";
 

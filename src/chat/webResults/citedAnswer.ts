@@ -1,4 +1,4 @@
-import { asList, asRecord } from "../../session/replyFields";
+import { asList, asRecord } from "../../session/requests/replyFields";
 import { readCitations } from "./citations";
 
 export interface TextSegment {

@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { readWebField, strictPositiveNumber } from "./webFields";
 
 const RANGE = /\d[,.]*\s*(?:(?:million|m|k)\s*)?(?:[-–—]|to)\s*(?:[a-z]{3}\s*)?\d/i;

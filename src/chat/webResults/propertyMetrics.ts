@@ -1,6 +1,6 @@
-import { asRecord, asText, firstGiven, type ReplyRecord } from "../../session/replyFields";
-import { SQFT_PER_SQM } from "../../ui/areaUnits";
-import { groupedFigure } from "../../ui/moneyText";
+import { asRecord, asText, firstGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
+import { groupedFigure } from "../../ui/formats/moneyText";
 import { detectPriceCurrency, parsePriceAmount, rentalSuffix } from "./priceText";
 import { currencyCode, positiveField, readWebField, strictPositiveNumber } from "./webFields";
 

@@ -1,5 +1,5 @@
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { groupedFigure } from "../../ui/moneyText";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { groupedFigure } from "../../ui/formats/moneyText";
 
 const CURRENCY_CODE = /^[A-Z]{3}$/;
 

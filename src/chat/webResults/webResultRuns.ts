@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asList } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList } from "../../session/requests/replyFields";
 import { readTurnContext } from "../memory/chatTurns";
 import { extractWebResults, type WebResultsPayload } from "./webResultsPayload";
 

@@ -1,4 +1,4 @@
-import { asList, asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 export const EXTERNAL_LABEL = "External listing — public web, not verified by Zorv Qent";
 export const EXTERNAL_SOURCES_LABEL = "External sources — public web, not verified by Zorv Qent";

@@ -7,8 +7,8 @@ import {
   useLayoutEffect,
   useRef,
 } from "react";
-import { classNames } from "../../ui/classNames";
-import { isComposing } from "../../ui/inputMethod";
+import { isComposing } from "../../ui/fields/inputMethod";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./AutoGrowInput.module.css";
 
 const EMPTY_LINE_HEIGHT = 24;

@@ -1,6 +1,6 @@
-import { classNames } from "../../ui/classNames";
 import type { SignName } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./ChatToggleBar.module.css";
 
 export interface ChatToggle {

@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from "react";
-import { classNames } from "../../ui/classNames";
 import { HiddenText } from "../../ui/primitives/HiddenText";
-import { useReducedMotion } from "../../ui/useReducedMotion";
+import { classNames } from "../../ui/styles/classNames";
+import { useReducedMotion } from "../../ui/window/useReducedMotion";
 import styles from "./ThinkingIndicator.module.css";
 
 /** The way the light takes around two columns of four cells, numbered from the top left. */

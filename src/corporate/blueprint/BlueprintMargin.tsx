@@ -1,5 +1,5 @@
 import { exactChoice } from "../../chat/directives/payloadFields";
-import { SelectField } from "../../ui/Field";
+import { SelectField } from "../../ui/fields/Field";
 import { CORPORATE_DIVISIONS, filterCorporatePlatforms, resolveCorporateDivision } from "../brief/corporateDivision";
 import { formatCorporateServiceLabel } from "../brief/corporateServices";
 import { editorOf, type Sheet } from "./BlueprintPart";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { classNames } from "../../ui/classNames";
-import { DiamondList } from "../../ui/DiamondList";
+import { DiamondList } from "../../ui/lists/DiamondList";
 import { HiddenText } from "../../ui/primitives/HiddenText";
+import { classNames } from "../../ui/styles/classNames";
 import { isMeaningfulBriefValue } from "../brief/briefValues";
 import { BlueprintFieldEditor, type WrittenText } from "./editors/BlueprintFieldEditor";
 import { BlueprintListEditor, type ListField } from "./editors/BlueprintListEditor";

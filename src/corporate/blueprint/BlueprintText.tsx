@@ -1,4 +1,4 @@
-import { wholeWords } from "../../ui/FactLine";
+import { wholeWords } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { isMeaningfulBriefValue } from "../brief/briefValues";
 import { BlueprintPart, BriefList, BriefText, editorOf, type Sheet } from "./BlueprintPart";

@@ -5,7 +5,7 @@ import { render } from "vitest-browser-react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { refused, standInHouse } from "../../session/standInHouse";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { editBlueprint } from "../drafts/blueprintEdit";
 import { newDraft, settleDraft } from "../drafts/draftSaves";

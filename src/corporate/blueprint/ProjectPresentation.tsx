@@ -1,10 +1,10 @@
 import { useState } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { classNames } from "../../ui/classNames";
-import { wholeWords } from "../../ui/FactLine";
+import { wholeWords } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { classNames } from "../../ui/styles/classNames";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { CorporatePdfPreviewModal } from "../export/CorporatePdfPreviewModal";
 import type { EditBlueprint } from "./amendBrief";
 import { BlueprintMargin } from "./BlueprintMargin";

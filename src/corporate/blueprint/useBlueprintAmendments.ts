@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { failureText } from "../../session/replyFailure";
+import { failureText } from "../../session/requests/replyFailure";
 import type { BlueprintEditDetails } from "../drafts/blueprintEdit";
 import { amendBrief, type EditBlueprint, withCompleteness } from "./amendBrief";
 

@@ -3,8 +3,8 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import { exportChatServer } from "../../chat/exports/transcriptDownloads";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { saveFile } from "../../ui/saveFile";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { saveFile } from "../../ui/files/saveFile";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { fetchBlueprintPdfBlob, type PdfFile } from "../export/blueprintPdf";
 import { briefToMarkdown } from "../export/briefToMarkdown";
 import { usePdfPreview } from "../export/usePdfPreview";

@@ -1,10 +1,10 @@
 import { type ReactNode, type Ref, useMemo, useRef } from "react";
-import { type HouseRecords, useHouseRecords } from "../../session/houseRecords";
-import { LoadedView } from "../../session/LoadedView";
-import type { ReplyRecord } from "../../session/replyFields";
+import { type HouseRecords, useHouseRecords } from "../../session/loading/houseRecords";
+import { LoadedView } from "../../session/loading/LoadedView";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { useDrawnInTime } from "../../ui/lists/useDrawnInTime";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { humanizeStatus } from "../../ui/statusLabels";
-import { useDrawnInTime } from "../../ui/useDrawnInTime";
+import { humanizeStatus } from "../../ui/records/statusLabels";
 import { CORPORATE_NO_ACCESS_TEXT } from "../noAccessText";
 import styles from "./BookRows.module.css";
 import { OWN_OFFICE } from "./corporateBooks";

@@ -1,7 +1,7 @@
 import { type CorporateBook, MOST_TOLD } from "../../chat/corporatePrompts/corporateBookContext";
-import { askHouse } from "../../session/askHouse";
-import { houseRecords } from "../../session/houseRecords";
-import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { houseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** The signed-in member's lists have one key. */
 export const OWN_OFFICE = "own";

@@ -1,6 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { plainText } from "../../chat/directives/payloadFields";
-import { asList, asNumber, asRecord, isRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, isRecord } from "../../session/requests/replyFields";
 import { isMeaningfulBriefValue } from "./briefValues";
 
 export const UNTITLED_BRIEF = "Untitled Mandate";

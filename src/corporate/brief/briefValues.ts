@@ -1,5 +1,5 @@
 import { plainText } from "../../chat/directives/payloadFields";
-import { asList, isRecord } from "../../session/replyFields";
+import { asList, isRecord } from "../../session/requests/replyFields";
 
 /** What models and members write where they know nothing yet. */
 const PLACEHOLDERS = new Set([

@@ -1,7 +1,7 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { plainText } from "../../chat/directives/payloadFields";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { asList, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { isEllipsis } from "./briefValues";
 import { formatCorporateServiceLabel } from "./corporateServices";
 

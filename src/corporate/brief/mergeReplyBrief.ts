@@ -1,5 +1,5 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asksToChangeBriefField } from "./corporateTurns";
 import { type SanitizeOptions, sanitizeCorporateBrief } from "./sanitizeCorporateBrief";
 

@@ -1,7 +1,7 @@
 import type { BriefMilestone, CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { exactChoice, plainText } from "../../chat/directives/payloadFields";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { computeConfirmedCompleteness, knownCoreFields, UNTITLED_BRIEF } from "./briefCompleteness";
 import {
   cleanBriefText,

@@ -1,9 +1,9 @@
 import type { AiMessage, AiStreamRequest, AiSurface, ChatTurnContext } from "../../chat/stream/aiStreamTypes";
 import { eventLineReader } from "../../chat/stream/eventLines";
 import { typewriterPacer } from "../../chat/stream/typewriterPacer";
-import { fetchFromHouse } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
-import { textChunks } from "../../session/textChunks";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { textChunks } from "../../session/requests/textChunks";
 
 export interface CorpStreamOptions {
   /** The stored session's, when there is none. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { answerToText } from "../../chat/questions/questionAnswers";
-import { asList, asRecord, asText } from "../../session/replyFields";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { askDesk, openDeskConversation } from "./deskConversation";
 

@@ -1,4 +1,4 @@
-import { askHouse } from "../../session/askHouse";
+import { askHouse } from "../../session/requests/askHouse";
 
 function regionOf(language: string): string | undefined {
   try {

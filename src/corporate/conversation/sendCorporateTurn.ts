@@ -1,7 +1,7 @@
 import { corpPersona } from "../../chat/corporatePrompts/corpPersona";
 import { isAnswerTurn } from "../../chat/questions/questionAnswers";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import type { LiveValue } from "../../shell/liveValue";
 import { knownCorporateBook } from "../books/corporateBooks";
 import { isExplicitNewProjectIntent } from "../brief/corporateTurns";

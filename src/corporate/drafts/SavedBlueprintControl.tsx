@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./SavedBlueprintControl.module.css";
 
 const LONGEST_TITLE = 24;

@@ -1,5 +1,5 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { asText, type ReplyRecord } from "../../session/replyFields";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
 

@@ -1,5 +1,5 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { putEditorsAside, reopenEditors } from "../blueprint/editors/openEditors";

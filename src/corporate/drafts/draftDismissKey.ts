@@ -1,4 +1,4 @@
-import { firstId, firstText, isRecord } from "../../session/replyFields";
+import { firstId, firstText, isRecord } from "../../session/requests/replyFields";
 
 /**
  * Names a corporate draft, so that the home screen's banner stays away once the member has dismissed it: by its id, else

@@ -1,5 +1,5 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** Sends a request below the API base and gives the JSON of a success; it fails with the caller's own words. */
 export type DraftRequest = (path: string, options: { method: string; body?: object }) => Promise<unknown>;

@@ -1,6 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
-import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { asRecord } from "../../session/replyFields";
+import { changeKeptText, readKeptText } from "../../session/keptText/useKeptText";
+import { asRecord } from "../../session/requests/replyFields";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
-import { changeKeptText, readKeptText } from "../../session/useKeptText";
 import { hear, raise } from "../../shell/houseEvents";
 import { placeOfEditor } from "../blueprint/editors/openEditors";
 import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";

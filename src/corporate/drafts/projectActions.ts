@@ -1,7 +1,7 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { askHouse } from "../../session/askHouse";
-import { failureText } from "../../session/replyFailure";
-import { asRecord, firstId } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord, firstId } from "../../session/requests/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { mergeReplyBrief } from "../brief/mergeReplyBrief";

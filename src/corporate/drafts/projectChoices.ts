@@ -1,6 +1,6 @@
-import { askHouse, askUnlessRefused } from "../../session/askHouse";
-import { failureText } from "../../session/replyFailure";
-import { asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, askUnlessRefused } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { saveWrittenFields } from "../blueprint/editors/saveWrittenFields";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";

@@ -1,6 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { askHouse } from "../../session/askHouse";
-import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";

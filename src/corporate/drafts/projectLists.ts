@@ -1,7 +1,7 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { askHouse } from "../../session/askHouse";
-import { houseRecords } from "../../session/houseRecords";
-import { asList, asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
+import { houseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asRecord, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 
 /** The member's drafts, as the choice of one lists them. */

@@ -1,8 +1,8 @@
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { PdfFrame } from "../../ui/PdfFrame";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { saveFile } from "../../ui/files/saveFile";
+import { PdfFrame } from "../../ui/pdf/PdfFrame";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { saveFile } from "../../ui/saveFile";
 import type { PdfFile } from "./blueprintPdf";
 import styles from "./CorporatePdfPreviewModal.module.css";
 

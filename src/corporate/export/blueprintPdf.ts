@@ -1,6 +1,6 @@
-import { fetchFromHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText, firstId, isRecord } from "../../session/replyFields";
-import { fileNameFrom } from "../../ui/serverDocument";
+import { fetchFromHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, firstId, isRecord } from "../../session/requests/replyFields";
+import { fileNameFrom } from "../../ui/files/serverDocument";
 import { filterCorporatePlatforms, resolveCorporateDivision } from "../brief/corporateDivision";
 import { formatCorporateServiceLabel } from "../brief/corporateServices";
 import { briefToMarkdown } from "./briefToMarkdown";

@@ -1,5 +1,5 @@
 import { plainText } from "../../chat/directives/payloadFields";
-import { asList, isRecord } from "../../session/replyFields";
+import { asList, isRecord } from "../../session/requests/replyFields";
 import { isMeaningfulBriefValue } from "../brief/briefValues";
 import { filterCorporatePlatforms, resolveCorporateDivision } from "../brief/corporateDivision";
 import { formatCorporateServiceLabel } from "../brief/corporateServices";

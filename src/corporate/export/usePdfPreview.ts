@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
-import { failureText } from "../../session/replyFailure";
-import { useLatestReply } from "../../ui/useLatestReply";
+import { failureText } from "../../session/requests/replyFailure";
+import { useLatestReply } from "../../ui/timing/useLatestReply";
 import type { PdfFile } from "./blueprintPdf";
 
 /** What the dialog says of a PDF, before it is there too. */

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { corporateAmendmentPrompt } from "../../chat/corporatePrompts/officerPrompts";
-import type { ReplyRecord } from "../../session/replyFields";
-import { useAction } from "../../session/useAction";
-import { useKeptText } from "../../session/useKeptText";
+import { useAction } from "../../session/actions/useAction";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { ProjectPresentation } from "../blueprint/ProjectPresentation";
 import { CorporateThread } from "../conversation/CorporateThread";
 import { briefAsStored } from "../workspace/books/corporateBookRecords";

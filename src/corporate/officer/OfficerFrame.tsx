@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
 import { flushSync } from "react-dom";
-import { Outcome } from "../../session/Outcome";
-import type { Told } from "../../session/useAction";
-import { Choice } from "../../ui/Choice";
-import { PanelHead } from "../../ui/PanelHead";
+import { Outcome } from "../../session/actions/Outcome";
+import type { Told } from "../../session/actions/useAction";
+import { Choice } from "../../ui/fields/Choice";
+import { PanelHead } from "../../ui/panels/PanelHead";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./OfficerFrame.module.css";

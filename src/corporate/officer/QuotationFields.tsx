@@ -1,13 +1,13 @@
 import type { ReactNode } from "react";
-import { Choice } from "../../ui/Choice";
-import { classNames } from "../../ui/classNames";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { SelectField, TextField } from "../../ui/Field";
-import { FigureField } from "../../ui/FigureField";
+import { Choice } from "../../ui/fields/Choice";
+import { SelectField, TextField } from "../../ui/fields/Field";
+import { FigureField } from "../../ui/fields/FigureField";
+import { fieldsOf } from "../../ui/fields/useEntry";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { formatMinorMoney } from "../../ui/moneyText";
+import { formatMinorMoney } from "../../ui/formats/moneyText";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { fieldsOf } from "../../ui/useEntry";
+import { classNames } from "../../ui/styles/classNames";
 import type { ProjectMilestone } from "../workspace/books/corporateBookRecords";
 import styles from "./quotation.module.css";
 import {

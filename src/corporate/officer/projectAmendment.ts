@@ -1,6 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { isRecord, parsedJson } from "../../session/replyFields";
-import { changeKeptText, readKeptText } from "../../session/useKeptText";
+import { changeKeptText, readKeptText } from "../../session/keptText/useKeptText";
+import { isRecord, parsedJson } from "../../session/requests/replyFields";
 import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { saveWrittenFields } from "../blueprint/editors/saveWrittenFields";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";

@@ -1,4 +1,4 @@
-import { parseAedToMinor } from "../../ui/moneyText";
+import { parseAedToMinor } from "../../ui/formats/moneyText";
 import { sendToMember } from "./sendToMember";
 
 export interface LineItem {

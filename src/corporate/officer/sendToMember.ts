@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asRecord, firstId } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, firstId } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 
 /** What the House has taken down and may not have shown to its member yet, by its content. */

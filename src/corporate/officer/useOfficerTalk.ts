@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from "react";
 import { clearReferences } from "../../chat/composer/useContextChips";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
-import { askHouse } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
-import { changeKeptText } from "../../session/useKeptText";
-import { useLoaded } from "../../session/useLoaded";
+import { changeKeptText } from "../../session/keptText/useKeptText";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { askDesk, openDeskConversation } from "../conversation/deskConversation";
 
 interface OfficerTalk {

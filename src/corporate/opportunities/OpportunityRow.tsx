@@ -1,12 +1,12 @@
 import { type FormEvent, useState } from "react";
-import { askHouse } from "../../session/askHouse";
-import { useHouseRecords } from "../../session/houseRecords";
-import { failureText } from "../../session/replyFailure";
-import { useKeptText } from "../../session/useKeptText";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { TextField } from "../../ui/fields/Field";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { BookRow } from "../books/BookRows";

@@ -1,5 +1,5 @@
-import { asText } from "../../session/replyFields";
-import { asId, record } from "../../session/replyRecords";
+import { asText } from "../../session/requests/replyFields";
+import { asId, record } from "../../session/requests/replyRecords";
 
 export const readOpportunity = record({
   id: asId,

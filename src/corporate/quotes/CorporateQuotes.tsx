@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from "react";
-import { askHouse } from "../../session/askHouse";
-import { useHouseRecords } from "../../session/houseRecords";
-import { failureText } from "../../session/replyFailure";
-import type { ReplyRecord } from "../../session/replyFields";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { saveFile } from "../../ui/saveFile";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { saveFile } from "../../ui/files/saveFile";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { corporateBooks, OWN_OFFICE, refreshCorporateBooks } from "../books/corporateBooks";
 import { postCorporateLocale } from "../conversation/postCorporateLocale";
 import { CorporatePdfPreviewModal } from "../export/CorporatePdfPreviewModal";

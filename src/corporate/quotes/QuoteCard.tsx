@@ -1,13 +1,13 @@
 import { memo, useId } from "react";
-import { classNames } from "../../ui/classNames";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { FactLine } from "../../ui/FactLine";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { formatMinorMoney } from "../../ui/moneyText";
+import { formatMinorMoney } from "../../ui/formats/moneyText";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { FactLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { humanizeStatus } from "../../ui/statusLabels";
+import { humanizeStatus } from "../../ui/records/statusLabels";
+import { classNames } from "../../ui/styles/classNames";
 import { quoteTitle } from "./quotePdfs";
 import { type CorporateQuote, type PaymentTranche, paymentStatus } from "./quoteRecords";
 import styles from "./quotes.module.css";

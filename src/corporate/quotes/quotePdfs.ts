@@ -1,4 +1,4 @@
-import { fetchFromHouse } from "../../session/askHouse";
+import { fetchFromHouse } from "../../session/requests/askHouse";
 import { formatCorporateServiceLabel } from "../brief/corporateServices";
 import { fetchBlueprintPdfBlob, pdfFileOf } from "../export/blueprintPdf";
 import type { PdfTitles, usePdfPreview } from "../export/usePdfPreview";

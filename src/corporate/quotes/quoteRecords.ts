@@ -1,6 +1,6 @@
-import { asNumber, asText, firstPresent, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asId, listOf, record } from "../../session/replyRecords";
-import { humanizeStatus, type StatusLabel } from "../../ui/statusLabels";
+import { asNumber, asText, firstPresent, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asId, listOf, record } from "../../session/requests/replyRecords";
+import { humanizeStatus, type StatusLabel } from "../../ui/records/statusLabels";
 
 /** Money is in hundredths of the currency. */
 export const readQuote = record({

@@ -1,6 +1,6 @@
 import { clippedText, plainText } from "../../chat/directives/payloadFields";
 import { type Question, type QuestionRequest, validateRequest } from "../../chat/questions/questionRequest";
-import { asList, asRecord, firstGiven, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, firstGiven, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 const DEFAULT_INTRODUCTION = "To tailor this properly, please confirm a few key parameters:";
 const BLANK_INTRODUCTION = "Please confirm the following parameters:";

@@ -11,7 +11,7 @@ import {
 } from "../../chat/questions/markerBlocks";
 import { newRequestId, parseQuestionDirective } from "../../chat/questions/questionDirective";
 import { type QuestionCardAsk, REQUEST_ID_RE } from "../../chat/questions/questionRequest";
-import { isRecord, parsedJson, type ReplyRecord } from "../../session/replyFields";
+import { isRecord, parsedJson, type ReplyRecord } from "../../session/requests/replyFields";
 import { withoutInternalNames } from "../brief/briefValues";
 import { isGreetingOrGeneralCorporateTurn } from "../brief/corporateTurns";
 import { mergeReplyBrief, type ReplyBriefOptions } from "../brief/mergeReplyBrief";

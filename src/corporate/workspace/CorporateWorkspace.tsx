@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
-import { useHouseRecords } from "../../session/houseRecords";
-import { firstId } from "../../session/replyFields";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { firstId } from "../../session/requests/replyFields";
 import { liveValue } from "../../shell/liveValue";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { corporateGreeting } from "../conversation/corporateGreeting";

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import { useHouseRecords } from "../../session/houseRecords";
-import { asText, firstId } from "../../session/replyFields";
-import { SelectField } from "../../ui/Field";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { asText, firstId } from "../../session/requests/replyFields";
+import { SelectField } from "../../ui/fields/Field";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { activeBlueprint } from "../drafts/blueprintStore";
 import { openCorporateDraft, saveCorporateDraft, startNewCorporateProject } from "../drafts/projectChoices";

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { MeetingLauncher } from "../../meetings/launch/MeetingLauncher";
-import { useHouseRecords } from "../../session/houseRecords";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { Tabs } from "../../ui/panels/Tabs";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { HiddenText } from "../../ui/primitives/HiddenText";
-import { Tabs } from "../../ui/Tabs";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import styles from "./WorkspaceTabs.module.css";
 

@@ -1,6 +1,6 @@
 import { withQuestionBlock } from "../../chat/questions/questionDirective";
 import { hydrateQuestionMessage } from "../../chat/questions/questionHistory";
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { isMember } from "../../workspace/conversation/threadMessages";
 import { refreshCorporateBooks } from "../books/corporateBooks";

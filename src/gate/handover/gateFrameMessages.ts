@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { openExternalUrl, ZORV_OPEN_EXTERNAL_URL } from "../../shell/links/openExternalUrl";
 import { isHandoverPortal, TRUSTED_FRAME_ORIGINS } from "./portalAddresses";
 import {

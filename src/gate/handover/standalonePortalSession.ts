@@ -1,4 +1,4 @@
-import { asText, parsedRecord } from "../../session/replyFields";
+import { asText, parsedRecord } from "../../session/requests/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 import { isDesktopShell } from "../../shell/desktopShell";
 import { isOpenedByAndroidApp, isStartedFromHomeScreen, matchesDisplayMode } from "../../shell/displayMode";

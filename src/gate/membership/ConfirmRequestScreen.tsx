@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { useAction } from "../../session/useAction";
-import { formatUtcMinute } from "../../ui/houseTime";
+import { useAction } from "../../session/actions/useAction";
+import { formatUtcMinute } from "../../ui/formats/houseTime";
 import type { GateScreen } from "../gateAddress";
 import { gateRoleLabel } from "../gateLabels";
 import { GateAlert, GateButton, GateFoot, GateSection, GateWordmark } from "../gateViewKit";

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from "react";
-import { replyFailureText } from "../../session/replyFailure";
-import { asText, readReply } from "../../session/replyFields";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { asText, readReply } from "../../session/requests/replyFields";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import type { GateScreen } from "../gateAddress";
 import { GateAlert, GateButton, GateFoot, GateInput, GateSection, GateWordmark } from "../gateViewKit";
 import { acceptInvitation, filled, type Invitation, readInvitation } from "./membershipRequests";

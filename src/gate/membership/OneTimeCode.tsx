@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
-import { copyText } from "../../ui/copyText";
+import { copyText } from "../../ui/files/copyText";
 import { GateAlert, GateButton } from "../gateViewKit";
 import styles from "./membership.module.css";
 import { OutcomeText } from "./OutcomeText";

@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from "react";
-import { replyFailureText } from "../../session/replyFailure";
-import { firstText, readReply } from "../../session/replyFields";
-import { isAuthTimeout } from "../../session/timedRequest";
-import { useLatestReply } from "../../ui/useLatestReply";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { firstText, readReply } from "../../session/requests/replyFields";
+import { isAuthTimeout } from "../../session/requests/timedRequest";
+import { useLatestReply } from "../../ui/timing/useLatestReply";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import type { GateScreen } from "../gateAddress";
 import { GateAlert, GateButton, GateEmblem, GateFoot, GateInput, GateSection, GateWordmark } from "../gateViewKit";
 import { requestRecovery } from "./membershipRequests";

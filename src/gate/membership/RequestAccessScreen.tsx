@@ -1,10 +1,10 @@
 import { type FormEvent, useState } from "react";
-import { replyFailureText } from "../../session/replyFailure";
-import { readReply } from "../../session/replyFields";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { readReply } from "../../session/requests/replyFields";
+import { useEntry } from "../../ui/fields/useEntry";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { useEntry } from "../../ui/useEntry";
-import { useLatestReply } from "../../ui/useLatestReply";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useLatestReply } from "../../ui/timing/useLatestReply";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import type { GateScreen } from "../gateAddress";
 import {
   GateAlert,

@@ -1,4 +1,4 @@
-import type { FieldOption } from "../../ui/Field";
+import type { FieldOption } from "../../ui/fields/Field";
 
 export const BUSINESS_NATURES: readonly FieldOption[] = [
   { value: "private_investor", label: "Private Investor" },

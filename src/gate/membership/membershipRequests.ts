@@ -1,7 +1,7 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText } from "../../session/replyFields";
-import { jsonPost } from "../../session/requestHeaders";
-import { fetchWithTimeout } from "../../session/timedRequest";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
+import { jsonPost } from "../../session/requests/requestHeaders";
+import { fetchWithTimeout } from "../../session/requests/timedRequest";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 
 /*

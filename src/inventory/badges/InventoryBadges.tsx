@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from "react";
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { classNames } from "../../ui/classNames";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
+import { classNames } from "../../ui/styles/classNames";
 import { normalizeInventoryAudience } from "../provenance/inventoryAudience";
 import { resolveProvenance } from "../provenance/inventoryProvenance";
 import { resolveDeliveryStage, resolveWorkflowChips } from "../provenance/inventoryStages";

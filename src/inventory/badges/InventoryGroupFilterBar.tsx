@@ -1,5 +1,5 @@
-import { classNames } from "../../ui/classNames";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { normalizeInventoryAudience } from "../provenance/inventoryAudience";
 import type { InventoryFilterKey } from "../provenance/inventoryFilter";
 import { INVENTORY_GROUPS } from "../provenance/inventoryGroups";

@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from "react";
-import type { FieldOption } from "../../ui/Field";
-import { SelectField, TextField } from "../../ui/Field";
+import type { FieldOption } from "../../ui/fields/Field";
+import { SelectField, TextField } from "../../ui/fields/Field";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { type BookChoice, useChoice, wordsOf } from "../../workspace/registerBook/bookChoice";
 import styles from "./InventoryBookShell.module.css";

@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode, type SyntheticEvent, useMemo } from "react";
-import type { ReplyRecord } from "../../session/replyFields";
-import { Tabs } from "../../ui/Tabs";
-import { useRecordPanes } from "../../ui/useOpenedRecord";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
+import { Tabs } from "../../ui/panels/Tabs";
 import { BookStanding } from "../../workspace/registerBook/BookStanding";
 import { type BookChoice, useChoice, useChosenId, wordsOf } from "../../workspace/registerBook/bookChoice";
 import { InventoryBookHeader, type InventoryBookHeaderProps } from "./InventoryBookHeader";

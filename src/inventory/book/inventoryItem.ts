@@ -1,5 +1,5 @@
-import { isRecord, type ReplyRecord } from "../../session/replyFields";
-import { formatHandoverLabel, formatUnitSpecs, joinUniqueSegments, unitLabel } from "../../ui/propertyText";
+import { isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { formatHandoverLabel, formatUnitSpecs, joinUniqueSegments, unitLabel } from "../../ui/formats/propertyText";
 
 const firstPresent = (item: unknown, ...names: string[]): unknown =>
   isRecord(item) ? names.map((name) => item[name]).find((value) => value !== undefined && value !== null) : undefined;

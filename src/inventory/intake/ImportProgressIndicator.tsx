@@ -1,4 +1,4 @@
-import { lookProperties } from "../../ui/themeColours";
+import { lookProperties } from "../../ui/styles/themeColours";
 import styles from "./intake.module.css";
 
 interface ImportProgressIndicatorProps {

@@ -1,6 +1,6 @@
 import type { CSSProperties } from "react";
-import { classNames } from "../../ui/classNames";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./intake.module.css";
 import { deriveIntakeStatus, intakeStatusConfig } from "./intakeStatus";
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import "../../ui/look.css";
+import "../../ui/styles/look.css";
 import { ImportReceipt } from "../receipts/ImportReceipt";
 import { IntakeStatusBanner } from "./IntakeStatusBanner";
 

@@ -1,10 +1,10 @@
 import { type CSSProperties, type DragEvent, type MouseEvent, useState } from "react";
-import { asRecord, firstId } from "../../session/replyFields";
-import { classNames } from "../../ui/classNames";
-import { FilesButton } from "../../ui/FilesButton";
+import { asRecord, firstId } from "../../session/requests/replyFields";
+import { FilesButton } from "../../ui/fields/FilesButton";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { lookProperties } from "../../ui/themeColours";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { classNames } from "../../ui/styles/classNames";
+import { lookProperties } from "../../ui/styles/themeColours";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { IntakeStatusBadge } from "./IntakeStatusBadge";
 import styles from "./intake.module.css";
 import { deriveIntakeStatus, intakeReason } from "./intakeStatus";

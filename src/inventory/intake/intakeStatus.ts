@@ -1,4 +1,12 @@
-import { asList, asNumber, asRecord, asText, isGiven, isRecord, type ReplyRecord } from "../../session/replyFields";
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  isGiven,
+  isRecord,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
 
 export const INTAKE_STATUSES = {
   DRAFT_CREATED: "draft_created",

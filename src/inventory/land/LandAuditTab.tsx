@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { firstGiven, isRecord } from "../../session/replyFields";
+import { firstGiven, isRecord } from "../../session/requests/replyFields";
 import styles from "./LandOpportunityDossier.module.css";
 import { LandChip, LandPart } from "./LandPart";
 import { type AssessedLand, auditOf } from "./landAssessment";

@@ -1,5 +1,5 @@
-import { firstPresent, isGiven } from "../../session/replyFields";
-import { Fact, Facts } from "../../ui/Facts";
+import { firstPresent, isGiven } from "../../session/requests/replyFields";
+import { Fact, Facts } from "../../ui/records/Facts";
 import styles from "./LandOpportunityDossier.module.css";
 import { LandPart } from "./LandPart";
 import type { AssessedLand } from "./landAssessment";

@@ -1,5 +1,5 @@
-import { firstGiven } from "../../session/replyFields";
-import { Fact, Facts } from "../../ui/Facts";
+import { firstGiven } from "../../session/requests/replyFields";
+import { Fact, Facts } from "../../ui/records/Facts";
 import styles from "./LandOpportunityDossier.module.css";
 import { type AssessedLand, evidenceOf, type LandEvidenceChecklist, plotFigures } from "./landAssessment";
 import { displayValue, formatLandNumber } from "./looseValues";

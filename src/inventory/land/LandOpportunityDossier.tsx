@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
+import { Tabs } from "../../ui/panels/Tabs";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { Tabs } from "../../ui/Tabs";
 import { LandAuditTab } from "./LandAuditTab";
 import { LandCostTab } from "./LandCostTab";
 import { LandLegalTab } from "./LandLegalTab";

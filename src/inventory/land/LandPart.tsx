@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { classNames } from "../../ui/classNames";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./LandOpportunityDossier.module.css";
 
 interface LandPartProps {

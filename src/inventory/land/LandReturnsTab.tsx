@@ -1,6 +1,6 @@
-import { asNumber, firstGiven, firstPresent, isGiven, isRecord } from "../../session/replyFields";
-import { Fact, Facts } from "../../ui/Facts";
-import { FigureTable } from "../../ui/FigureTable";
+import { asNumber, firstGiven, firstPresent, isGiven, isRecord } from "../../session/requests/replyFields";
+import { Fact, Facts } from "../../ui/records/Facts";
+import { FigureTable } from "../../ui/tables/FigureTable";
 import styles from "./LandOpportunityDossier.module.css";
 import { LandPart } from "./LandPart";
 import { type AssessedLand, comparableSales } from "./landAssessment";

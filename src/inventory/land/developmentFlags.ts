@@ -1,4 +1,4 @@
-import { asList, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { coerceList, coerceRecord, displayValue } from "./looseValues";
 
 /** Something about a plot that whoever develops it must know. */

@@ -1,4 +1,4 @@
-import { asNumber, firstPresent, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, firstPresent, type ReplyRecord } from "../../session/requests/replyFields";
 import { type DevelopmentFlag, normalizeDevelopmentFlags } from "./developmentFlags";
 import { coerceList, coerceRecord } from "./looseValues";
 

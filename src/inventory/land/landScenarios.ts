@@ -1,4 +1,4 @@
-import { asNumber, firstPresent, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, firstPresent, type ReplyRecord } from "../../session/requests/replyFields";
 import { coerceRecord } from "./looseValues";
 
 /** How a plot's development would turn out. Its figures are written as loosely as those that they come from. */

@@ -1,7 +1,7 @@
 import type { CSSProperties } from "react";
-import { PORTAL_THEME } from "../../ui/palette";
-import { lookProperties, themeColours } from "../../ui/themeColours";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { PORTAL_THEME } from "../../ui/styles/palette";
+import { lookProperties, themeColours } from "../../ui/styles/themeColours";
+import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
 
 /** The palette of the views about development land. */
 export type LandTheme = ZorvTheme & { readonly bg2: string };

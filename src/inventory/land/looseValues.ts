@@ -1,5 +1,12 @@
-import { asNumber, asRecord, firstPresent, isRecord, parsedJson, type ReplyRecord } from "../../session/replyFields";
-import { groupedFigure } from "../../ui/moneyText";
+import {
+  asNumber,
+  asRecord,
+  firstPresent,
+  isRecord,
+  parsedJson,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
+import { groupedFigure } from "../../ui/formats/moneyText";
 
 /*
  * A plot's assessment is written by people and models alike: any record or list in it may arrive as its JSON text, any

@@ -1,9 +1,9 @@
-import { classNames } from "../../ui/classNames";
-import { SelectField } from "../../ui/Field";
-import { formatFileSize } from "../../ui/fileSize";
+import { SelectField } from "../../ui/fields/Field";
+import { formatFileSize } from "../../ui/formats/fileSize";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { isPictureName } from "../../vault/fileNames";
 import { LAND_EVIDENCE_CATEGORIES, type LandEvidenceFile } from "./landEvidence";
 import styles from "./landIntake.module.css";

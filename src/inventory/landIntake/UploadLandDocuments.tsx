@@ -1,12 +1,12 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
-import { failureText } from "../../session/replyFailure";
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { FileBox } from "../../ui/FileBox";
+import { failureText } from "../../session/requests/replyFailure";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { FileBox } from "../../ui/fields/FileBox";
+import { useBlobAddress } from "../../ui/files/useBlobAddress";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { Part } from "../../ui/Part";
+import { Part } from "../../ui/panels/Part";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useBlobAddress } from "../../ui/useBlobAddress";
 import { type LandTheme, landColours } from "../land/landTheme";
 import { EvidenceRow } from "./EvidenceRow";
 import {

@@ -1,9 +1,9 @@
-import { LoadedView } from "../../session/LoadedView";
-import { asNumber, firstGiven, type ReplyRecord } from "../../session/replyFields";
-import { useLoaded } from "../../session/useLoaded";
-import { Dialog } from "../../ui/Dialog";
-import { factLine } from "../../ui/FactLine";
-import { formatFileSize } from "../../ui/fileSize";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { asNumber, firstGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { formatFileSize } from "../../ui/formats/fileSize";
+import { factLine } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { displayValue } from "../land/looseValues";
 import { categoryLabel, eligibleVaultDocuments, isAttached, type LandEvidenceFile, vaultName } from "./landEvidence";

@@ -1,4 +1,12 @@
-import { asList, asNumber, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  firstId,
+  firstText,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
 import { isPictureName } from "../../vault/fileNames";
 
 export const LAND_EVIDENCE_CATEGORIES = [

@@ -1,4 +1,4 @@
-import { askHouse } from "../../session/askHouse";
+import { askHouse } from "../../session/requests/askHouse";
 
 /** The seats that register land in the House's own book. */
 export const HOUSE_LAND_SEATS: readonly string[] = [

@@ -1,10 +1,10 @@
 import { useState } from "react";
-import type { ReplyRecord } from "../../session/replyFields";
-import { TextField } from "../../ui/Field";
-import { FilesButton } from "../../ui/FilesButton";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { TextField } from "../../ui/fields/Field";
+import { FilesButton } from "../../ui/fields/FilesButton";
+import { useEntry } from "../../ui/fields/useEntry";
 import { ImportingListingIndicator } from "../../ui/primitives/ImportingListingIndicator";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useEntry } from "../../ui/useEntry";
 import { ImportReceipt } from "../receipts/ImportReceipt";
 import { filesOf, type UploadProgress } from "../receipts/uploadReceipt";
 import { ImportBlock, ImportFoundFields, ImportQuestion, ImportStateNotice } from "./ImportCardParts";

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
-import { classNames } from "../../ui/classNames";
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { classNames } from "../../ui/styles/classNames";
 import type { ImportQuestionRecord, ImportReadCard } from "./importConsole";
 import styles from "./linkImport.module.css";
 

@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asText, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asTrue, listOf, record } from "../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asText, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asTrue, listOf, record } from "../../session/requests/replyRecords";
 import { raise } from "../../shell/houseEvents";
 import { displayValue } from "../land/looseValues";
 

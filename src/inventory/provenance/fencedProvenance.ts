@@ -1,4 +1,4 @@
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { type InventoryAudience, normalizeInventoryAudience } from "./inventoryAudience";
 import { type InventoryProvenance, resolveProvenance } from "./inventoryProvenance";
 

@@ -1,4 +1,4 @@
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 
 export const AUDIENCE_ROLES = ["house", "developer", "broker", "agent", "client", "investor"] as const;
 /** Who looks at a property; "house" stands for every seat of the House's own people. */

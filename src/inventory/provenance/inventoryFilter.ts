@@ -1,4 +1,4 @@
-import { asList } from "../../session/replyFields";
+import { asList } from "../../session/requests/replyFields";
 import { INVENTORY_GROUPS, type InventoryGroupKey, resolveInventoryGroups } from "./inventoryGroups";
 import { resolveProvenance } from "./inventoryProvenance";
 

@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** The kinds of stock that a property belongs to, in the order of their filter. */
 export const INVENTORY_GROUPS = [

@@ -1,4 +1,4 @@
-import { asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { type InventoryGroupKey, resolveInventoryGroups } from "./inventoryGroups";
 
 type MaybeText = string | null;

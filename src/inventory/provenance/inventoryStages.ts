@@ -1,4 +1,4 @@
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 
 export type DeliveryStage = "OFF-PLAN" | "READY";
 

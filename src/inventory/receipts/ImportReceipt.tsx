@@ -1,8 +1,8 @@
-import { asText, type ReplyRecord } from "../../session/replyFields";
-import { classNames } from "../../ui/classNames";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { themeColours } from "../../ui/themeColours";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { classNames } from "../../ui/styles/classNames";
+import { themeColours } from "../../ui/styles/themeColours";
+import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
 import styles from "./ImportReceipt.module.css";
 import { documentReading, filesOf, storageStateOf, type UploadProgress, uploadReceiptSentence } from "./uploadReceipt";
 

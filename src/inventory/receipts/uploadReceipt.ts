@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 const STAGE_SENTENCES = {
   uploading: "Upload is being received.",

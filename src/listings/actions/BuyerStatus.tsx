@@ -1,4 +1,4 @@
-import { Outcome } from "../../session/Outcome";
+import { Outcome } from "../../session/actions/Outcome";
 import { useIntoView } from "../../ui/focus/useIntoView";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import type { BuyerRequest } from "./useBuyerRequest";

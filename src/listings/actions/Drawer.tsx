@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import { whenReadable } from "../../ui/fields/isReadable";
 import { useIntoView } from "../../ui/focus/useIntoView";
-import { whenReadable } from "../../ui/isReadable";
 import styles from "./ListingActionCenter.module.css";
 
 interface DrawerProps {

@@ -1,12 +1,12 @@
 import { useState } from "react";
-import { asList, asRecord, asText } from "../../session/replyFields";
-import { useKeptText } from "../../session/useKeptText";
-import { useLoaded } from "../../session/useLoaded";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
-import { TextAreaField } from "../../ui/Field";
+import { TextAreaField } from "../../ui/fields/Field";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";

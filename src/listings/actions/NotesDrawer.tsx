@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { useKeptText } from "../../session/useKeptText";
-import { NoticeStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import { TextField } from "../../ui/fields/Field";
+import { NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { Drawer } from "./Drawer";
 import styles from "./ListingActionCenter.module.css";

@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { useKeptText } from "../../session/useKeptText";
-import { NumberField, SelectField, TextField } from "../../ui/Field";
-import { FigureField } from "../../ui/FigureField";
-import { exactAmountText } from "../../ui/moneyText";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import { NumberField, SelectField, TextField } from "../../ui/fields/Field";
+import { FigureField } from "../../ui/fields/FigureField";
+import { useEntry } from "../../ui/fields/useEntry";
+import { exactAmountText } from "../../ui/formats/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useEntry } from "../../ui/useEntry";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 import { FINANCING, submitFormalOffer } from "./buyerRequests";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { INTEREST_REGISTERED_TEXT } from "../listingTexts";

@@ -1,5 +1,5 @@
-import { asRecord, asText } from "../../session/replyFields";
-import { sendOnce } from "../../session/sendOnce";
+import { sendOnce } from "../../session/actions/sendOnce";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { askListings, getListingJson, listingPath, listingsBaseForRole } from "../listingRoutes";
 import { type ListingInterest, readInterests } from "./listingInterest";
 

@@ -1,5 +1,5 @@
-import { asText } from "../../session/replyFields";
-import { asId, listOf, maybeText, record } from "../../session/replyRecords";
+import { asText } from "../../session/requests/replyFields";
+import { asId, listOf, maybeText, record } from "../../session/requests/replyRecords";
 
 /** How a member stands towards a listing: what they asked, offered and were answered. */
 const readInterest = record({

@@ -1,8 +1,8 @@
-import { askHouse } from "../../session/askHouse";
 import { mayKeepPrivate } from "../../session/firmPrivacy";
-import { asText } from "../../session/replyFields";
-import { asId, record } from "../../session/replyRecords";
-import { formatIsoMinute } from "../../ui/houseTime";
+import { askHouse } from "../../session/requests/askHouse";
+import { asText } from "../../session/requests/replyFields";
+import { asId, record } from "../../session/requests/replyRecords";
+import { formatIsoMinute } from "../../ui/formats/houseTime";
 import { listingNotesKey, readStoredList, writeStoredList } from "../memberLists";
 
 /** A member's private note on a home. It stays on this device until they sign out, and in their notes at the House. */

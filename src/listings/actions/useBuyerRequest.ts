@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { HouseRefusal } from "../../session/askHouse";
-import { failureText } from "../../session/replyFailure";
-import { type Told, useAction } from "../../session/useAction";
+import { type Told, useAction } from "../../session/actions/useAction";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
 import { isBuyerPathsClosedError } from "../buyerPaths";
 
 export interface BuyerRequest {

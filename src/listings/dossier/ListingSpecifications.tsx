@@ -1,7 +1,7 @@
-import { asList, asRecord, asText, firstText } from "../../session/replyFields";
-import { classNames } from "../../ui/classNames";
-import { ExternalLink } from "../../ui/ExternalLink";
-import { Fact, Facts } from "../../ui/Facts";
+import { asList, asRecord, asText, firstText } from "../../session/requests/replyFields";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
+import { Fact, Facts } from "../../ui/records/Facts";
+import { classNames } from "../../ui/styles/classNames";
 import { displayListingValue } from "../intel/displayListingValue";
 import { ListingBlock } from "../ListingBlock";
 import type { ListingRecord } from "../listingRecord";

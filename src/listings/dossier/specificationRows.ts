@@ -1,6 +1,6 @@
-import { asRecord, isGiven } from "../../session/replyFields";
-import { groupedFigure } from "../../ui/moneyText";
-import { formatHandoverLabel } from "../../ui/propertyText";
+import { asRecord, isGiven } from "../../session/requests/replyFields";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import { formatHandoverLabel } from "../../ui/formats/propertyText";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef } from "react";
-import { asRecord, isRecord } from "../../session/replyFields";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { asRecord, isRecord } from "../../session/requests/replyFields";
 import { publishActivePropertyContext } from "../activeProperty";
 import type { InstitutionalIntel } from "../intel/institutionalIntel";
 import { type ListingRecord, readListing } from "../listingRecord";

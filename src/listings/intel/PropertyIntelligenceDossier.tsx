@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { Tabs } from "../../ui/panels/Tabs";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { Tabs } from "../../ui/Tabs";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";

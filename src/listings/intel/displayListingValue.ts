@@ -1,4 +1,4 @@
-import { asRecord, firstGiven, isGiven } from "../../session/replyFields";
+import { asRecord, firstGiven, isGiven } from "../../session/requests/replyFields";
 
 /** The members that hold a record's own words, the most telling first. */
 const WORDS = ["label", "value", "title", "name", "text", "summary", "note"];

@@ -7,8 +7,8 @@ import {
   isRecord,
   parsedJson,
   type ReplyRecord,
-} from "../../session/replyFields";
-import { groupedFigure } from "../../ui/moneyText";
+} from "../../session/requests/replyFields";
+import { groupedFigure } from "../../ui/formats/moneyText";
 import { formatAedAmount } from "../listingFormats";
 import { displayListingValue } from "./displayListingValue";
 import type { InstitutionalIntel } from "./institutionalIntel";

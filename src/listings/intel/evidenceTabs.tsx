@@ -1,8 +1,8 @@
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { FigureTable } from "../../ui/FigureTable";
+import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { FigureTable } from "../../ui/tables/FigureTable";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";

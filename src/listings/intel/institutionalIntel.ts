@@ -1,5 +1,5 @@
-import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { maybeText, record } from "../../session/replyRecords";
+import { asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { maybeText, record } from "../../session/requests/replyRecords";
 
 /**
  * What the House knows of a home: sales evidence, rents, surroundings. The back end makes it; nothing here computes a

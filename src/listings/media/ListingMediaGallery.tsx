@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
-import { classNames } from "../../ui/classNames";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { attachPropertyToChat } from "../activeProperty";
 import { type ListingRecord, listingTitle } from "../listingRecord";
 import { FLOOR_PLAN_PENDING_TEXT, PHOTOS_PENDING_TEXT } from "../listingTexts";

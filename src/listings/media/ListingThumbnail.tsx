@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
-import { classNames } from "../../ui/classNames";
+import { useNearView } from "../../ui/lazy/useNearView";
 import { BuildingsDrawing } from "../../ui/primitives/BuildingsDrawing";
-import { useNearView } from "../../ui/useNearView";
+import { classNames } from "../../ui/styles/classNames";
 import { listingPath } from "../listingRoutes";
 import styles from "./ListingThumbnail.module.css";
 import { loadListingMedia } from "./listingMedia";

@@ -1,4 +1,4 @@
-import { fetchFromHouse, HouseRefusal } from "../../session/askHouse";
+import { fetchFromHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type { MediaSource, MediaVariant } from "../../vault/media/mediaSources";
 import { fetchProgressiveMediaBlob } from "../../vault/media/progressiveMedia";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { ComparisonTable } from "../../ui/ComparisonTable";
-import { groupedFigure } from "../../ui/moneyText";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import { formatHandoverLabel } from "../../ui/formats/propertyText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { formatHandoverLabel } from "../../ui/propertyText";
+import { ComparisonTable } from "../../ui/tables/ComparisonTable";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";

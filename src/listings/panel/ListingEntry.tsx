@@ -1,10 +1,10 @@
 import { memo, useRef } from "react";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { Openable } from "../../ui/Openable";
+import { Openable } from "../../ui/lists/Openable";
+import { useDrawnInTime } from "../../ui/lists/useDrawnInTime";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useDrawnInTime } from "../../ui/useDrawnInTime";
 import { ListingInterestStatus } from "../actions/ListingInterestStatus";
 import type { ListingInterest } from "../actions/listingInterest";
 import { attachPropertyToChat } from "../activeProperty";

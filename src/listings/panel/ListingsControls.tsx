@@ -1,4 +1,4 @@
-import { SelectField, TextField } from "../../ui/Field";
+import { SelectField, TextField } from "../../ui/fields/Field";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./ListingsPanel.module.css";
 import type { ListingsSearch } from "./useListingsSearch";

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import type { HomeWish } from "../../chat/intents/homeWish";
-import { ErrorStrip } from "../../ui/ErrorStrip";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingSection } from "../ListingSection";
 import type { ListingRecord } from "../listingRecord";

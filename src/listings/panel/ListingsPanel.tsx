@@ -1,13 +1,13 @@
 import { useMemo, useRef, useState } from "react";
 import type { HomeWish } from "../../chat/intents/homeWish";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
+import { Tabs } from "../../ui/panels/Tabs";
 import { SignButton } from "../../ui/primitives/WordButton";
-import { Tabs } from "../../ui/Tabs";
-import { useOpenedRecord } from "../../ui/useOpenedRecord";
 import { dispatchPanelFilter } from "../../workspace/panels/panelFilterEvents";
 import { publishActivePropertyContext } from "../activeProperty";
 import { partnerBuyerPathsClosed } from "../buyerPaths";

@@ -1,9 +1,9 @@
-import { LoadedView } from "../../session/LoadedView";
-import { asNumber, asText, isRecord } from "../../session/replyFields";
-import { listOf, record } from "../../session/replyRecords";
-import { useLoaded } from "../../session/useLoaded";
-import { FigureTable } from "../../ui/FigureTable";
-import { groupedFigure } from "../../ui/moneyText";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { asNumber, asText, isRecord } from "../../session/requests/replyFields";
+import { listOf, record } from "../../session/requests/replyRecords";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import { FigureTable } from "../../ui/tables/FigureTable";
 import { ListingSection } from "../ListingSection";
 import { getListingJson } from "../listingRoutes";
 import { MARKET_VIEW_NOTE } from "../listingTexts";

@@ -1,5 +1,5 @@
-import { groupedFigure } from "../../ui/moneyText";
-import { formatHandoverLabel } from "../../ui/propertyText";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import { formatHandoverLabel } from "../../ui/formats/propertyText";
 import type { ListingRecord } from "../listingRecord";
 
 const NOT_LIVED_IN = /office|retail|warehouse|commercial|showroom|land|plot/i;

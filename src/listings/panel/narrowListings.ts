@@ -1,5 +1,5 @@
 import { filterListingsByPanelCriteria } from "../../chat/intents/listingMatches";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import type { ListingRecord } from "../listingRecord";
 
 interface Narrowing {

@@ -1,6 +1,6 @@
 import type { HomeWish } from "../../chat/intents/homeWish";
-import { askHouse } from "../../session/askHouse";
-import { asRecord, firstId } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, firstId } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { isSeeker } from "../listingSeats";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readHomeWish } from "../../chat/intents/homeWish";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { readListing } from "../listingRecord";
 import { narrowListings } from "./narrowListings";
 import { requirementMatchScore } from "./requirementMatchScore";

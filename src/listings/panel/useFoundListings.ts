@@ -1,8 +1,8 @@
 import { useLayoutEffect, useMemo, useState } from "react";
 import type { HomeWish } from "../../chat/intents/homeWish";
 import { isHouseRole } from "../../session/houseRoles";
-import type { ReplyRecord } from "../../session/replyFields";
-import { useSettled } from "../../ui/useSettled";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { useSettled } from "../../ui/timing/useSettled";
 import { writeListingsUrlState } from "./listingsAddress";
 import { narrowListings } from "./narrowListings";
 import { requirementMatchScore } from "./requirementMatchScore";

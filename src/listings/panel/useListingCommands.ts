@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import {
   isDossierSection,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { type HomeWish, readHomeWish } from "../../chat/intents/homeWish";
-import { isRecord, type ReplyRecord } from "../../session/replyFields";
+import { isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { keptListingsFilter } from "../../workspace/panels/listingsChatFilter";
 import { bringListingsFilterBack, returnToListingsFilter } from "../../workspace/panels/panelFilterEvents";

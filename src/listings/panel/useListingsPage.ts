@@ -1,6 +1,6 @@
 import { useRef } from "react";
-import { asNumber, asRecord } from "../../session/replyFields";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { asNumber, asRecord } from "../../session/requests/replyFields";
 import { listedCommunity } from "../../workspace/panels/listedCommunity";
 import { type ListingInterest, readInterests } from "../actions/listingInterest";
 import { type ListingRecord, readListing, readListings } from "../listingRecord";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { compareListingsKey, readStoredList, savedListingsKey, writeStoredList } from "../memberLists";
 

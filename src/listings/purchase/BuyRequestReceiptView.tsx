@@ -1,5 +1,5 @@
 import type { Ref } from "react";
-import { exactAmountText } from "../../ui/moneyText";
+import { exactAmountText } from "../../ui/formats/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { kycReadinessLines } from "../../vault/kyc/kycRecords";

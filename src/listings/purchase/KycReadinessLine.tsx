@@ -1,4 +1,4 @@
-import type { Loaded } from "../../session/useLoaded";
+import type { Loaded } from "../../session/loading/useLoaded";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { type KycDocumentFile, kycReadinessLines } from "../../vault/kyc/kycRecords";
 import { openAccountKyc } from "../../vault/kyc/kycRequests";

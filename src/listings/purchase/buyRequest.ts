@@ -1,6 +1,6 @@
-import { asText } from "../../session/replyFields";
-import { asTrue, record } from "../../session/replyRecords";
-import { sendOnce } from "../../session/sendOnce";
+import { sendOnce } from "../../session/actions/sendOnce";
+import { asText } from "../../session/requests/replyFields";
+import { asTrue, record } from "../../session/requests/replyRecords";
 import { maybeReadiness } from "../../vault/kyc/kycRecords";
 import { interestSince } from "../actions/buyerRequests";
 import type { ListingInterest } from "../actions/listingInterest";

@@ -1,4 +1,4 @@
-import { asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import { ListingBlock } from "../ListingBlock";
 import styles from "./PropertyDossierShell.module.css";

@@ -1,12 +1,12 @@
 import { useEffect, useState } from "react";
 import { ForecastCard } from "../../market/forecast/ForecastCard";
-import { HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
-import type { AreaUnit } from "../../ui/areaPrices";
+import type { AreaUnit } from "../../ui/formats/areaPrices";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { displayListingValue } from "../intel/displayListingValue";
 import { IntelMetricCard } from "../intel/IntelMetricCard";
 import type { InstitutionalIntel } from "../intel/institutionalIntel";

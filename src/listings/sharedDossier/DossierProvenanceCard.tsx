@@ -2,11 +2,11 @@ import { ZorvListingPublicationBadge } from "../../inventory/badges/ZorvListingP
 import { resolveRoleFencedProvenance } from "../../inventory/provenance/fencedProvenance";
 import type { InventoryAudience } from "../../inventory/provenance/inventoryAudience";
 import type { InventoryProvenance } from "../../inventory/provenance/inventoryProvenance";
-import { asText, type ReplyRecord } from "../../session/replyFields";
-import { Fact, Facts } from "../../ui/Facts";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { formatHandoverLabel } from "../../ui/formats/propertyText";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { formatHandoverLabel } from "../../ui/propertyText";
+import { Fact, Facts } from "../../ui/records/Facts";
 import { ListingBlock } from "../ListingBlock";
 import { availabilityLabel } from "../listingAvailability";
 import styles from "./DossierProvenanceCard.module.css";

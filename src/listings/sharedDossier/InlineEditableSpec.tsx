@@ -1,6 +1,6 @@
 import { type CSSProperties, type ReactNode, useRef } from "react";
-import { NumberField, SelectField, TextField } from "../../ui/Field";
-import { groupedFigure } from "../../ui/moneyText";
+import { NumberField, SelectField, TextField } from "../../ui/fields/Field";
+import { groupedFigure } from "../../ui/formats/moneyText";
 import { displayListingValue } from "../intel/displayListingValue";
 import { EditableField } from "./EditableField";
 import { type SaveField, useFieldEdit } from "./useFieldEdit";

@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { TextAreaField } from "../../ui/Field";
+import { TextAreaField } from "../../ui/fields/Field";
 import { displayListingValue } from "../intel/displayListingValue";
 import { EditableField } from "./EditableField";
 import styles from "./EditableField.module.css";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { TextField } from "../../ui/Field";
-import { useHoldsWords } from "../../ui/heldWords";
+import { firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { useHoldsWords } from "../../ui/dialogs/heldWords";
+import { TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { ListingBlock } from "../ListingBlock";
 import styles from "./PropertyDossierShell.module.css";

@@ -1,10 +1,10 @@
 import { type ReactNode, useMemo, useState } from "react";
-import type { ReplyRecord } from "../../session/replyFields";
-import type { AreaUnit } from "../../ui/areaPrices";
-import { classNames } from "../../ui/classNames";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import type { AreaUnit } from "../../ui/formats/areaPrices";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { ListingBlock } from "../ListingBlock";
 import { dossierFields } from "./dossierFields";
 import { isLand, shownRef, surroundingsOf } from "./dossierRecord";

@@ -10,17 +10,17 @@ import {
   firstText,
   isGiven,
   type ReplyRecord,
-} from "../../session/replyFields";
+} from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/areaPrices";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/formats/areaPrices";
+import { formatAedPrice } from "../../ui/formats/propertyText";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { Tabs } from "../../ui/panels/Tabs";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { formatAedPrice } from "../../ui/propertyText";
-import { Tabs } from "../../ui/Tabs";
 import type { DocApi } from "../../vault/documents/documentsClient";
 import { PropertyHeroThumb } from "../../vault/media/PropertyHeroThumb";
 import { syncActivePropertyContext } from "../activeProperty";

@@ -1,7 +1,7 @@
-import { asNumber, firstPresent, type ReplyRecord } from "../../session/replyFields";
-import { type AreaUnit, formatDualArea } from "../../ui/areaPrices";
-import { SQFT_PER_SQM } from "../../ui/areaUnits";
-import { formatAedPrice, formatHandoverLabel } from "../../ui/propertyText";
+import { asNumber, firstPresent, type ReplyRecord } from "../../session/requests/replyFields";
+import { type AreaUnit, formatDualArea } from "../../ui/formats/areaPrices";
+import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
+import { formatAedPrice, formatHandoverLabel } from "../../ui/formats/propertyText";
 import { displayListingValue } from "../intel/displayListingValue";
 import { isLand } from "./dossierRecord";
 import type { InlineEditableSpecProps } from "./InlineEditableSpec";

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { fileExtension, IMAGE_EXT_RE } from "../../vault/fileNames";
 import { isImageExt } from "../../vault/media/mediaSources";
 import type { ListingMediaItem } from "../listingRecord";

@@ -8,9 +8,9 @@ import {
   firstText,
   isRecord,
   type ReplyRecord,
-} from "../../session/replyFields";
-import { formatAedPrice, formatHandoverLabel, joinUniqueSegments, unitLabel } from "../../ui/propertyText";
-import type { ActivePropertyContext } from "../../workspace/activeProperty";
+} from "../../session/requests/replyFields";
+import { formatAedPrice, formatHandoverLabel, joinUniqueSegments, unitLabel } from "../../ui/formats/propertyText";
+import type { ActivePropertyContext } from "../../workspace/activePropertyContext";
 import { evidenceContext } from "../activeProperty";
 import type { InstitutionalIntel } from "../intel/institutionalIntel";
 import { dossierRef } from "./dossierRequests";

@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asRecord, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InstitutionalIntel } from "../intel/institutionalIntel";
 
 const SEAT_PATHS: Readonly<Record<string, string>> = {

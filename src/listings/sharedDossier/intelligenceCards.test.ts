@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AreaUnit } from "../../ui/areaPrices";
+import type { AreaUnit } from "../../ui/formats/areaPrices";
 import { assetCards, constructionOf, type EvidenceCard, marketCards } from "./intelligenceCards";
 
 const told = (cards: EvidenceCard[]) =>

@@ -1,8 +1,8 @@
-import { asNumber, asRecord, asText, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
-import type { AreaUnit } from "../../ui/areaPrices";
-import { SQFT_PER_SQM } from "../../ui/areaUnits";
-import { groupedFigure } from "../../ui/moneyText";
-import { formatAedPrice } from "../../ui/propertyText";
+import { asNumber, asRecord, asText, firstGiven, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import type { AreaUnit } from "../../ui/formats/areaPrices";
+import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import { formatAedPrice } from "../../ui/formats/propertyText";
 import { displayListingValue } from "../intel/displayListingValue";
 import { type InstitutionalIntel, intelSection } from "../intel/institutionalIntel";
 

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useState } from "react";
-import { useAction } from "../../session/useAction";
-import { isComposing } from "../../ui/inputMethod";
+import { useAction } from "../../session/actions/useAction";
+import { isComposing } from "../../ui/fields/inputMethod";
 
 /** Writes one member of a record. It may take its time; when it fails, so has the save. */
 export type SaveField = (fieldKey: string, value: unknown) => unknown;

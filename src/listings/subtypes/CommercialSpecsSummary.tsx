@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { COMMERCIAL_SUBTYPES } from "./commercialSubtypes";
 import styles from "./subtypes.module.css";
 

@@ -1,5 +1,5 @@
-import type { ReplyRecord } from "../../session/replyFields";
-import { NumberField, SelectField, TextField } from "../../ui/Field";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { NumberField, SelectField, TextField } from "../../ui/fields/Field";
 import { COMMERCIAL_SUBTYPES, type SubtypeField } from "./commercialSubtypes";
 import styles from "./subtypes.module.css";
 

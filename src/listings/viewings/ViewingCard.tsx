@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { SelectField, TextField } from "../../ui/Field";
+import { SelectField, TextField } from "../../ui/fields/Field";
+import { useEntry } from "../../ui/fields/useEntry";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useEntry } from "../../ui/useEntry";
 import { BuyerStatus } from "../actions/BuyerStatus";
 import { Drawer } from "../actions/Drawer";
 import type { BuyerRequest } from "../actions/useBuyerRequest";

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { Outcome } from "../../session/Outcome";
-import { failureText } from "../../session/replyFailure";
-import { useAction } from "../../session/useAction";
-import type { Loaded } from "../../session/useLoaded";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
+import type { Loaded } from "../../session/loading/useLoaded";
+import { failureText } from "../../session/requests/replyFailure";
 import { raise } from "../../shell/houseEvents";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { OpenCalendar } from "./OpenCalendar";

@@ -1,5 +1,5 @@
-import { asRecord, asText } from "../../session/replyFields";
-import { asId, listOf, maybeText, record } from "../../session/replyRecords";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { asId, listOf, maybeText, record } from "../../session/requests/replyRecords";
 import { askListings, listingPath } from "../listingRoutes";
 import { buildViewingWindow } from "./viewingTimes";
 

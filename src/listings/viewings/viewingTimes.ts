@@ -1,4 +1,4 @@
-import { HOUSE_TZ, houseDayAndTime, houseInstant, houseTimeText } from "../../ui/houseTime";
+import { HOUSE_TZ, houseDayAndTime, houseInstant, houseTimeText } from "../../ui/formats/houseTime";
 
 /** The times that a member may ask for, as the House words them. */
 export const VIEWING_SLOTS: Readonly<Record<string, string>> = {

@@ -1,9 +1,9 @@
 import { useRef, useState } from "react";
-import { Card } from "../../ui/Card";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { isReadable } from "../../ui/fields/isReadable";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { isReadable } from "../../ui/isReadable";
-import { groupedFigure } from "../../ui/moneyText";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import { Card } from "../../ui/panels/Card";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { pageHasPanel } from "../../workspace/panels/pageViews";

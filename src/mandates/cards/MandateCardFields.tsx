@@ -1,6 +1,6 @@
-import type { ReplyRecord } from "../../session/replyFields";
-import { type FieldOption, SelectField, TextAreaField, TextField } from "../../ui/Field";
-import { digitsIn, FigureField } from "../../ui/FigureField";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { type FieldOption, SelectField, TextAreaField, TextField } from "../../ui/fields/Field";
+import { digitsIn, FigureField } from "../../ui/fields/FigureField";
 import { MARKETING_CHANNEL_OPTIONS } from "../records/mandateRecords";
 import styles from "./InteractiveMandateCard.module.css";
 import type { MandateCardState } from "./useMandateCard";

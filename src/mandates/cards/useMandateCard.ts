@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { areasIn } from "../../chat/intents/homeWish";
 import type { ClientProfile } from "../../session/clientProfile";
-import { useHouseRecords } from "../../session/houseRecords";
-import { failureText } from "../../session/replyFailure";
-import { asList, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { failureText } from "../../session/requests/replyFailure";
+import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { hear } from "../../shell/houseEvents";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import { mandateCardDocuments, mandateCardType } from "../drafts/mandateCard";
 import { getMandateDraft, plainMandateKey, upsertMandateDraft } from "../drafts/mandateDraftStore";

@@ -1,8 +1,8 @@
 import { COMMERCIAL_SUBTYPES } from "../../listings/subtypes/commercialSubtypes";
 import { DynamicPropertyFormFields } from "../../listings/subtypes/DynamicPropertyFormFields";
-import { SelectField, TextField } from "../../ui/Field";
-import { FigureField } from "../../ui/FigureField";
-import type { fieldsOf } from "../../ui/useEntry";
+import { SelectField, TextField } from "../../ui/fields/Field";
+import { FigureField } from "../../ui/fields/FigureField";
+import type { fieldsOf } from "../../ui/fields/useEntry";
 import { optionsOf } from "../cards/MandateCardFields";
 import styles from "./DisposalForm.module.css";
 import { type DisposalEntry, fieldSetOf } from "./disposalIntake";

@@ -3,10 +3,18 @@ import {
   isCommercialAssetClass,
   isLandAssetClass,
 } from "../../listings/subtypes/commercialSubtypes";
-import { fetchFromHouse, HouseRefusal } from "../../session/askHouse";
-import { askInDetail } from "../../session/askInDetail";
-import { asList, asRecord, asText, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
-import { asId, asTrue, listOf, record } from "../../session/replyRecords";
+import { fetchFromHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { askInDetail } from "../../session/requests/askInDetail";
+import {
+  asList,
+  asRecord,
+  asText,
+  firstId,
+  isGiven,
+  type ReplyRecord,
+  readReply,
+} from "../../session/requests/replyFields";
+import { asId, asTrue, listOf, record } from "../../session/requests/replyRecords";
 import { raise } from "../../shell/houseEvents";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
 import { clientDisposals } from "../records/clientLists";

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
-import { HouseRefusal } from "../../session/askHouse";
-import { useHouseRecords } from "../../session/houseRecords";
-import { failureText } from "../../session/replyFailure";
-import { asText, type ReplyRecord } from "../../session/replyFields";
-import { useAction } from "../../session/useAction";
-import { useHoldsWords } from "../../ui/heldWords";
-import { useEntry } from "../../ui/useEntry";
+import { useAction } from "../../session/actions/useAction";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { useHoldsWords } from "../../ui/dialogs/heldWords";
+import { useEntry } from "../../ui/fields/useEntry";
 import { sendToVault } from "../../vault/upload/sendToVault";
 import { clientDisposals } from "../records/clientLists";
 import type { MandateDocument } from "../records/mandateDocuments";

@@ -1,6 +1,6 @@
-import { asList } from "../../session/replyFields";
-import { whenReadable } from "../../ui/isReadable";
-import { Part } from "../../ui/Part";
+import { asList } from "../../session/requests/replyFields";
+import { whenReadable } from "../../ui/fields/isReadable";
+import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { AedField, ChipListInput, TextField } from "../records/mandateFields";
 import type { MandateType } from "../records/mandateRecords";

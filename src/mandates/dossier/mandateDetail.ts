@@ -1,8 +1,16 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { replyFailureText } from "../../session/replyFailure";
-import { asList, asNumber, asRecord, asText, firstText, isGiven, type ReplyRecord } from "../../session/replyFields";
-import { asId, asTrue, listOf, record } from "../../session/replyRecords";
-import type { StepState } from "../../ui/Steps";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  firstText,
+  isGiven,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
+import { asId, asTrue, listOf, record } from "../../session/requests/replyRecords";
+import type { StepState } from "../../ui/records/Steps";
 import type { MandateType } from "../records/mandateRecords";
 import { formatAedFigure } from "../records/recordFormats";
 import { mandateSummary } from "../requirements/mandateRows";

@@ -1,5 +1,5 @@
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { SQFT_PER_SQM } from "../../ui/areaUnits";
+import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
 export const DISPOSAL_AREA_NAMES = [

@@ -1,5 +1,5 @@
-import { asRecord, isGiven, parsedRecord, type ReplyRecord } from "../../session/replyFields";
-import { changeKeptText } from "../../session/useKeptText";
+import { changeKeptText } from "../../session/keptText/useKeptText";
+import { asRecord, isGiven, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";

@@ -1,4 +1,4 @@
-import { asList, asRecord, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, firstId, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { dedupKeyOf, fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";

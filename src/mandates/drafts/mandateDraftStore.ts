@@ -1,4 +1,4 @@
-import { asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";

@@ -1,5 +1,5 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";

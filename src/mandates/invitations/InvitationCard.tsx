@@ -1,11 +1,11 @@
 import { memo, useRef } from "react";
 import { InventoryBadges } from "../../inventory/badges/InventoryBadges";
-import { classNames } from "../../ui/classNames";
-import { FactLine } from "../../ui/FactLine";
+import { useDrawnInTime } from "../../ui/lists/useDrawnInTime";
+import { FactLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { StateChip } from "../../ui/StateChip";
-import { useDrawnInTime } from "../../ui/useDrawnInTime";
+import { StateChip } from "../../ui/records/StateChip";
+import { classNames } from "../../ui/styles/classNames";
 import { PropertyHeroThumb } from "../../vault/media/PropertyHeroThumb";
 import { formatRecordDate } from "../records/recordFormats";
 import type { InvitationActs } from "./InvitationRow";

@@ -1,11 +1,11 @@
-import { Outcome } from "../../session/Outcome";
-import type { Told } from "../../session/useAction";
-import { ComparisonTable } from "../../ui/ComparisonTable";
-import { ConfirmBox } from "../../ui/ConfirmBox";
+import { Outcome } from "../../session/actions/Outcome";
+import type { Told } from "../../session/actions/useAction";
+import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { StateChip } from "../../ui/StateChip";
+import { StateChip } from "../../ui/records/StateChip";
+import { ComparisonTable } from "../../ui/tables/ComparisonTable";
 import {
   INVITATION_COMPARE_ROWS,
   INVITATION_DISCLAIMER,

@@ -1,9 +1,9 @@
 import { type ReactNode, useId, useState } from "react";
-import { Outcome } from "../../session/Outcome";
-import { useAction } from "../../session/useAction";
-import { useKeptText } from "../../session/useKeptText";
-import { ConfirmBox, QuestionBox } from "../../ui/ConfirmBox";
-import { SelectField, TextField } from "../../ui/Field";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import { ConfirmBox, QuestionBox } from "../../ui/dialogs/ConfirmBox";
+import { SelectField, TextField } from "../../ui/fields/Field";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { isPending, PASS_REASONS, type PrivateInvitation, passNote } from "./invitationRecords";

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { InventoryListRow } from "../../inventory/book/InventoryListRow";
-import { StateChip } from "../../ui/StateChip";
+import { StateChip } from "../../ui/records/StateChip";
 import { INVITATION_STATUS_LABELS, isPending, type PrivateInvitation, toInvitationCard } from "./invitationRecords";
 
 /** What can be done with any of them: the same for all, so that a change of one draws that one alone. */

@@ -1,12 +1,12 @@
 import { useCallback, useDeferredValue, useMemo, useState } from "react";
 import { InventoryBookShell } from "../../inventory/book/InventoryBookShell";
+import { Outcome } from "../../session/actions/Outcome";
 import type { ClientProfile } from "../../session/clientProfile";
-import { useHouseRecords } from "../../session/houseRecords";
-import { Outcome } from "../../session/Outcome";
-import { type LayoutView, LayoutViewToggle } from "../../ui/LayoutViewToggle";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { type LayoutView, LayoutViewToggle } from "../../ui/lists/LayoutViewToggle";
+import { useAskedRecord } from "../../ui/lists/useOpenedRecord";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useAskedRecord } from "../../ui/useOpenedRecord";
 import { clientInvitations } from "../records/clientLists";
 import { InvitationCard } from "./InvitationCard";
 import { InvitationCompareTable } from "./InvitationCompareTable";

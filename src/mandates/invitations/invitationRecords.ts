@@ -1,7 +1,7 @@
-import { asNumber, asText, firstGiven, type ReplyRecord } from "../../session/replyFields";
-import { asId, asTrue, listOf, maybeText, type Reader, record, textOf } from "../../session/replyRecords";
-import { groupedFigure } from "../../ui/moneyText";
-import type { StatusLabels } from "../../ui/statusLabels";
+import { asNumber, asText, firstGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId, asTrue, listOf, maybeText, type Reader, record, textOf } from "../../session/requests/replyRecords";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import type { StatusLabels } from "../../ui/records/statusLabels";
 import { formatAedFigure } from "../records/recordFormats";
 
 /** The first of these members that holds a number. */

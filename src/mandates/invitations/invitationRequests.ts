@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { type PrivateInvitation, readInvitation } from "./invitationRecords";
 
 const pathOf = (id: string) => `/client/invitation/${encodeURIComponent(id)}`;

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { useAction } from "../../session/useAction";
+import { useAction } from "../../session/actions/useAction";
 import type { PrivateInvitation } from "./invitationRecords";
 import { answerInvitation, saveInvitation } from "./invitationRequests";
 

@@ -1,4 +1,4 @@
-import { useHouseRecords } from "../../session/houseRecords";
+import { useHouseRecords } from "../../session/loading/houseRecords";
 import { clientInvitations } from "../records/clientLists";
 
 /** How many invitations the client hasn't opened yet. */

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
 import { docApi } from "../../vault/sharedDocApi";
 
 async function lookUp(id: string) {

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { VaultPickerModal } from "../../chat/attachments/VaultPickerModal";
-import { FileButton } from "../../ui/FileButton";
+import { FileButton } from "../../ui/fields/FileButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import styles from "./MandateDocuments.module.css";

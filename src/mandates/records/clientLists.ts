@@ -1,7 +1,7 @@
-import { askHouse } from "../../session/askHouse";
-import { houseRecords } from "../../session/houseRecords";
-import { asRecord, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asId, record, textOf } from "../../session/replyRecords";
+import { houseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asId, record, textOf } from "../../session/requests/replyRecords";
 import type { HouseEventName } from "../../shell/houseEvents";
 
 declare module "../../shell/houseEvents" {

@@ -1,4 +1,4 @@
-import { asList, asRecord, firstId, firstText } from "../../session/replyFields";
+import { asList, asRecord, firstId, firstText } from "../../session/requests/replyFields";
 
 /** A document of the vault that goes with a mandate. */
 export interface MandateDocument {

@@ -1,13 +1,18 @@
 import { type ComponentProps, useLayoutEffect, useRef, useState } from "react";
-import { FieldGroup, type FieldOption, SelectField as HouseSelect, TextField as HouseText } from "../../ui/Field";
-import { digitsIn, FigureField } from "../../ui/FigureField";
-import { isComposing } from "../../ui/inputMethod";
+import {
+  FieldGroup,
+  type FieldOption,
+  SelectField as HouseSelect,
+  TextField as HouseText,
+} from "../../ui/fields/Field";
+import { digitsIn, FigureField } from "../../ui/fields/FigureField";
+import { isComposing } from "../../ui/fields/inputMethod";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton } from "../../ui/primitives/WordButton";
 import styles from "./mandateFields.module.css";
 
 /** A label above whatever control a mandate's form has there. */
-export { FieldGroup as MandateField } from "../../ui/Field";
+export { FieldGroup as MandateField } from "../../ui/fields/Field";
 
 interface MandateFieldProps<Value> {
   label: string;

@@ -1,6 +1,6 @@
 import { readHomeWish, wholeAmount } from "../../chat/intents/homeWish";
-import { asList, asRecord, firstGiven, isGiven, type ReplyRecord } from "../../session/replyFields";
-import { writtenFigure } from "../../ui/writtenAmounts";
+import { asList, asRecord, firstGiven, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { writtenFigure } from "../../ui/formats/writtenAmounts";
 import {
   type DisposalMandate,
   MARKETING_CHANNEL_OPTIONS,

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { humanizeStatus } from "../../ui/statusLabels";
+import { humanizeStatus } from "../../ui/records/statusLabels";
 import { summarizeDisposal, summarizeRequirement } from "./mandateSummaries";
 import { formatAedFigure, formatRecordDate } from "./recordFormats";
 

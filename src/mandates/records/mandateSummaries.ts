@@ -1,5 +1,5 @@
-import { asNumber, isGiven } from "../../session/replyFields";
-import { cutText } from "../../ui/cutText";
+import { asNumber, isGiven } from "../../session/requests/replyFields";
+import { cutText } from "../../ui/formats/cutText";
 import type { DisposalMandate, PurchaseRequirement } from "./mandateRecords";
 import { formatAedFigure } from "./recordFormats";
 

@@ -1,7 +1,7 @@
-import { askHouse } from "../../session/askHouse";
-import { houseRecords } from "../../session/houseRecords";
-import { asNumber, asRecord, asText, isRecord } from "../../session/replyFields";
-import { asCount, asId, listOf, record } from "../../session/replyRecords";
+import { houseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { asNumber, asRecord, asText, isRecord } from "../../session/requests/replyFields";
+import { asCount, asId, listOf, record } from "../../session/requests/replyRecords";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {

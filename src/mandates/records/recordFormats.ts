@@ -1,5 +1,5 @@
-import { asNumber } from "../../session/replyFields";
-import { dateWriter, writtenTime } from "../../ui/houseTime";
+import { asNumber } from "../../session/requests/replyFields";
+import { dateWriter, writtenTime } from "../../ui/formats/houseTime";
 
 /** An amount of dirhams as the member's device groups it: "AED 15,000,000"; "" for none. */
 export function formatAedFigure(value: unknown): string {

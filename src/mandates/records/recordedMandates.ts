@@ -1,4 +1,4 @@
-import { asList, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { clientDisposals, clientRequirements } from "./clientLists";
 
 /** A mandate that the House has recorded. */

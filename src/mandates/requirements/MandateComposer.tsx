@@ -1,8 +1,8 @@
-import { Outcome } from "../../session/Outcome";
-import { asRecord, type ReplyRecord } from "../../session/replyFields";
-import { SelectField, TextAreaField } from "../../ui/Field";
-import { isReadable, whenReadable } from "../../ui/isReadable";
-import { Part } from "../../ui/Part";
+import { Outcome } from "../../session/actions/Outcome";
+import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { SelectField, TextAreaField } from "../../ui/fields/Field";
+import { isReadable, whenReadable } from "../../ui/fields/isReadable";
+import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { MandateCardField } from "../cards/MandateCardFields";

@@ -1,8 +1,8 @@
 import { memo, useMemo, useState } from "react";
-import { useHouseRecords } from "../../session/houseRecords";
-import { LoadedView } from "../../session/LoadedView";
-import type { Loaded } from "../../session/useLoaded";
-import { Part } from "../../ui/Part";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { LoadedView } from "../../session/loading/LoadedView";
+import type { Loaded } from "../../session/loading/useLoaded";
+import { Part } from "../../ui/panels/Part";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { MANDATE_LISTS } from "../records/recordedMandates";

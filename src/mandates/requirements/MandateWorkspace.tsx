@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
-import { PanelHead } from "../../ui/PanelHead";
-import { Part } from "../../ui/Part";
+import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useOpenedRecord } from "../../ui/useOpenedRecord";
 import { MandateDossier } from "../dossier/MandateDossier";
 import type { MandateType } from "../records/mandateRecords";
 import { MandateComposer } from "./MandateComposer";

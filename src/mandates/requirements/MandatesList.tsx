@@ -1,12 +1,12 @@
 import type { ClientProfile } from "../../session/clientProfile";
-import { useHouseRecords } from "../../session/houseRecords";
-import { LoadedView } from "../../session/LoadedView";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { groupedFigure } from "../../ui/moneyText";
-import { PanelHead } from "../../ui/PanelHead";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { groupedFigure } from "../../ui/formats/moneyText";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { humanizeStatus } from "../../ui/statusLabels";
+import { humanizeStatus } from "../../ui/records/statusLabels";
 import { clientMandates, readMandate } from "../records/clientLists";
 import styles from "./requirements.module.css";
 

@@ -1,6 +1,6 @@
-import { asList, asText, type ReplyRecord } from "../../session/replyFields";
-import { asId, asTrue, record } from "../../session/replyRecords";
-import type { StatusLabel } from "../../ui/statusLabels";
+import { asList, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId, asTrue, record } from "../../session/requests/replyRecords";
+import type { StatusLabel } from "../../ui/records/statusLabels";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import { MANDATE_LIFECYCLE, type MandateType } from "../records/mandateRecords";
 import { summarizeDisposal, summarizeRequirement } from "../records/mandateSummaries";

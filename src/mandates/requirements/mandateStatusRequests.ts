@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { replyFailureText } from "../../session/replyFailure";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { replyFailureText } from "../../session/requests/replyFailure";
 import type { MandateType } from "../records/mandateRecords";
 
 export type MandateStep = "activate" | "pause" | "withdraw";

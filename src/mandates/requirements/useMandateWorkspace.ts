@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { useHouseRecords } from "../../session/houseRecords";
-import { replyFailureText } from "../../session/replyFailure";
-import { asNumber, asRecord, asText, firstId, isGiven, type ReplyRecord } from "../../session/replyFields";
-import { useAction } from "../../session/useAction";
-import { useKeptText } from "../../session/useKeptText";
+import { useAction } from "../../session/actions/useAction";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { asNumber, asRecord, asText, firstId, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { hear, raise } from "../../shell/houseEvents";
 import { disposalFacts } from "../drafts/disposalIntent";
 import { getMandateDraft, mandateDedupKey, newMandateDedupKey, upsertMandateDraft } from "../drafts/mandateDraftStore";

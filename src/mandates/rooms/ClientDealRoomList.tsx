@@ -1,9 +1,9 @@
 import { useDeferredValue, useMemo } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
-import { useHouseRecords } from "../../session/houseRecords";
-import { LoadedView } from "../../session/LoadedView";
-import { PanelHead } from "../../ui/PanelHead";
-import { useOpenedRecord } from "../../ui/useOpenedRecord";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
+import { PanelHead } from "../../ui/panels/PanelHead";
 import { clientRooms } from "../records/clientLists";
 import styles from "./ClientDealRoomList.module.css";
 import { DealRoom } from "./DealRoom";

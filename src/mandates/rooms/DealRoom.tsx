@@ -1,12 +1,12 @@
 import { Activity, type ReactNode, useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { lazyView } from "../../ui/lazyView";
-import { RecordHead } from "../../ui/Part";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { RecordHead } from "../../ui/panels/Part";
+import { Tabs } from "../../ui/panels/Tabs";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { Tabs } from "../../ui/Tabs";
 import { DocumentViewer } from "../../vault/documents/DocumentViewer";
 import { formatRecordDate } from "../records/recordFormats";
 import styles from "./DealRoom.module.css";

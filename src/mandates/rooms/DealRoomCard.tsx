@@ -1,7 +1,7 @@
 import { memo } from "react";
-import { PORTAL_THEME } from "../../ui/palette";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { PORTAL_THEME } from "../../ui/styles/palette";
 import { formatRecordDate } from "../records/recordFormats";
 import styles from "./ClientDealRoomList.module.css";
 import type { DealRoomListRow } from "./roomRecords";

@@ -1,5 +1,5 @@
-import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record, textOf } from "../../session/replyRecords";
+import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, listOf, maybeText, record, textOf } from "../../session/requests/replyRecords";
 
 /* A transaction room carries one purchase. Its amounts are in hundredths of their currency. */
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { standInHouse } from "../../session/standInHouse";
-import { formatMinorAmount } from "../../ui/moneyText";
+import { formatMinorAmount } from "../../ui/formats/moneyText";
 import { loadRoom, mapRoomActionError, sendRoomMessage, submitRoomOffer } from "./roomRequests";
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse("2026-12-23T10:00:00Z") }));

@@ -1,7 +1,7 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { replyFailureText } from "../../session/replyFailure";
-import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { sendOnce } from "../../session/sendOnce";
+import { sendOnce } from "../../session/actions/sendOnce";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { KycDocumentFile } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { type DealRoomRecord, type RoomMessage, readRoom } from "./roomRecords";

@@ -1,4 +1,4 @@
-import type { StatusLabels } from "../../ui/statusLabels";
+import type { StatusLabels } from "../../ui/records/statusLabels";
 
 interface RoomStatus {
   label: string;

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
-import { useHouseRecords } from "../../session/houseRecords";
-import { asNumber, asText, firstId, parsedRecord } from "../../session/replyFields";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { asNumber, asText, firstId, parsedRecord } from "../../session/requests/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 import { liveValue } from "../../shell/liveValue";
 import { clientRooms } from "../records/clientLists";

@@ -1,8 +1,8 @@
 import { useCallback, useEffect } from "react";
-import { useHouseRecords } from "../../session/houseRecords";
-import { readAgainAfter } from "../../session/readAgainAfter";
-import { useAction } from "../../session/useAction";
-import { useLoaded } from "../../session/useLoaded";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
+import { useAction } from "../../session/actions/useAction";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { useLoaded } from "../../session/loading/useLoaded";
 import { clientRooms, clientSignatures } from "../records/clientLists";
 import { readSignatureRequest, type SignatureRequest } from "../signatures/signatureRequests";
 import type { DealRoomRecord } from "./roomRecords";

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { CheckField, TextField } from "../../ui/Field";
+import { CheckField, TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { SignaturePad } from "./SignaturePad";

@@ -1,5 +1,5 @@
 import { type PointerEvent, type RefObject, useRef } from "react";
-import { PORTAL_THEME } from "../../ui/palette";
+import { PORTAL_THEME } from "../../ui/styles/palette";
 import styles from "./signatures.module.css";
 
 interface SignaturePadProps {

@@ -1,4 +1,4 @@
-import { useHouseRecords } from "../../session/houseRecords";
+import { useHouseRecords } from "../../session/loading/houseRecords";
 import { clientSignatures } from "../records/clientLists";
 
 export const isPending = ({ status }: { status?: unknown }) => status === "pending";

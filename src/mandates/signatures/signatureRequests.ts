@@ -1,8 +1,8 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { replyFailureText } from "../../session/replyFailure";
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { asId, asTrue, maybeText, record } from "../../session/replyRecords";
-import type { StatusLabels } from "../../ui/statusLabels";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
+import type { StatusLabels } from "../../ui/records/statusLabels";
 
 /** A document that the House asks the client to sign. */
 export const readSignatureRequest = record({

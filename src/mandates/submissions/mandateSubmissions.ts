@@ -1,7 +1,7 @@
 import { areasIn } from "../../chat/intents/homeWish";
-import { fetchFromHouse } from "../../session/askHouse";
-import { replyFailureText } from "../../session/replyFailure";
-import { asNumber, asText, firstId, isGiven, type ReplyRecord, readReply } from "../../session/replyFields";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { asNumber, asText, firstId, isGiven, type ReplyRecord, readReply } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { mandateCardDocuments } from "../drafts/mandateCard";
 import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";

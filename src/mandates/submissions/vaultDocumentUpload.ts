@@ -1,4 +1,4 @@
-import { firstText } from "../../session/replyFields";
+import { firstText } from "../../session/requests/replyFields";
 import { sendToVault } from "../../vault/upload/sendToVault";
 
 /** A document of the member's Vault that belongs to a mandate. */

@@ -1,7 +1,7 @@
 import { Fragment } from "react";
-import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
-import { Card, CardSource } from "../../ui/Card";
-import { Fact, Facts } from "../../ui/Facts";
+import { asList, asRecord, asText, isRecord } from "../../session/requests/replyFields";
+import { Card, CardSource } from "../../ui/panels/Card";
+import { Fact, Facts } from "../../ui/records/Facts";
 import { filtersOf, type MarketPayload } from "../data/marketRecords";
 import styles from "./MarketCards.module.css";
 import { MonthlyActivityTable } from "./MonthlyActivityTable";

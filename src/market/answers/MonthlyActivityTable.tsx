@@ -1,6 +1,6 @@
-import { asList, asNumber, asRecord, asText } from "../../session/replyFields";
-import { Card, CardSource } from "../../ui/Card";
-import { FigureTable } from "../../ui/FigureTable";
+import { asList, asNumber, asRecord, asText } from "../../session/requests/replyFields";
+import { Card, CardSource } from "../../ui/panels/Card";
+import { FigureTable } from "../../ui/tables/FigureTable";
 import type { MarketPayload } from "../data/marketRecords";
 import styles from "./MarketCards.module.css";
 import { formatAedSuffixed, formatCompactAed, formatWholeNumber, inCapitals, scopeLabel } from "./marketFigures";

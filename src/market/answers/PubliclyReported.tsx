@@ -1,6 +1,6 @@
 import { ChatMarkdown } from "../../chat/markdown/ChatMarkdown";
-import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { asList, asRecord, asText, isRecord } from "../../session/requests/replyFields";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import styles from "./MarketCards.module.css";
 
 /** A site's name where its page has none. */

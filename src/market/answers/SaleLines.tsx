@@ -1,5 +1,5 @@
-import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { FactLine, factLine } from "../../ui/FactLine";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import styles from "./MarketCards.module.css";
 import { dayOf, formatAedSuffixed } from "./marketFigures";
 

@@ -1,6 +1,6 @@
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { SQFT_PER_SQM } from "../../ui/areaUnits";
-import { groupedFigure } from "../../ui/moneyText";
+import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
+import { groupedFigure } from "../../ui/formats/moneyText";
 import { filtersOf, type MarketPayload } from "../data/marketRecords";
 
 export const formatWholeNumber = (value: unknown): string => {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { refused, standInHouse } from "../../session/standInHouse";
-import { toDateKey } from "../../ui/houseTime";
+import { toDateKey } from "../../ui/formats/houseTime";
 import { HouseCalendarPage } from "./HouseCalendarPage";
 import { monthGrid } from "./records/calendarDays";
 

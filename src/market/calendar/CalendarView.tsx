@@ -1,11 +1,11 @@
 import { type ReactNode, useCallback, useDeferredValue, useMemo, useState } from "react";
-import { classNames } from "../../ui/classNames";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { FactLine } from "../../ui/FactLine";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
-import { dateWriter, HOUSE_TZ, toDateKey } from "../../ui/houseTime";
-import { PanelHead } from "../../ui/PanelHead";
+import { dateWriter, HOUSE_TZ, toDateKey } from "../../ui/formats/houseTime";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { FactLine } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { marketBadge, marketOnDay, viewShowsMarket, viewShowsMine } from "../events/calendarViews";
 import { CalendarViewToggle } from "../events/overlay/CalendarViewToggle";
 import { MarketCalendarPanel } from "../events/overlay/MarketCalendarPanel";

@@ -6,7 +6,7 @@ import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { forgetStoredMember, storeMember } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
-import { Part } from "../../ui/Part";
+import { Part } from "../../ui/panels/Part";
 import { HouseAppointments } from "./HouseAppointments";
 
 beforeEach(clearAllClientSessionCaches);

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
-import { classNames } from "../../ui/classNames";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { useComingEntries } from "./comingEntries";
 import styles from "./HouseAppointments.module.css";
 import { joinCall } from "./itemActions";

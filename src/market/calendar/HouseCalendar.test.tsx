@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
-import { addDays, toDateKey } from "../../ui/houseTime";
+import { addDays, toDateKey } from "../../ui/formats/houseTime";
 import { dropForm } from "./forms/openForm";
 import { HouseCalendarPage } from "./HouseCalendarPage";
 import { monthGrid } from "./records/calendarDays";

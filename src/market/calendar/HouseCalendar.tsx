@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { Dialog } from "../../ui/Dialog";
-import { HeldWords } from "../../ui/heldWords";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { HeldWords } from "../../ui/dialogs/heldWords";
 import { CalendarView } from "./CalendarView";
 import { dropForm } from "./forms/openForm";
 

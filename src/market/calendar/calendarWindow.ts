@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
-import { useLoaded } from "../../session/useLoaded";
-import { addDays } from "../../ui/houseTime";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { addDays } from "../../ui/formats/houseTime";
 import { daysSpanned } from "./records/calendarDays";
 import { byStart, type CalendarItem } from "./records/calendarItem";
 import { entriesOf, loadCalendar } from "./records/calendarSources";

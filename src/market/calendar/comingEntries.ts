@@ -1,4 +1,4 @@
-import { type HouseRecords, houseRecords, useHouseRecords } from "../../session/houseRecords";
+import { type HouseRecords, houseRecords, useHouseRecords } from "../../session/loading/houseRecords";
 import { byStart, type CalendarItem } from "./records/calendarItem";
 import { entriesOf, loadCalendar } from "./records/calendarSources";
 

@@ -1,8 +1,8 @@
 import { showFramedRoom } from "../../meetings/launch/openCall";
-import { askHouse } from "../../session/askHouse";
+import { askHouse } from "../../session/requests/askHouse";
 import { ownName } from "../../session/sessionStore";
 import { raise } from "../../shell/houseEvents";
-import { toHouseTime } from "../../ui/houseTime";
+import { toHouseTime } from "../../ui/formats/houseTime";
 import { removeOwn, sendIfThere } from "./forms/bookingRequests";
 import { type CalendarItem, isBlockItem } from "./records/calendarItem";
 

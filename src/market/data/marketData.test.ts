@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { MarketItem } from "../../chat/directives/marketDirectives";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { fetchMarketApi } from "./marketRequests";
 import { fetchDirectMarketPublic, fetchMarketPublic, lastCompleteMonths } from "./publicMarket";

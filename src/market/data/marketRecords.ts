@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 
 declare module "../../chat/memory/chatMessage" {
   interface ChatAnswerParts {

@@ -1,6 +1,6 @@
 import type { MarketItem, MarketRequest } from "../../chat/directives/marketDirectives";
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { amountIn, asPayload, filtersOf, isPublicSample, type MarketPayload, marketQuery } from "./marketRecords";
 import { mergeSalesAndRents } from "./salesAndRents";
 

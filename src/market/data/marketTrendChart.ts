@@ -1,7 +1,7 @@
 import type { MarketTrendChart } from "../../chat/directives/chartDirective";
-import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { SQFT_PER_SQM } from "../../ui/areaUnits";
+import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { ChartSeries, ChartSpec, ChartType } from "../../ui/charts/chartSpec";
+import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 import { fetchMarketApi } from "./marketRequests";
 
 /** What the register's figures are called. */

@@ -1,8 +1,8 @@
 import { publicEmirate } from "../../chat/directives/emirates";
 import { MONTH_KEY_RE, PUBLIC_MARKET_FOCI } from "../../chat/directives/marketDirectives";
-import { askHouse } from "../../session/askHouse";
-import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { houseDayAndTime } from "../../ui/houseTime";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { houseDayAndTime } from "../../ui/formats/houseTime";
 import {
   amountIn,
   asPayload,

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { amountIn, filtersOf, firstOf, type MarketPayload } from "./marketRecords";
 
 /** How far two answers of the registers speak of the same homes. */

@@ -1,4 +1,4 @@
-import { asList, asRecord, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asRecord, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { communityName, comparedText } from "./communityNames";
 import { amountIn, asPayload, filtersOf, isPublicSample, type MarketPayload } from "./marketRecords";

@@ -1,4 +1,4 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import type { MarketState } from "./calendarViews";
 import {
   type MarketCalendarPayload,

@@ -1,5 +1,5 @@
-import { asList, asNumber, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { asId, asTrue, record } from "../../session/replyRecords";
+import { asList, asNumber, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId, asTrue, record } from "../../session/requests/replyRecords";
 
 /** What follows the markets, in the order in which it is offered. */
 export const MARKET_FEEDS = [

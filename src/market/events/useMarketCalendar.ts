@@ -1,5 +1,5 @@
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
 import type { MarketState } from "./calendarViews";
 import { degradedFeeds } from "./feedWording";
 import { loadMarketCalendar, type MarketReading, saveMarketPrefs, unsavedReading } from "./marketCalendarRequests";

@@ -1,7 +1,7 @@
-import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { Card, CardPart } from "../../ui/Card";
+import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
-import { FigureTable } from "../../ui/FigureTable";
+import { Card, CardPart } from "../../ui/panels/Card";
+import { FigureTable } from "../../ui/tables/FigureTable";
 import styles from "./ForecastCard.module.css";
 import { ForecastComparisonTable } from "./ForecastComparisonTable";
 import { confidenceState, ForecastDisclaimer, SourceLinks } from "./ForecastNotes";

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
-import { Card } from "../../ui/Card";
 import { ChartArea } from "../../ui/charts/ChartArea";
+import { Card } from "../../ui/panels/Card";
 import { forecastChartOption } from "./forecastChartOption";
 import type { MarketForecast } from "./forecastRecords";
 

@@ -1,6 +1,6 @@
-import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { Card } from "../../ui/Card";
-import { FigureTable } from "../../ui/FigureTable";
+import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { Card } from "../../ui/panels/Card";
+import { FigureTable } from "../../ui/tables/FigureTable";
 import { ForecastDisclaimer, SourceLinks } from "./ForecastNotes";
 import { confidenceLevel, horizonOf, numberIn, shortAmount, signedPercent, upperLabel } from "./forecastRecords";
 

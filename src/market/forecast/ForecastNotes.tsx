@@ -1,5 +1,5 @@
-import { asList, asRecord, asText, isRecord } from "../../session/replyFields";
-import { SourceList } from "../../ui/SourceList";
+import { asList, asRecord, asText, isRecord } from "../../session/requests/replyFields";
+import { SourceList } from "../../ui/lists/SourceList";
 import styles from "./ForecastCard.module.css";
 import { confidenceLevel } from "./forecastRecords";
 

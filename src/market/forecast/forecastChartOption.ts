@@ -1,7 +1,7 @@
-import { asList, asRecord, isRecord } from "../../session/replyFields";
+import { asList, asRecord, isRecord } from "../../session/requests/replyFields";
 import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
 import type { ChartOption } from "../../ui/charts/chartOption";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
 import { longPath, type MarketForecast, numberIn, type ProjectionPoint, shortPath } from "./forecastRecords";
 
 const LONGEST_LABEL = 12;

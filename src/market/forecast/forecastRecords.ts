@@ -1,6 +1,6 @@
 import type { ForecastChart } from "../../chat/directives/chartDirective";
-import { askHouse } from "../../session/askHouse";
-import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
 
 declare module "../../chat/memory/chatMessage" {

@@ -1,6 +1,6 @@
-import { ChangePercentCell } from "../../ui/ChangePercentCell";
 import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
-import { FigureTable } from "../../ui/FigureTable";
+import { ChangePercentCell } from "../../ui/tables/ChangePercentCell";
+import { FigureTable } from "../../ui/tables/FigureTable";
 import styles from "./intelligence.module.css";
 import type { QuoteRow } from "./marketIntelligence";
 

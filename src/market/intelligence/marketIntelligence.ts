@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asNumber, asRecord, asText, firstText, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asNumber, asRecord, asText, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
 import { numberIn, upperLabel } from "../forecast/forecastRecords";
 

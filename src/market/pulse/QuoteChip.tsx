@@ -1,7 +1,7 @@
-import { asNumber } from "../../session/replyFields";
-import { asId, record } from "../../session/replyRecords";
-import { ChangePercentCell } from "../../ui/ChangePercentCell";
-import { classNames } from "../../ui/classNames";
+import { asNumber } from "../../session/requests/replyFields";
+import { asId, record } from "../../session/requests/replyRecords";
+import { classNames } from "../../ui/styles/classNames";
+import { ChangePercentCell } from "../../ui/tables/ChangePercentCell";
 import styles from "./pulse.module.css";
 
 /** What something trades at, and by how many per cent that has changed. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { toPlainHouseText } from "../../ui/plainHouseText";
+import { toPlainHouseText } from "../../ui/formats/plainHouseText";
 import { briefLines } from "./houseBrief";
 import { formatQuotePrice } from "./QuoteChip";
 

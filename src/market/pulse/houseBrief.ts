@@ -1,4 +1,4 @@
-import { toPlainHouseText } from "../../ui/plainHouseText";
+import { toPlainHouseText } from "../../ui/formats/plainHouseText";
 
 const BULLET = /^\s*[-•◆]\s+/;
 /** "[1]" or "[2, 3]", also several in a row. */

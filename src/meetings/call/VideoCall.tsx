@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { DialogLine } from "../../ui/DialogLine";
+import { DialogLine } from "../../ui/dialogs/DialogLine";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { LOCAL_SCREEN_ID } from "./callRecords";
 import { enumerateCallDevices, toggleMicrophone } from "./media/callMedia";
 import { CallScreen } from "./screen/CallScreen";

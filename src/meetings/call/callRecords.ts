@@ -1,5 +1,5 @@
-import { asList, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asTrue, maybeText, record } from "../../session/replyRecords";
+import { asList, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asTrue, maybeText, record } from "../../session/requests/replyRecords";
 
 export type CallStatus = "connecting" | "waiting" | "in" | "reconnecting" | "left" | "ended" | "error";
 

@@ -1,4 +1,4 @@
-import { HouseRefusal } from "../../session/askHouse";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { pause } from "../../shell/pause";
 
 /** How long to wait before asking anew. */

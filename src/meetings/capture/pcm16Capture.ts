@@ -1,4 +1,4 @@
-import { asRecord, asText } from "../../session/replyFields";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { audioContextClass, closeAudioContext, resumeAudioContext, stopMediaTracks } from "./audioResources";
 import { CAPTURE_PROCESSOR, captureProcessorSource } from "./captureProcessorSource";
 import { type LevelReport, pcm16FrameRms, pcm16Resampler, resamplerSettings } from "./pcm16Resampler";

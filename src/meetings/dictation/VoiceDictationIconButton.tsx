@@ -1,5 +1,5 @@
-import { classNames } from "../../ui/classNames";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./VoiceDictationIconButton.module.css";
 
 interface VoiceDictationIconButtonProps {

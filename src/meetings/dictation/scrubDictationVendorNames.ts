@@ -1,4 +1,4 @@
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import { deployment } from "../../shell/deploymentSettings";
 
 export const DICTATION_UNAVAILABLE = "Voice transcription unavailable.";

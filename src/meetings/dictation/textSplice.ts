@@ -1,4 +1,4 @@
-import type { TextUpdate } from "../../session/useKeptText";
+import type { TextUpdate } from "../../session/keptText/useKeptText";
 import { type DictationField, isDictationTarget } from "./dictationTarget";
 import { composeDictationSlices, joinTranscriptSegments } from "./transcriptText";
 

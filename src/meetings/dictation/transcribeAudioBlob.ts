@@ -1,9 +1,9 @@
 import type { AiStreamRequest } from "../../chat/stream/aiStreamTypes";
 import { eventLineReader } from "../../chat/stream/eventLines";
-import { fetchFromHouse } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
-import { textChunks } from "../../session/textChunks";
-import type { TextUpdate } from "../../session/useKeptText";
+import type { TextUpdate } from "../../session/keptText/useKeptText";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { textChunks } from "../../session/requests/textChunks";
 import { readAsDataUrl } from "../../vault/filing/pickedFiles";
 
 const TRANSCRIPTION_LIMIT_MS = 15_000;

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { changeKeptText, useKeptText } from "../../session/keptText/useKeptText";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
-import { changeKeptText, useKeptText } from "../../session/useKeptText";
 import { endSpeaking } from "../capture/speaking";
 import { dictationWs } from "./socket/dictationClient";
 import { type StandInSocket, standInSockets } from "./socket/standInSocket";

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import type { TextUpdate } from "../../session/useKeptText";
+import type { TextUpdate } from "../../session/keptText/useKeptText";
 import {
   audioContextClass,
   canUseMediaRecorder,

@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from "react";
-import { askHouse } from "../../session/askHouse";
-import { asRecord, asText, firstText } from "../../session/replyFields";
-import { useEvery } from "../../ui/useEvery";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, asText, firstText } from "../../session/requests/replyFields";
+import { useEvery } from "../../ui/timing/useEvery";
 import { VideoCall } from "../call/VideoCall";
 import { CallShell } from "./CallShell";
 import styles from "./CallShell.module.css";

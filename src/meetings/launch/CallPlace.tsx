@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { addSignOutTask } from "../../session/signOutTasks";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
 import { closeCall, openCall } from "./openCall";
 
 const CallLayer = lazyView(async () => (await import("./CallLayer")).CallLayer);

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { onTopDialog, topDialog } from "../../ui/dialogs/openDialogs";
+import { useCoversPage } from "../../ui/dialogs/useCoversPage";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
-import { onTopDialog, topDialog } from "../../ui/openDialogs";
-import { useCompactViewport } from "../../ui/useCompactViewport";
-import { useCoversPage } from "../../ui/useCoversPage";
-import { usePageSteps } from "../../ui/usePageSteps";
+import { usePageSteps } from "../../ui/panels/usePageSteps";
+import { useCompactViewport } from "../../ui/window/useCompactViewport";
 import styles from "./CallShell.module.css";
 import { isCallSmall } from "./openCall";
 import { useClearCorner } from "./useClearCorner";

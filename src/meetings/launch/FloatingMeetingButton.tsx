@@ -1,6 +1,6 @@
 import { getStoredToken, ownName } from "../../session/sessionStore";
-import { LIBRARY_FONTS, LIBRARY_THEME } from "../../ui/libraryTheme";
-import { lookProperties } from "../../ui/themeColours";
+import { LIBRARY_FONTS, LIBRARY_THEME } from "../../ui/styles/libraryTheme";
+import { lookProperties } from "../../ui/styles/themeColours";
 import styles from "./launchers.module.css";
 import { MeetingLauncher } from "./MeetingLauncher";
 

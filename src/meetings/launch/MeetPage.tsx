@@ -1,12 +1,12 @@
 import { type ReactNode, type SubmitEvent, useState } from "react";
-import { askHouse, HouseRefusal } from "../../session/askHouse";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { getStoredToken, ownName } from "../../session/sessionStore";
-import { useLoaded } from "../../session/useLoaded";
 import { isFramedPage } from "../../shell/displayMode";
-import { CheckField, TextField } from "../../ui/Field";
+import { CheckField, TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { useElementSize } from "../../ui/useElementSize";
+import { useElementSize } from "../../ui/window/useElementSize";
 import { type MeetingJoinRecord, readMeetingJoinRecord } from "../call/callRecords";
 import { getMeetingClientKey } from "../call/session/meetingClientKey";
 import { VideoCall } from "../call/VideoCall";

@@ -1,12 +1,12 @@
 import { useEffect, useRef } from "react";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { copyText } from "../../ui/copyText";
-import { DialogLine } from "../../ui/DialogLine";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { DialogLine } from "../../ui/dialogs/DialogLine";
+import { copyText } from "../../ui/files/copyText";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useBriefly } from "../../ui/useBriefly";
+import { useBriefly } from "../../ui/timing/useBriefly";
 import { markOpenCall } from "../call/session/callMarker";
 import { endSpeaking } from "../capture/speaking";
 import { closeCall, type FramedRoom, isCallSmall } from "./openCall";

@@ -1,11 +1,11 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
-import { asId, listOf, record } from "../../session/replyRecords";
-import { useLoaded } from "../../session/useLoaded";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { PanelHead } from "../../ui/PanelHead";
-import { StateChip } from "../../ui/StateChip";
-import type { StatusLabels } from "../../ui/statusLabels";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { asId, listOf, record } from "../../session/requests/replyRecords";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { StateChip } from "../../ui/records/StateChip";
+import type { StatusLabels } from "../../ui/records/statusLabels";
 import { HomeMeetingCard } from "./HomeMeetingCard";
 import styles from "./launchers.module.css";
 

@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
 
 const UNAVAILABLE = "Meeting credentials unavailable for this room.";
 

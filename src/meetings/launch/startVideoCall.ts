@@ -1,7 +1,7 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { failureText } from "../../session/replyFailure";
-import { asText } from "../../session/replyFields";
-import { asId, record } from "../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { asText } from "../../session/requests/replyFields";
+import { asId, record } from "../../session/requests/replyRecords";
 import { liveValue } from "../../shell/liveValue";
 import { mayStartCall, showCall } from "./openCall";
 

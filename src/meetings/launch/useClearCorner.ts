@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect } from "react";
-import { useEvery } from "../../ui/useEvery";
+import { useEvery } from "../../ui/timing/useEvery";
 
 /** Where the page writes: its composer, at the foot of a conversation. */
 const WRITING_FOOT = "[data-writing-foot]";

@@ -1,6 +1,6 @@
 import type { CSSProperties, Ref } from "react";
-import { classNames } from "../../ui/classNames";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./LiveVoicePill.module.css";
 import type { LiveVoiceStatus } from "./liveVoiceSession";
 

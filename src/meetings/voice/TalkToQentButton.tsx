@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { createPortal } from "react-dom";
-import { classNames } from "../../ui/classNames";
-import { ErrorStrip } from "../../ui/ErrorStrip";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { LiveVoicePill } from "./LiveVoicePill";
 import {
   type LiveVoiceEvents,

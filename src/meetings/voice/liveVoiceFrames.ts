@@ -1,6 +1,6 @@
 import { base64UrlToUint8Array } from "../../session/base64Url";
 import type { HouseMode } from "../../session/houseMode";
-import { asText, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asText, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** What the member or the House has said. */
 export interface VoiceTranscriptEvent {

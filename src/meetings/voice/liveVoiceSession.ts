@@ -1,5 +1,5 @@
 import { resolveComposerToken } from "../../chat/composer/composerToken";
-import { asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
+import { asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import {
   audioContextClass,

@@ -1,4 +1,4 @@
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import { scrubDictationVendorNames } from "../dictation/scrubDictationVendorNames";
 
 const VOICE_UNAVAILABLE = "Voice session is unavailable right now — continue in text.";

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
+import { useNearView } from "../../ui/lazy/useNearView";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useNearView } from "../../ui/useNearView";
 import { useMessageFile } from "../conversations/messageAttachments";
 import styles from "./VoiceNotePlayer.module.css";
 

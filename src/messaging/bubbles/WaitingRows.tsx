@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { classNames } from "../../ui/classNames";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { listOutboxMessages, type OutboxEntry, outboxChanges, ownCacheKey } from "../cache/messageOutbox";
 import { dropFile, sendFile, sendQueuedText, textsUnderWay, waitingFiles } from "../sending/sendMessage";
 import bubble from "./MessageBubble.module.css";

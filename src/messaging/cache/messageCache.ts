@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asList, asNumber, asRecord, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 
 /*

@@ -1,4 +1,4 @@
-import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { seatIdentity } from "../../session/seatIdentity";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";

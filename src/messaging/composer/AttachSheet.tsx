@@ -1,5 +1,5 @@
 import { type ComponentProps, useId, useRef } from "react";
-import { Menu, MenuItem } from "../../ui/Menu";
+import { Menu, MenuItem } from "../../ui/dialogs/Menu";
 import { SignGlyph, type SignName } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton } from "../../ui/primitives/WordButton";

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
-import { useKeptValue } from "../../session/keptList";
+import { useKeptValue } from "../../session/keptText/keptList";
+import { type TextUpdate, useKeptText } from "../../session/keptText/useKeptText";
 import { getStoredToken } from "../../session/sessionStore";
-import { type TextUpdate, useKeptText } from "../../session/useKeptText";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { SignButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { WritingField } from "../../workspace/composer/WritingField";
 import { attachFile, conversationDraft, sendFailures, waitingFiles } from "../sending/sendMessage";
 import { createVoiceRecorder } from "../sending/voiceNotes";

@@ -1,4 +1,4 @@
-import { dateWriter } from "../../ui/houseTime";
+import { dateWriter } from "../../ui/formats/houseTime";
 import { type Conversation, MESSAGING_STAFF_ROLES } from "./conversationRecords";
 
 const HOUSE = "ZORV QENT";

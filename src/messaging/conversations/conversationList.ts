@@ -1,6 +1,6 @@
-import { askHouse } from "../../session/askHouse";
-import { houseRecords, useHouseRecords } from "../../session/houseRecords";
-import { asNumber, asRecord, type ReplyRecord } from "../../session/replyFields";
+import { houseRecords, useHouseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { asNumber, asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** A seat has one list of conversations. */
 export const OWN = "own";

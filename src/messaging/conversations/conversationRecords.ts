@@ -1,5 +1,5 @@
-import { asNumber, asRecord, asText, firstText, isRecord, parsedJson } from "../../session/replyFields";
-import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../session/replyRecords";
+import { asNumber, asRecord, asText, firstText, isRecord, parsedJson } from "../../session/requests/replyFields";
+import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../session/requests/replyRecords";
 
 /** Writes for the House while nobody there does. */
 export const HOUSE_ASSISTANT_SENDER_ID = "AC-QENT";

@@ -1,9 +1,9 @@
 import { useRef } from "react";
-import { fetchFromHouse } from "../../session/askHouse";
-import { useLoaded } from "../../session/useLoaded";
-import { saveFile } from "../../ui/saveFile";
-import { useBlobAddress } from "../../ui/useBlobAddress";
-import { useNearView } from "../../ui/useNearView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import { saveFile } from "../../ui/files/saveFile";
+import { useBlobAddress } from "../../ui/files/useBlobAddress";
+import { useNearView } from "../../ui/lazy/useNearView";
 import styles from "./messageAttachments.module.css";
 import { conversationPath } from "./messagingRequests";
 

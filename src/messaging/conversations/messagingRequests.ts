@@ -1,6 +1,6 @@
-import { askHouse, askUnlessRefused, HouseRefusal, type HouseRequest } from "../../session/askHouse";
-import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { asId } from "../../session/replyRecords";
+import { askHouse, askUnlessRefused, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { type ConversationMessage, readMessage } from "./conversationRecords";
 
 /** Ids may come from an address: in a path, these would lead elsewhere. */

@@ -1,14 +1,14 @@
 import { useState } from "react";
-import { failureText } from "../../session/replyFailure";
-import { useAction } from "../../session/useAction";
-import { useLoaded } from "../../session/useLoaded";
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
-import { FoundRows } from "../../ui/FoundRows";
+import { useAction } from "../../session/actions/useAction";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { failureText } from "../../session/requests/replyFailure";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { TextField } from "../../ui/fields/Field";
+import { FoundRows } from "../../ui/lists/FoundRows";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSettled } from "../../ui/useSettled";
+import { useSettled } from "../../ui/timing/useSettled";
 import { ChosenRecipients } from "../../vault/sharing/ChosenRecipients";
 import {
   createGroup,

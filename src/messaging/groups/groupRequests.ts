@@ -1,6 +1,6 @@
-import type { HouseRequest } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/replyRecords";
+import type { HouseRequest } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/requests/replyRecords";
 import { readShareToken } from "../../vault/sharing/shareService";
 import { conversationPath, messagingFetch } from "../conversations/messagingRequests";
 

@@ -3,7 +3,7 @@ import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { takeRequests } from "../../shell/houseEvents";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { readConversation } from "../conversations/conversationRecords";
 import { GroupCreateModal } from "./GroupCreateModal";
 import { GroupManageSection } from "./GroupManageSection";

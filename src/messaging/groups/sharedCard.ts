@@ -1,7 +1,7 @@
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { asFileName, asId, record } from "../../session/replyRecords";
-import { formatFileSize } from "../../ui/fileSize";
-import { groupedFigure } from "../../ui/moneyText";
+import { asNumber, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asFileName, asId, record } from "../../session/requests/replyRecords";
+import { formatFileSize } from "../../ui/formats/fileSize";
+import { groupedFigure } from "../../ui/formats/moneyText";
 import { isPathId } from "../conversations/messagingRequests";
 
 declare module "../../shell/houseEvents" {

@@ -1,5 +1,5 @@
-import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/replyFields";
-import { asId } from "../../session/replyRecords";
+import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { askLiveToken } from "../conversations/messagingRequests";
 import type { LiveDocument, LiveQuery, RealtimeDatabase } from "./realtimeDatabase";

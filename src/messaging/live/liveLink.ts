@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { seatIdentity } from "../../session/seatIdentity";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";

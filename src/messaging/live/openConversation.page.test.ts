@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { storeToken } from "../../session/sessionStore";
 import { standInHouse } from "../../session/standInHouse";
 import { clearMessageCache } from "../cache/messageCache";

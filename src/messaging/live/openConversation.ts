@@ -1,6 +1,6 @@
-import { askHouse } from "../../session/askHouse";
-import { asList, asRecord, type ReplyRecord } from "../../session/replyFields";
-import { asId } from "../../session/replyRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { createToldMessages, type MessageStore } from "../../workspace/conversation/threadMessages";
 import { readCachedMessages, writeCachedMessages } from "../cache/messageCache";

@@ -1,4 +1,4 @@
-import { parsedRecord } from "../../session/replyFields";
+import { parsedRecord } from "../../session/requests/replyFields";
 import { deployment } from "../../shell/deploymentSettings";
 import { createHostedDatabase } from "./hostedDatabase";
 import { createHouseDatabase } from "./houseDatabase";

@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 
 /** A document of the realtime database. Its `data` stays the same record for as long as nothing in it changes. */
 export interface LiveDocument {

@@ -1,4 +1,4 @@
-import { HtmlFrame } from "../../ui/HtmlFrame";
+import { HtmlFrame } from "../../ui/files/HtmlFrame";
 import styles from "./mail.module.css";
 
 interface MailBodyProps {

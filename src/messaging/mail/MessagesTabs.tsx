@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { takeFromAddress } from "../../shell/takeFromAddress";
+import { Tabs } from "../../ui/panels/Tabs";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { Tabs } from "../../ui/Tabs";
 import { HouseMirror } from "./house/HouseMirror";
 import styles from "./MessagesTabs.module.css";
 

@@ -1,4 +1,4 @@
-import { formatUtcMinute } from "../../ui/houseTime";
+import { formatUtcMinute } from "../../ui/formats/houseTime";
 
 /** Who wrote a letter, by its `direction`; of any other the sender's own name is shown. */
 export const HOUSE_MAIL_DIRECTION_LABELS: Readonly<Record<string, string>> = {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import "../../ui/look.css";
-import type { ReplyRecord } from "../../session/replyFields";
+import "../../ui/styles/look.css";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { heldAnswer, refused, type SentRequest, standInHouse } from "../../session/standInHouse";
 import { hear, raise } from "../../shell/houseEvents";
 import { NotificationCentre } from "./NotificationCentre";

@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
 import { whenIdle } from "../../shell/whenIdle";
-import { Dialog } from "../../ui/Dialog";
-import { lazyView } from "../../ui/lazyView";
-import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { ModuleErrorBoundary } from "../../ui/lazy/ModuleErrorBoundary";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import styles from "./NotificationCentre.module.css";
 import type { NotificationDrawerProps } from "./NotificationDrawer";
 

@@ -1,12 +1,12 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
-import { PanelHead } from "../../ui/PanelHead";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { Tabs } from "../../ui/panels/Tabs";
+import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { HiddenText } from "../../ui/primitives/HiddenText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { Tabs } from "../../ui/Tabs";
-import { useNarrowWindow } from "../../ui/useNarrowWindow";
-import { usePageSteps } from "../../ui/usePageSteps";
+import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import styles from "./NotificationDrawer.module.css";
 import { NotificationItem } from "./NotificationItem";
 import { isInTab, isOn, NOTIFICATION_CATEGORY_TABS, NOTIFICATION_CHANNELS } from "./notificationRecords";

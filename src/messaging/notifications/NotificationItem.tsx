@@ -1,9 +1,9 @@
-import type { ReplyRecord } from "../../session/replyFields";
-import { classNames } from "../../ui/classNames";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { Openable } from "../../ui/Openable";
+import { Openable } from "../../ui/lists/Openable";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { classNames } from "../../ui/styles/classNames";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./NotificationItem.module.css";
 import { readNotification } from "./notificationRecords";
 

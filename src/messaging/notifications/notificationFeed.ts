@@ -1,7 +1,7 @@
-import { askHouse } from "../../session/askHouse";
-import { houseReading } from "../../session/houseReading";
-import { failureText } from "../../session/replyFailure";
-import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { houseReading } from "../../session/loading/houseReading";
+import { askHouse } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { actionFailure } from "../../workspace/cards/cardActions";
 import { askAccepted } from "../../workspace/cards/cardExecution";
 import { ALL_CHANNELS, isOn, type NotificationChannel, type NotificationChannels } from "./notificationRecords";

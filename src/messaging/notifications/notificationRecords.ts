@@ -1,6 +1,6 @@
-import { asList, asText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asId, asTrue, maybeText, record } from "../../session/replyRecords";
-import { formatIsoMinute } from "../../ui/houseTime";
+import { asList, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
+import { formatIsoMinute } from "../../ui/formats/houseTime";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {

@@ -1,7 +1,7 @@
 import { eventLineReader } from "../../chat/stream/eventLines";
-import { fetchFromHouse } from "../../session/askHouse";
-import type { ReplyRecord } from "../../session/replyFields";
-import { textChunks } from "../../session/textChunks";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { textChunks } from "../../session/requests/textChunks";
 import { raise } from "../../shell/houseEvents";
 
 /** Tells each record that comes on the House's stream until it ends, breaks off or is stopped. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { resolveNotificationTarget } from "./notificationTarget";
 
 test.each<[string, ReplyRecord, [string, ReplyRecord] | null]>([

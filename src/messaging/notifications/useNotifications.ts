@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { asText, type ReplyRecord } from "../../session/replyFields";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { getNativeBridge } from "../../shell/nativeBridge";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { useEvery } from "../../ui/useEvery";
+import { useEvery } from "../../ui/timing/useEvery";
 import { memberConversations, OWN } from "../conversations/conversationList";
 import {
   enableDesktopNotifications,

@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { askHouse } from "../../session/askHouse";
-import { houseRecords, useHouseRecords } from "../../session/houseRecords";
-import { asText } from "../../session/replyFields";
-import { asId, record } from "../../session/replyRecords";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { houseRecords, useHouseRecords } from "../../session/loading/houseRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { asText } from "../../session/requests/replyFields";
+import { asId, record } from "../../session/requests/replyRecords";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { openOwnConversation } from "../conversations/messagingRequests";
 import styles from "./partner.module.css";
 

@@ -1,10 +1,10 @@
-import { askHouse } from "../../session/askHouse";
-import { asText } from "../../session/replyFields";
-import { asTrue, record } from "../../session/replyRecords";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse } from "../../session/requests/askHouse";
+import { asText } from "../../session/requests/replyFields";
+import { asTrue, record } from "../../session/requests/replyRecords";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useEvery } from "../../ui/useEvery";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useEvery } from "../../ui/timing/useEvery";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { conversationPath, messagingFetch } from "../conversations/messagingRequests";
 import styles from "./partner.module.css";
 

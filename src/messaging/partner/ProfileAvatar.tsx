@@ -1,8 +1,8 @@
 import { useRef } from "react";
-import { fetchFromHouse } from "../../session/askHouse";
-import { useLoaded } from "../../session/useLoaded";
-import { useBlobAddress } from "../../ui/useBlobAddress";
-import { useNearView } from "../../ui/useNearView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { fetchFromHouse } from "../../session/requests/askHouse";
+import { useBlobAddress } from "../../ui/files/useBlobAddress";
+import { useNearView } from "../../ui/lazy/useNearView";
 import { InitialsAvatar } from "../screen/InitialsAvatar";
 import type { AvatarProps } from "../screen/screenSettings";
 

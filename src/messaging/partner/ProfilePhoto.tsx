@@ -1,7 +1,7 @@
-import { asRecord, asText } from "../../session/replyFields";
-import { useLoaded } from "../../session/useLoaded";
-import { FileButton } from "../../ui/FileButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { FileButton } from "../../ui/fields/FileButton";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { readAsDataUrl } from "../../vault/filing/pickedFiles";
 import { messagingFetch, readProfile } from "../conversations/messagingRequests";
 import { failureWords } from "../sending/sendMessage";

@@ -1,4 +1,4 @@
-import { asNumber } from "../../session/replyFields";
+import { asNumber } from "../../session/requests/replyFields";
 import { getNativeBridge } from "../../shell/nativeBridge";
 
 export async function showBrowserBadge(count: number): Promise<void> {

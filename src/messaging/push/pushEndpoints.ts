@@ -1,4 +1,4 @@
-import { asRecord, asText, firstText } from "../../session/replyFields";
+import { asRecord, asText, firstText } from "../../session/requests/replyFields";
 import { deployment } from "../../shell/deploymentSettings";
 import { getNativeBridge } from "../../shell/nativeBridge";
 

@@ -1,6 +1,6 @@
-import { askHouse } from "../../session/askHouse";
 import { base64UrlToUint8Array, uint8ArrayToBase64Url } from "../../session/base64Url";
-import { asRecord, asText, firstText, type ReplyRecord } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL, absoluteApiBase } from "../../shell/apiAddresses";
 import { isDesktopShell } from "../../shell/desktopShell";

@@ -1,4 +1,4 @@
-import { bearerHeader, jsonPost } from "../../session/requestHeaders";
+import { bearerHeader, jsonPost } from "../../session/requests/requestHeaders";
 import { getStoredToken } from "../../session/sessionStore";
 import type { EndingSession } from "../../session/signOutTasks";
 import { API_BASE_URL } from "../../shell/apiAddresses";

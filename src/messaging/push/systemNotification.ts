@@ -1,4 +1,4 @@
-import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 
 export type OpenPanel = (panelId: string, filters: ReplyRecord, record: ReplyRecord) => void;
 

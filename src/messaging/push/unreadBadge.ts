@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asRecord } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord } from "../../session/requests/replyFields";
 import { syncAppBadge } from "./appBadge";
 
 /** Puts on the app's icon how many messages the House counts as unread. */

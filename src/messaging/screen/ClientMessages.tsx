@@ -1,6 +1,6 @@
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { openOwnConversation } from "../conversations/messagingRequests";
 import styles from "./ClientMessages.module.css";
 import { GroupWay } from "./GroupWay";

@@ -1,6 +1,6 @@
 import { memo, useMemo, useState, useSyncExternalStore } from "react";
-import { useHouseRecords } from "../../session/houseRecords";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { HiddenText } from "../../ui/primitives/HiddenText";
 import { conversationAvatarUrl, conversationTitle } from "../conversations/conversationLabels";
 import { memberConversations, OWN } from "../conversations/conversationList";

@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { MessageThread } from "../../chat/thread/MessageThread";
-import { changeKeptText } from "../../session/useKeptText";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import { changeKeptText } from "../../session/keptText/useKeptText";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { MessageBubble } from "../bubbles/MessageBubble";
 import { WaitingRows } from "../bubbles/WaitingRows";

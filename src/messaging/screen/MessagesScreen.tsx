@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { moveFocusByArrows } from "../../ui/focus/focusKeys";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
-import { PanelHead } from "../../ui/PanelHead";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
+import { PanelHead } from "../../ui/panels/PanelHead";
 import { SignButton } from "../../ui/primitives/WordButton";
-import { useNarrowWindow } from "../../ui/useNarrowWindow";
-import { useRecordPanes } from "../../ui/useOpenedRecord";
+import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import type { Conversation } from "../conversations/conversationRecords";
 import { ConversationList } from "./ConversationList";
 import { ConversationPane } from "./ConversationPane";

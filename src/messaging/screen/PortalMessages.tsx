@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from "react";
-import { asRecord } from "../../session/replyFields";
+import { asRecord } from "../../session/requests/replyFields";
 import { readStoredMember } from "../../session/sessionStore";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { composerPlaceholder, formatMessageTime } from "../conversations/conversationLabels";
 import type { Conversation } from "../conversations/conversationRecords";
 import { conversationPath, openOwnConversation, startHouseRoom } from "../conversations/messagingRequests";

@@ -1,5 +1,5 @@
 import type { ContextChip } from "../../chat/composer/contextChips";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
 import { ownCacheKey } from "../cache/messageOutbox";

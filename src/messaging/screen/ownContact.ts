@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { HouseRefusal } from "../../session/askHouse";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { tabStorage } from "../../shell/browserStorage";
 import { openOwnConversation } from "../conversations/messagingRequests";
 

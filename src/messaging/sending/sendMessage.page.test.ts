@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readReferences } from "../../chat/composer/useContextChips";
+import { changeKeptText } from "../../session/keptText/useKeptText";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
-import { changeKeptText } from "../../session/useKeptText";
 import { isPageHeld } from "../../shell/leaveReasons";
 import { clearMessageCache } from "../cache/messageCache";
 import { listOutboxMessages, ownCacheKey, putOutboxMessage } from "../cache/messageOutbox";

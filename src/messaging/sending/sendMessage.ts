@@ -1,9 +1,9 @@
 import { type ContextChip, contextBadge } from "../../chat/composer/contextChips";
 import { clearReferences } from "../../chat/composer/useContextChips";
-import { HouseRefusal } from "../../session/askHouse";
-import { keptValues } from "../../session/keptList";
+import { keptValues } from "../../session/keptText/keptList";
+import { changeKeptText } from "../../session/keptText/useKeptText";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { getSessionCacheKey } from "../../session/sessionStore";
-import { changeKeptText } from "../../session/useKeptText";
 import { triggerMobileHaptic } from "../../shell/haptics";
 import { hear } from "../../shell/houseEvents";
 import { holdPage } from "../../shell/leaveReasons";

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
-import { useLoaded } from "../../session/useLoaded";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { TextField } from "../../ui/fields/Field";
 import { moveFocusByArrows } from "../../ui/focus/focusKeys";
-import { useSettled } from "../../ui/useSettled";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { useSettled } from "../../ui/timing/useSettled";
 import styles from "./ConversationSearch.module.css";
 import { searchMessages } from "./toolRequests";
 

@@ -1,5 +1,5 @@
-import { useLoaded } from "../../session/useLoaded";
-import { factLine } from "../../ui/FactLine";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { factLine } from "../../ui/primitives/FactLine";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./strips.module.css";

@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { LoadedView } from "../../session/LoadedView";
-import { failureText } from "../../session/replyFailure";
-import { useLoaded } from "../../session/useLoaded";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { ExternalLink } from "../../ui/ExternalLink";
-import { Part } from "../../ui/Part";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { failureText } from "../../session/requests/replyFailure";
+import { Part } from "../../ui/panels/Part";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { memberConversations, OWN } from "../conversations/conversationList";
 import type { Conversation } from "../conversations/conversationRecords";

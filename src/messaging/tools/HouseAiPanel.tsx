@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { copyText } from "../../ui/copyText";
-import { TextField } from "../../ui/Field";
-import { Part } from "../../ui/Part";
+import { TextField } from "../../ui/fields/Field";
+import { copyText } from "../../ui/files/copyText";
+import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useBriefly } from "../../ui/useBriefly";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useBriefly } from "../../ui/timing/useBriefly";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./HouseAiPanel.module.css";
 import { ToolPanel } from "./ToolPanel";
 import { askHouseAi } from "./toolRequests";

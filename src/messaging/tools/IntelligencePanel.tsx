@@ -1,6 +1,6 @@
-import { LoadedView } from "../../session/LoadedView";
-import { useLoaded } from "../../session/useLoaded";
-import { Part } from "../../ui/Part";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { Part } from "../../ui/panels/Part";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./IntelligencePanel.module.css";
 import { ToolPanel } from "./ToolPanel";

@@ -1,12 +1,12 @@
 import { useState } from "react";
-import { useAction } from "../../session/useAction";
-import { useLoaded } from "../../session/useLoaded";
+import { useAction } from "../../session/actions/useAction";
+import { useLoaded } from "../../session/loading/useLoaded";
 import { safeExternalUrl } from "../../shell/links/externalAddress";
-import { classNames } from "../../ui/classNames";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { ExternalLink } from "../../ui/ExternalLink";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useEvery } from "../../ui/useEvery";
+import { classNames } from "../../ui/styles/classNames";
+import { useEvery } from "../../ui/timing/useEvery";
 import styles from "./strips.module.css";
 import {
   askWhatsAppConnectLink,

@@ -1,7 +1,7 @@
-import { askHouse } from "../../session/askHouse";
-import { asList, asRecord, asText } from "../../session/replyFields";
-import { asFileName, asId, asTrue, listOf, record, textOf } from "../../session/replyRecords";
-import { factLine } from "../../ui/FactLine";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
+import { asFileName, asId, asTrue, listOf, record, textOf } from "../../session/requests/replyRecords";
+import { factLine } from "../../ui/primitives/FactLine";
 import { conversationPath } from "../conversations/messagingRequests";
 
 const readHit = record({

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { readConversation } from "../conversations/conversationRecords";
 import { InitialsAvatar } from "../screen/InitialsAvatar";
 import { ConversationSearch } from "./ConversationSearch";

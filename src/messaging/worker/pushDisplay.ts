@@ -1,4 +1,4 @@
-import { asRecord, asText, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { PushText, WorkerScope } from "../../shell/workerScope";
 import { showBrowserBadge } from "../push/appBadge";
 

@@ -1,10 +1,10 @@
 import type { ClientProfile } from "../../session/clientProfile";
-import { LoadedView } from "../../session/LoadedView";
-import { dateWriter } from "../../ui/houseTime";
-import { PanelHead } from "../../ui/PanelHead";
-import { PORTAL_THEME } from "../../ui/palette";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { dateWriter } from "../../ui/formats/houseTime";
+import { PanelHead } from "../../ui/panels/PanelHead";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { PORTAL_THEME } from "../../ui/styles/palette";
 import styles from "./ClientNoticesPanel.module.css";
 import { useClientNotices } from "./clientNotices";
 

@@ -1,7 +1,7 @@
 import { readRoomRow } from "../../mandates/rooms/roomRecords";
 import { PRE_ACCEPTANCE_ROOM_STATUSES } from "../../mandates/rooms/roomStatuses";
-import { asList, asRecord, asText, type ReplyRecord } from "../../session/replyFields";
-import { asId, asTrue, maybeText, record } from "../../session/replyRecords";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
 
 const readInvitation = record({
   id: asId,

@@ -1,7 +1,7 @@
-import { askHouse } from "../../session/askHouse";
-import { asNumber, asText } from "../../session/replyFields";
-import { asId, listOf, maybeText, record } from "../../session/replyRecords";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse } from "../../session/requests/askHouse";
+import { asNumber, asText } from "../../session/requests/replyFields";
+import { asId, listOf, maybeText, record } from "../../session/requests/replyRecords";
 
 const readNotices = listOf(
   record({

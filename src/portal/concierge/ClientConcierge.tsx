@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { resetBlueprint } from "../../corporate/drafts/projectActions";
 import { ProjectAtHandContext } from "../../corporate/drafts/projectAtHand";
 import { useProjectDesk } from "../../corporate/drafts/useProjectDesk";
-import { useNarrowWindow } from "../../ui/useNarrowWindow";
+import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import { beginDraft } from "../../workspace/composer/messageDraft";
 import { ThreadActionsContext } from "../../workspace/conversation/threadActions";
 import { isUnused, newConciergeThread } from "../state/conciergeThreads";

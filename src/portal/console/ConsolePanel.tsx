@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useMemo, useSyncExternalStore } from "react";
 import { MessageThread } from "../../chat/thread/MessageThread";
-import { asText, type ReplyRecord } from "../../session/replyFields";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { SignButton } from "../../ui/primitives/WordButton";
 import { MessageRow } from "../../workspace/conversation/MessageRow";
 import { isMember, type ThreadMessages } from "../../workspace/conversation/threadMessages";

@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
-import { Card } from "../../ui/Card";
-import { toPlainHouseText } from "../../ui/plainHouseText";
+import { toPlainHouseText } from "../../ui/formats/plainHouseText";
+import { Card } from "../../ui/panels/Card";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./ToolRunCard.module.css";

@@ -1,4 +1,4 @@
-import { lazyView } from "../../ui/lazyView";
+import { lazyView } from "../../ui/lazy/lazyView";
 import type { PanelCustomViews, PanelWish } from "../../workspace/splitView/panelCommand";
 import { SHARED_CAPABILITY_PANELS, sharedCapabilityViews } from "../sharedCapabilityViews";
 

@@ -1,6 +1,6 @@
 import { use, useEffect, useRef } from "react";
 import { showInThread } from "../../chat/thread/threadView";
-import { lazyView } from "../../ui/lazyView";
+import { lazyView } from "../../ui/lazy/lazyView";
 import { ActionCard } from "../../workspace/cards/ActionCard";
 import type { AnswerPartProps, AnswerParts } from "../../workspace/conversation/answerPart";
 import { QuestionPart } from "../../workspace/conversation/QuestionPart";

@@ -1,8 +1,8 @@
 import type { AiStreamEvent, AiStreamRequest, UiDirective } from "../../chat/stream/aiStreamTypes";
 import { typewriterPacer } from "../../chat/stream/typewriterPacer";
-import { asRecord, asText, isRecord } from "../../session/replyFields";
-import { corpAuthHeaders, jsonPost } from "../../session/requestHeaders";
-import { textChunks } from "../../session/textChunks";
+import { asRecord, asText, isRecord } from "../../session/requests/replyFields";
+import { corpAuthHeaders, jsonPost } from "../../session/requests/requestHeaders";
+import { textChunks } from "../../session/requests/textChunks";
 
 /** The longest silence of a reply before the console is told. */
 export const CONSOLE_IDLE_TIMEOUT_MS = 180_000;

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { askHouse } from "../../session/askHouse";
-import { failureText } from "../../session/replyFailure";
-import { asList, asRecord, asText, firstId } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { asList, asRecord, asText, firstId } from "../../session/requests/replyFields";
 
 /** What the House's intelligence has done or wants to do in a conversation. */
 export interface ToolRun {

@@ -9,8 +9,8 @@ import type { AiStreamRequest, ChatTurnContext, UiDirective } from "../../chat/s
 import { keepWebResults } from "../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../chat/webResults/webResultsPayload";
 import { buildMarketPayloadFromToolResults } from "../../market/data/toolResultPayload";
-import { failureText } from "../../session/replyFailure";
-import { asRecord, asText, isRecord } from "../../session/replyFields";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord, asText, isRecord } from "../../session/requests/replyFields";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { liveValue } from "../../shell/liveValue";

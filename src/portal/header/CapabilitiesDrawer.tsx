@@ -1,6 +1,6 @@
-import { Dialog } from "../../ui/Dialog";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { SearchList } from "../../ui/lists/SearchList";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { SearchList } from "../../ui/SearchList";
 import styles from "./CapabilitiesDrawer.module.css";
 import { type HouseChoice, HouseSelector } from "./HouseSelector";
 

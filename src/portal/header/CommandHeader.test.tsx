@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import "../../ui/look.css";
+import "../../ui/styles/look.css";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
 import type { HouseMode } from "../../session/houseMode";
 import { hear, raise } from "../../shell/houseEvents";

@@ -1,5 +1,5 @@
 import { type ReactNode, type RefObject, useId } from "react";
-import { Menu, MenuItem } from "../../ui/Menu";
+import { Menu, MenuItem } from "../../ui/dialogs/Menu";
 import { SignButton } from "../../ui/primitives/WordButton";
 import styles from "./HeaderMenu.module.css";
 

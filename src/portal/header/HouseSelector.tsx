@@ -1,5 +1,5 @@
 import type { HouseMode } from "../../session/houseMode";
-import { classNames } from "../../ui/classNames";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./HouseSelector.module.css";
 
 /** The choice between the House's desks, where the House offers it. */

@@ -1,16 +1,16 @@
 import { type ReactNode, useState } from "react";
-import { asNumber } from "../../session/replyFields";
+import { asNumber } from "../../session/requests/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
-import { ConfirmBox } from "../../ui/ConfirmBox";
+import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./HomeBanners.module.css";
 import shared from "./home.module.css";
 import type { HomeSectionProps } from "./homeBoardProps";
-import { type HeldTask, useResumableTask } from "./resumableTask";
+import { type HeldTask, useResumableTask } from "./useResumableTask";
 
 const DISMISSED_THREAD_KEY = "zq.dismissed.homeActiveChat";
 

@@ -12,7 +12,7 @@ import { HomeBoard } from "./HomeBoard";
 import type { HomeBoardProps } from "./homeBoardProps";
 import { homeFacts, homeFeatures, homePresets } from "./homePresets";
 import { tomorrowAtTen } from "./reminderNotes";
-import { resumableTaskKey } from "./resumableTask";
+import { resumableTaskKey } from "./useResumableTask";
 
 const claims = (payload: object) => `h.${btoa(JSON.stringify(payload)).replace(/=+$/, "")}.s`;
 const TOKEN = claims({ sub: "seat-7", role: "client" });

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { useLoaded } from "../../session/useLoaded";
-import { classNames } from "../../ui/classNames";
-import { FactLine, factLine } from "../../ui/FactLine";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { formatIsoMinute, houseDayAndTime, houseInstant } from "../../ui/houseTime";
+import { formatIsoMinute, houseDayAndTime, houseInstant } from "../../ui/formats/houseTime";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { classNames } from "../../ui/styles/classNames";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./HomeReminders.module.css";
 import { HomeSection } from "./HomeSection";
 import shared from "./home.module.css";

@@ -1,8 +1,8 @@
 import { isGain, type OffplanContract, percentText, valuationOf } from "../../mandates/records/offplanHoldings";
-import { classNames } from "../../ui/classNames";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { deviceAedText } from "../../ui/moneyText";
+import { deviceAedText } from "../../ui/formats/moneyText";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import shared from "./home.module.css";
 import styles from "./OffplanHoldings.module.css";
 

@@ -5,13 +5,13 @@ import {
   readLaunches,
   valuationOf,
 } from "../../mandates/records/offplanHoldings";
-import { askHouse } from "../../session/askHouse";
-import { useHouseRecords } from "../../session/houseRecords";
-import { useLoaded } from "../../session/useLoaded";
-import { classNames } from "../../ui/classNames";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { deviceAedText } from "../../ui/moneyText";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse } from "../../session/requests/askHouse";
+import { deviceAedText } from "../../ui/formats/moneyText";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { HomeSection } from "./HomeSection";
 import shared from "./home.module.css";
 import { askedWith, type HomeSectionProps } from "./homeBoardProps";

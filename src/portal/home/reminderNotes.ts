@@ -1,5 +1,5 @@
-import { asText } from "../../session/replyFields";
-import { asId, listOf, record } from "../../session/replyRecords";
+import { asText } from "../../session/requests/replyFields";
+import { asId, listOf, record } from "../../session/requests/replyRecords";
 
 const readReminderNote = record({
   id: asId,

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { LandOpportunityModal } from "../../inventory/landIntake/LandOpportunityModal";
-import { PanelHead } from "../../ui/PanelHead";
-import { Part } from "../../ui/Part";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./HouseDesk.module.css";
 

@@ -10,12 +10,12 @@ import {
   readMandate,
 } from "../../corporate/workspace/books/corporateBookRecords";
 import { corporateStatusTone } from "../../corporate/workspace/books/statusTones";
-import { asText, type ReplyRecord } from "../../session/replyFields";
-import { NoticeStrip } from "../../ui/ErrorStrip";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { PanelHead } from "../../ui/PanelHead";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { NoticeStrip } from "../../ui/primitives/ErrorStrip";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useOpenedRecord } from "../../ui/useOpenedRecord";
 import styles from "./HouseDesk.module.css";
 
 /** A project with the member who has submitted it. */

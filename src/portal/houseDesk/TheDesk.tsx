@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { LazyPart } from "../../ui/LazyPart";
-import { Tabs } from "../../ui/Tabs";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { Tabs } from "../../ui/panels/Tabs";
 import type { BookRecord } from "./bookRecords";
 import { goToScreen } from "./deskAddress";
 import type { DeskBook } from "./deskBook";

@@ -1,4 +1,4 @@
-import { lazyView } from "../../ui/lazyView";
+import { lazyView } from "../../ui/lazy/lazyView";
 import { awaitsQuote } from "./deals/deskDeals";
 import type { DeskSection } from "./TheDesk";
 

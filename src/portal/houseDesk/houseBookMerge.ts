@@ -1,4 +1,4 @@
-import { askHouse } from "../../session/askHouse";
+import { askHouse } from "../../session/requests/askHouse";
 import {
   asList,
   asNumber,
@@ -8,7 +8,7 @@ import {
   isRecord,
   parsedRecord,
   type ReplyRecord,
-} from "../../session/replyFields";
+} from "../../session/requests/replyFields";
 import type { DemoClient, InventoryItem } from "./bookRecords";
 import type { DeskBook } from "./deskBook";
 

@@ -1,8 +1,8 @@
-import { HouseRefusal } from "../../session/askHouse";
-import { askInDetail } from "../../session/askInDetail";
 import { type ClientStanding, readClientStanding } from "../../session/clientProfile";
-import { failureText } from "../../session/replyFailure";
-import { asRecord } from "../../session/replyFields";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { askInDetail } from "../../session/requests/askInDetail";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord } from "../../session/requests/replyFields";
 import { makeLedgerEvent } from "./ledger";
 import type { TerminalRecord, TerminalStore } from "./terminalStore";
 

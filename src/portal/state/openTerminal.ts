@@ -1,7 +1,7 @@
 import { readHouseMode } from "../../session/houseMode";
 import { readStoredMember } from "../../session/sessionStore";
 import { terminalHasView } from "../../workspace/panels/pageViews";
-import { goto } from "../viewRouting";
+import { goto } from "../navigation/viewRouting";
 import { ensureGeneralThreads } from "./conciergeThreads";
 import { createTerminalStore, type PortalSeat, type TerminalRecord, type TerminalStore } from "./terminalStore";
 

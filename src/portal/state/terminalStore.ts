@@ -1,9 +1,9 @@
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
-import type { CorporateDeskConfig } from "../../corporate/useCorporateDeskConfig";
+import type { CorporateDeskConfig } from "../../corporate/corporateDesks";
 import type { ClientStanding } from "../../session/clientProfile";
 import type { HouseMode } from "../../session/houseMode";
 import type { MemberProfile } from "../../session/sessionStore";
-import type { ActivePropertyContext } from "../../workspace/activeProperty";
+import type { ActivePropertyContext } from "../../workspace/activePropertyContext";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import type { PanelCommand } from "../../workspace/splitView/panelCommand";
 import type { PanelContext } from "../../workspace/splitView/panelContext";

@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import type { VoiceMandateRecordedFrame, VoiceTranscriptEvent } from "../../meetings/voice/liveVoiceFrames";
 import type { LiveVoiceStatus } from "../../meetings/voice/liveVoiceSession";
-import { asRecord, asText, firstId } from "../../session/replyFields";
+import { asRecord, asText, firstId } from "../../session/requests/replyFields";
 import { changeConcierge, currentThread } from "./terminalStore";
 import { useTerminalStore } from "./useTerminal";
 import { appendConciergeVoiceMessage } from "./voiceLines";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { classNames } from "../../ui/classNames";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./KeyFigures.module.css";
 
 /** What a head says in figures: four in a row, two where there is no room. */

@@ -1,4 +1,4 @@
-import { houseRecords } from "../../session/houseRecords";
+import { houseRecords } from "../../session/loading/houseRecords";
 import { type HouseEventName, raise } from "../../shell/houseEvents";
 import { clientRealEstateApi } from "./realEstateApi";
 

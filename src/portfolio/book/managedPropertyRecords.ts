@@ -1,5 +1,5 @@
-import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/replyRecords";
+import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/requests/replyRecords";
 
 const readLease = record({
   id: asId,

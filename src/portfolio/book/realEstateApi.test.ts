@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { formatPortfolioAed, formatPortfolioPercent, portfolioMoney } from "../../ui/moneyText";
+import { formatPortfolioAed, formatPortfolioPercent, portfolioMoney } from "../../ui/formats/moneyText";
 import { readManagedProperty, withChanges } from "./managedPropertyRecords";
 import { clientRealEstateApi } from "./realEstateApi";
 

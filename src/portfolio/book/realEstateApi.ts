@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
-import { asList, asRecord, asText, firstGiven, firstText, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, firstGiven, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import {
   type PropertyLease,

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
-import { firstText } from "../../session/replyFields";
-import { Card } from "../../ui/Card";
-import { formatPortfolioAed } from "../../ui/moneyText";
+import { firstText } from "../../session/requests/replyFields";
+import { formatPortfolioAed } from "../../ui/formats/moneyText";
+import { Card } from "../../ui/panels/Card";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { openBookPanel } from "../bookPanel";
 import { type BookCardProps, figureIn, valuesOf } from "./cardValues";

@@ -1,8 +1,8 @@
-import { asList, asRecord, firstText } from "../../session/replyFields";
-import { Card } from "../../ui/Card";
-import { classNames } from "../../ui/classNames";
-import { formatPortfolioAed } from "../../ui/moneyText";
+import { asList, asRecord, firstText } from "../../session/requests/replyFields";
+import { formatPortfolioAed } from "../../ui/formats/moneyText";
+import { Card } from "../../ui/panels/Card";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import { openBookPanel } from "../bookPanel";
 import { type BookCardProps, figureIn, valuesOf } from "./cardValues";
 import styles from "./chatCards.module.css";

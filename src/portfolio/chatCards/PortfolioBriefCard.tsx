@@ -1,8 +1,8 @@
-import { asId } from "../../session/replyRecords";
-import { Card } from "../../ui/Card";
-import { Fact, Facts } from "../../ui/Facts";
-import { formatPortfolioAed, formatPortfolioPercent } from "../../ui/moneyText";
+import { asId } from "../../session/requests/replyRecords";
+import { formatPortfolioAed, formatPortfolioPercent } from "../../ui/formats/moneyText";
+import { Card } from "../../ui/panels/Card";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { Fact, Facts } from "../../ui/records/Facts";
 import { openBookPanel } from "../bookPanel";
 import { type BookCardProps, figureIn, valuesOf } from "./cardValues";
 import styles from "./chatCards.module.css";

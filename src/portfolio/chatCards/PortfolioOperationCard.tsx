@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { askInDetail } from "../../session/askInDetail";
-import { Outcome } from "../../session/Outcome";
-import { firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { useAction } from "../../session/useAction";
-import { Card } from "../../ui/Card";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
+import { askInDetail } from "../../session/requests/askInDetail";
+import { firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { Card } from "../../ui/panels/Card";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { tellBookChanged } from "../book/managedBook";

@@ -1,4 +1,4 @@
-import { asNumber, firstPresent, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, firstPresent, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** A card of the conversation, as the House sent it. */
 export interface BookCardProps {

@@ -1,10 +1,10 @@
-import { Fact, Facts } from "../../ui/Facts";
-import { FigureField } from "../../ui/FigureField";
-import { whenReadable } from "../../ui/isReadable";
-import { formatPortfolioAed } from "../../ui/moneyText";
-import { Part } from "../../ui/Part";
+import { FigureField } from "../../ui/fields/FigureField";
+import { whenReadable } from "../../ui/fields/isReadable";
+import { fieldsOf } from "../../ui/fields/useEntry";
+import { formatPortfolioAed } from "../../ui/formats/moneyText";
+import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { fieldsOf } from "../../ui/useEntry";
+import { Fact, Facts } from "../../ui/records/Facts";
 import type { ManagedProperty } from "../book/managedPropertyRecords";
 import { rentOf } from "../book/propertyFigures";
 import styles from "./dossier.module.css";

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { useHouseRecords } from "../../session/houseRecords";
-import type { ReplyRecord } from "../../session/replyFields";
-import { useAction } from "../../session/useAction";
+import { useAction } from "../../session/actions/useAction";
+import { useHouseRecords } from "../../session/loading/houseRecords";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { managedProperty, sellHolding, tellBookChanged } from "../book/managedBook";
 import { type PropertyLease, type SpaMilestone, withChanges } from "../book/managedPropertyRecords";
 import { clientRealEstateApi } from "../book/realEstateApi";

@@ -1,4 +1,4 @@
-import { saveFile } from "../../ui/saveFile";
+import { saveFile } from "../../ui/files/saveFile";
 
 const PORTFOLIO_CSV_TEMPLATE = `title,project_name,area,unit_number,category,size_sqft,bedrooms,acquisition_price_aed,current_valuation_aed,annual_rent_aed,debt_outstanding_aed,spv_entity
 Palm Jumeirah Villa,Palm Views,Palm Jumeirah,Villa 12,completed,7500,5,28000000,32500000,1200000,0,Zorv Holding Ltd

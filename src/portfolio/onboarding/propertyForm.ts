@@ -1,4 +1,4 @@
-import { asNumber, asText, firstGiven, type ReplyRecord } from "../../session/replyFields";
+import { asNumber, asText, firstGiven, type ReplyRecord } from "../../session/requests/replyFields";
 
 export const PROPERTY_CLASSES = [
   { id: "completed", label: "COMPLETED" },

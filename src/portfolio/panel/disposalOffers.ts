@@ -1,7 +1,7 @@
-import { askHouse } from "../../session/askHouse";
-import { askInDetail } from "../../session/askInDetail";
-import { asRecord, asText } from "../../session/replyFields";
-import { asCount, asId, asTrue, listOf, record } from "../../session/replyRecords";
+import { askHouse } from "../../session/requests/askHouse";
+import { askInDetail } from "../../session/requests/askInDetail";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, listOf, record } from "../../session/requests/replyRecords";
 
 const readOffers = listOf(
   record({ ref: asId, amount_aed: asCount, expires_at: asText, status: asText, actionable: asTrue }),

@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../session/replyFields";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { DocumentMeta } from "../../vault/documents/documentRecords";
 import {
   type ClientDisposalRecord,

@@ -1,7 +1,7 @@
-import { asNumber, asText, firstId, isGiven, type ReplyRecord } from "../../session/replyFields";
-import { asCount, asId, asTrue, record } from "../../session/replyRecords";
-import { factLine } from "../../ui/FactLine";
-import { deviceAedText, deviceFigure } from "../../ui/moneyText";
+import { asNumber, asText, firstId, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, record } from "../../session/requests/replyRecords";
+import { deviceAedText, deviceFigure } from "../../ui/formats/moneyText";
+import { factLine } from "../../ui/primitives/FactLine";
 
 /** One of a record's texts or figures as it came. */
 const written = (value: unknown) => (isGiven(value) ? String(value).trim() : "");

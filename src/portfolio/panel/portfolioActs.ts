@@ -1,4 +1,4 @@
-import type { Told } from "../../session/useAction";
+import type { Told } from "../../session/actions/useAction";
 import type { SettledTitle } from "./holdingRows";
 import type { DeedUploads } from "./titleDeedUpload";
 

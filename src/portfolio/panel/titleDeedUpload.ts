@@ -2,11 +2,11 @@ import { useState } from "react";
 import { inspectTitleDeed } from "../../mandates/disposal/disposalIntake";
 import { clientDisposals } from "../../mandates/records/clientLists";
 import { papersOf } from "../../mandates/records/recordedMandates";
-import { HouseRefusal } from "../../session/askHouse";
-import { askInDetail } from "../../session/askInDetail";
-import { failureText } from "../../session/replyFailure";
-import { asRecord, firstId } from "../../session/replyFields";
-import type { Told } from "../../session/useAction";
+import type { Told } from "../../session/actions/useAction";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { askInDetail } from "../../session/requests/askInDetail";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord, firstId } from "../../session/requests/replyFields";
 import { sendToVault } from "../../vault/upload/sendToVault";
 
 /** Files a title deed and hands it to the Desk for a home that is being sold. */

@@ -1,4 +1,4 @@
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
 import { docApi } from "../../vault/sharedDocApi";
 import type { PaperFacts } from "./holdingDossier";
 

@@ -1,5 +1,5 @@
-import type { ReplyRecord } from "../../session/replyFields";
-import type { PortfolioCurrency } from "../../ui/moneyText";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import type { PortfolioCurrency } from "../../ui/formats/moneyText";
 import type { ManagedProperty, PortfolioSummary } from "../book/managedPropertyRecords";
 
 /** What the workspace's tabs show: all of it read once, above them. */

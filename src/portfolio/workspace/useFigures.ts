@@ -1,4 +1,4 @@
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
 
 /**
  * What the House works out for a choice of the member, such as a period or a slider's step. The last figures stay, as

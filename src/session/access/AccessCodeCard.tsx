@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from "react";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { TextLink } from "../../ui/TextLink";
+import { TextLink } from "../../ui/primitives/TextLink";
 import { AccessHeading } from "./AccessHeading";
 import { AccountRecoveryForm } from "./AccountRecoveryForm";
 import styles from "./access.module.css";

@@ -1,14 +1,14 @@
 import { type FormEvent, useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
 import { useFocusWhen } from "../../ui/focus/useFocusWhen";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { replyFailureText } from "../replyFailure";
-import { firstText, readReply } from "../replyFields";
-import { jsonPost } from "../requestHeaders";
-import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
-import { useAction } from "../useAction";
+import { useAction } from "../actions/useAction";
+import { replyFailureText } from "../requests/replyFailure";
+import { firstText, readReply } from "../requests/replyFields";
+import { jsonPost } from "../requests/requestHeaders";
+import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
 import styles from "./access.module.css";
 
 interface AccountRecoveryFormProps {

@@ -1,5 +1,5 @@
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { AccessHeading } from "./AccessHeading";
 import styles from "./access.module.css";
 

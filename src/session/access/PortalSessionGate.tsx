@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
 import type { PortalName } from "../../shell/portalNames";
-import { lazyView } from "../../ui/lazyView";
-import { ModuleErrorBoundary } from "../../ui/ModuleErrorBoundary";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { ModuleErrorBoundary } from "../../ui/lazy/ModuleErrorBoundary";
 import { ClientAccessCodeScreen } from "./ClientAccessCodeScreen";
 import { DeskUnreachableScreen } from "./DeskUnreachableScreen";
 import { leaveToGate } from "./leaveToGate";

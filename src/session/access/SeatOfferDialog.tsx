@@ -1,4 +1,4 @@
-import { Dialog } from "../../ui/Dialog";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import type { MemberProfile } from "../sessionStore";
 import styles from "./access.module.css";

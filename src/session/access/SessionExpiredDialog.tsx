@@ -1,7 +1,7 @@
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
 import type { PortalName } from "../../shell/portalNames";
-import { Dialog } from "../../ui/Dialog";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import { returnToFramingGate } from "../gateMessages";
 import type { SignInResult } from "../identity/identityRecords";
 import { clearStoredSession } from "../sessionStore";

@@ -1,7 +1,7 @@
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { askedAhead } from "../askedAhead";
-import { bearerHeader } from "../requestHeaders";
-import { fetchWithTimeout } from "../timedRequest";
+import { askedAhead } from "../requests/askedAhead";
+import { bearerHeader } from "../requests/requestHeaders";
+import { fetchWithTimeout } from "../requests/timedRequest";
 
 export const AUTH_ME_TIMEOUT_MS = 12_000;
 

@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { readSignInResult, type SignInResult } from "../identity/identityRecords";
-import { jsonPost } from "../requestHeaders";
-import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
+import { jsonPost } from "../requests/requestHeaders";
+import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
 import { type AdoptSignIn, handleSignInReply } from "./signInReply";
 
 /** Signs in with an access code and answers what went wrong, "" when nothing did. */

@@ -10,9 +10,10 @@ import { reloadPage } from "../../shell/startup/reloadPage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { postToGate } from "../gateMessages";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
-import { installPortalFetch } from "../portalFetch";
-import { asRecord, asText, readReply } from "../replyFields";
-import { jsonPost } from "../requestHeaders";
+import { installPortalFetch } from "../requests/portalFetch";
+import { asRecord, asText, readReply } from "../requests/replyFields";
+import { jsonPost } from "../requests/requestHeaders";
+import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
 import { tokenPerson } from "../seatIdentity";
 import {
   clearStoredSession,
@@ -23,7 +24,6 @@ import {
   storeMember,
   storeToken,
 } from "../sessionStore";
-import { fetchWithTimeout, isAuthTimeout } from "../timedRequest";
 import { handTokenToNextStart, offeredToken, receiveToken, settleOffer } from "../tokenHandover";
 import { askForMe } from "./askForMe";
 import { leaveToGate } from "./leaveToGate";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { AgreementsArchive } from "./AgreementsArchive";
 
 const request = vi.fn<typeof fetch>();

@@ -1,12 +1,12 @@
 import { type ReactNode, useState } from "react";
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { formatUtcDateTime } from "../../ui/houseTime";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { formatUtcDateTime } from "../../ui/formats/houseTime";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { useAction } from "../useAction";
-import { useLoaded } from "../useLoaded";
+import { useAction } from "../actions/useAction";
+import { useLoaded } from "../loading/useLoaded";
 import styles from "./AgreementsArchive.module.css";
 import { openAgreementPdf } from "./agreementPdf";
 import { type ExecutedContractRecord, fetchAgreementsHistory, type TermsAcceptanceRecord } from "./agreementRequests";

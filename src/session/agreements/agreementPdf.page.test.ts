@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { storeToken } from "../sessionStore";
 import { openAgreementPdf } from "./agreementPdf";
 

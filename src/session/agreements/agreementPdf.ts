@@ -1,6 +1,6 @@
 import { API_BASE_URL, originOf } from "../../shell/apiAddresses";
-import { openFile } from "../../ui/openFile";
-import { portalAuthHeaders } from "../requestHeaders";
+import { openFile } from "../../ui/files/openFile";
+import { portalAuthHeaders } from "../requests/requestHeaders";
 
 /** Whether an address belongs to the House; a document kept elsewhere must not learn the session. */
 const isHouseAddress = (address: string) =>

@@ -1,6 +1,6 @@
-import { askHouse } from "../askHouse";
-import { asText } from "../replyFields";
-import { listOf, record, textOf } from "../replyRecords";
+import { askHouse } from "../requests/askHouse";
+import { asText } from "../requests/replyFields";
+import { listOf, record, textOf } from "../requests/replyRecords";
 
 /** One electronic acceptance of platform terms by this seat. */
 const readAcceptance = record({

@@ -1,6 +1,6 @@
 import type { CSSProperties } from "react";
 import { PortalButton, type PortalButtonProps } from "../../ui/primitives/PortalButton";
-import type { ZorvTheme } from "../../ui/zorvTheme";
+import type { ZorvTheme } from "../../ui/styles/zorvTheme";
 import styles from "./contracts.module.css";
 
 /** The one rule for the buttons of the contract views. */

@@ -1,5 +1,5 @@
-import { themeColours } from "../../ui/themeColours";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { themeColours } from "../../ui/styles/themeColours";
+import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
 import { ContractButton } from "./ContractButton";
 import type { ContractRecord } from "./contractRecords";
 import styles from "./contracts.module.css";

@@ -1,8 +1,8 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a contract's parts never move, and two can be alike
 import type { ReactNode } from "react";
-import { SideScroll } from "../../ui/SideScroll";
-import { themeColours } from "../../ui/themeColours";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { themeColours } from "../../ui/styles/themeColours";
+import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
+import { SideScroll } from "../../ui/tables/SideScroll";
 import type {
   ContractClause,
   ContractParty,

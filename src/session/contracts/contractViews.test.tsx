@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { ContractAcceptance } from "./ContractAcceptance";
 import { ContractList } from "./ContractList";
 import { ContractView } from "./ContractView";

@@ -1,4 +1,4 @@
-import { asList, asNumber, asText, type ReplyRecord } from "../replyFields";
+import { asList, asNumber, asText, type ReplyRecord } from "../requests/replyFields";
 import { authRequest } from "./authRequest";
 import {
   type DeviceSession,

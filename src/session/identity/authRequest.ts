@@ -1,7 +1,7 @@
-import { failureText, replyFailureText } from "../replyFailure";
-import { asRecord, parsedJson, type ReplyRecord } from "../replyFields";
-import { bearerHeader } from "../requestHeaders";
-import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../timedRequest";
+import { failureText, replyFailureText } from "../requests/replyFailure";
+import { asRecord, parsedJson, type ReplyRecord } from "../requests/replyFields";
+import { bearerHeader } from "../requests/requestHeaders";
+import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../requests/timedRequest";
 
 /** A request that the identity service refused. */
 export class AuthRequestError extends Error {

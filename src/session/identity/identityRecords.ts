@@ -1,5 +1,5 @@
-import { asRecord, asText } from "../replyFields";
-import { asCount, asId, asTrue, record } from "../replyRecords";
+import { asRecord, asText } from "../requests/replyFields";
+import { asCount, asId, asTrue, record } from "../requests/replyRecords";
 
 /** One desk that a member may enter. */
 export const readSeatChoice = record({

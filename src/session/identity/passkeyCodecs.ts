@@ -1,5 +1,5 @@
 import { base64UrlToUint8Array, uint8ArrayToBase64Url } from "../base64Url";
-import { asList, asRecord, asText, type ReplyRecord } from "../replyFields";
+import { asList, asRecord, asText, type ReplyRecord } from "../requests/replyFields";
 
 /** An options reply holds the options as `publicKey`, or is the options itself. */
 export function passkeyOptionsOf(reply: ReplyRecord): unknown {

@@ -1,4 +1,4 @@
-import { asRecord, asText, type ReplyRecord } from "../replyFields";
+import { asRecord, asText, type ReplyRecord } from "../requests/replyFields";
 import { authRequest } from "./authRequest";
 import { passkeyOptionsOf, prepareCreationOptions, serializeCreatedCredential } from "./passkeyCodecs";
 import { assertPasskeySupport, detectPlatformAuthenticatorLabel } from "./passkeys";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { base64UrlToUint8Array, uint8ArrayToBase64Url } from "../base64Url";
-import { asRecord } from "../replyFields";
+import { asRecord } from "../requests/replyFields";
 import { enrollPasskey, passkeyEnrollmentError } from "./passkeyEnrolment";
 import { authenticateWithPasskey, detectPlatformAuthenticatorLabel } from "./passkeys";
 import { withAuthenticator } from "./virtualAuthenticator";

@@ -1,6 +1,6 @@
 import { type BrowserStorage, tabStorage } from "../../shell/browserStorage";
 import { uint8ArrayToBase64Url } from "../base64Url";
-import { asNumber, asText, parsedRecord, type ReplyRecord } from "../replyFields";
+import { asNumber, asText, parsedRecord, type ReplyRecord } from "../requests/replyFields";
 import { authRequest } from "./authRequest";
 import { getOrCreateClientDeviceId } from "./clientDeviceId";
 import { readSignInResult, type SignInResult } from "./identityRecords";

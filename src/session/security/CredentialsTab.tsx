@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
-import { CheckField, TextField } from "../../ui/Field";
+import { CheckField, TextField } from "../../ui/fields/Field";
 import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { confirmTotpMfa, disableAccountMfa, enrollTotpMfa, setAccountPassword } from "../identity/accountSecurityCalls";

@@ -1,5 +1,5 @@
 import { portalLabel } from "../../shell/portalNames";
-import { formatOwnDateTime } from "../../ui/houseTime";
+import { formatOwnDateTime } from "../../ui/formats/houseTime";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { revokeOtherSessionsApi, revokeSessionApi, trustSessionDeviceApi } from "../identity/accountSecurityCalls";

@@ -1,13 +1,13 @@
 import { type FormEvent, useState } from "react";
-import { TextField } from "../../ui/Field";
-import { formatOwnDateTime } from "../../ui/houseTime";
+import { TextField } from "../../ui/fields/Field";
+import { formatOwnDateTime } from "../../ui/formats/houseTime";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { renamePasskeyApi, revokePasskeyApi } from "../identity/accountSecurityCalls";
 import type { PasskeyRecord } from "../identity/identityRecords";
 import { enrollPasskey } from "../identity/passkeyEnrolment";
 import { detectPlatformAuthenticatorLabel, isPasskeySupported } from "../identity/passkeys";
-import { asRecord } from "../replyFields";
+import { asRecord } from "../requests/replyFields";
 import { SecurityRow } from "./SecurityRow";
 import styles from "./security.module.css";
 import type { SecurityDesk } from "./useSecurityLists";

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { withAuthenticator } from "../identity/virtualAuthenticator";
-import type { ReplyRecord } from "../replyFields";
+import type { ReplyRecord } from "../requests/replyFields";
 import { storeToken } from "../sessionStore";
 import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { SecurityDevicesModal } from "./SecurityDevicesModal";

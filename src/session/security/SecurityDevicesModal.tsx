@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { Tabs } from "../../ui/Tabs";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { Tabs } from "../../ui/panels/Tabs";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { getStoredToken } from "../sessionStore";
 import { CredentialsTab } from "./CredentialsTab";
 import { DesksTab } from "./DesksTab";

@@ -1,4 +1,4 @@
-import { formatOwnDateTime } from "../../ui/houseTime";
+import { formatOwnDateTime } from "../../ui/formats/houseTime";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import type { SecurityEvent } from "../identity/identityRecords";
 import { SecurityRow } from "./SecurityRow";

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { useLatestReply } from "../../ui/useLatestReply";
+import { useLatestReply } from "../../ui/timing/useLatestReply";
 import {
   fetchActiveSessions,
   fetchIdentitySeats,

@@ -1,4 +1,4 @@
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SeatEmailField, SignInForm } from "./SignInForm";
 import type { SignInFlow } from "./useSignInFlow";

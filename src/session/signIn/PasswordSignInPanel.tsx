@@ -1,5 +1,5 @@
-import { TextField } from "../../ui/Field";
-import { TextLink } from "../../ui/TextLink";
+import { TextField } from "../../ui/fields/Field";
+import { TextLink } from "../../ui/primitives/TextLink";
 import { SeatEmailField, SignInForm } from "./SignInForm";
 import styles from "./signIn.module.css";
 import type { SignInFlow } from "./useSignInFlow";

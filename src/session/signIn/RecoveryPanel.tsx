@@ -1,6 +1,6 @@
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { TextLink } from "../../ui/TextLink";
+import { TextLink } from "../../ui/primitives/TextLink";
 import { SeatEmailField, SignInForm } from "./SignInForm";
 import styles from "./signIn.module.css";
 import type { SignInFlow } from "./useSignInFlow";

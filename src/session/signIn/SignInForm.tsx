@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { TextField } from "../../ui/Field";
+import { TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./signIn.module.css";
 import type { SignInFlow } from "./useSignInFlow";

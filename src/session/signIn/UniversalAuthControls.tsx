@@ -1,10 +1,10 @@
 import { useEffect, useRef } from "react";
-import { classNames } from "../../ui/classNames";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { CheckField } from "../../ui/Field";
+import { CheckField } from "../../ui/fields/Field";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
+import { classNames } from "../../ui/styles/classNames";
 import { detectPlatformAuthenticatorLabel, isPasskeySupported } from "../identity/passkeys";
 import { DeskPicker } from "./DeskPicker";
 import { EmailSignInPanel } from "./EmailSignInPanel";

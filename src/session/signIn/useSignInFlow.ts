@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useState } from "react";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { authFailureText } from "../identity/authRequest";
 import type { SeatChoice, SignInResult } from "../identity/identityRecords";
 import { authenticateWithPasskey } from "../identity/passkeys";
@@ -11,7 +11,7 @@ import {
   verifyEmailAuth,
   verifyMfaChallenge,
 } from "../identity/signInCalls";
-import { asRecord } from "../replyFields";
+import { asRecord } from "../requests/replyFields";
 import { enterDesk, nextStep, openingState, type SeatSelectionContext, type SignInState } from "./signInSteps";
 
 export interface SignInInputs {

@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useRef } from "react";
-import { ErrorStrip, NoticeStrip } from "../../ui/ErrorStrip";
-import { CheckField, TextField } from "../../ui/Field";
+import { CheckField, TextField } from "../../ui/fields/Field";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { AmendmentPanel } from "./AmendmentPanel";
 import { DeclinePanel } from "./DeclinePanel";

@@ -1,5 +1,5 @@
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { TextAreaField } from "../../ui/Field";
+import { TextAreaField } from "../../ui/fields/Field";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./terms.module.css";
 import type { TermsAnswer } from "./useTermsAnswer";

@@ -2,7 +2,7 @@ import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { watchFiles } from "../../ui/watchFiles";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { getStoredToken, readStoredMember, storeMember, storeToken } from "../sessionStore";
 import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { PlatformTermsGate } from "./PlatformTermsGate";

@@ -1,10 +1,10 @@
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import type { ReplyRecord } from "../replyFields";
+import { useLoaded } from "../loading/useLoaded";
+import type { ReplyRecord } from "../requests/replyFields";
 import { clearStoredSession, type SessionMe } from "../sessionStore";
-import { useLoaded } from "../useLoaded";
 import { AcceptanceForm } from "./AcceptanceForm";
 import { AgreementText } from "./AgreementText";
 import { TermsDeclined } from "./TermsDeclined";

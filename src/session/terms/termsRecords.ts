@@ -1,5 +1,5 @@
-import { askHouse } from "../askHouse";
-import { asList, asRecord, asText, firstText } from "../replyFields";
+import { askHouse } from "../requests/askHouse";
+import { asList, asRecord, asText, firstText } from "../requests/replyFields";
 
 export interface AgreementClause {
   number: string;

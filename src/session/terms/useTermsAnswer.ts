@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { openAgreementPdf } from "../agreements/agreementPdf";
-import { askHouse, HouseRefusal } from "../askHouse";
-import { failureText } from "../replyFailure";
-import { asRecord, type ReplyRecord } from "../replyFields";
+import { askHouse, HouseRefusal } from "../requests/askHouse";
+import { failureText } from "../requests/replyFailure";
+import { asRecord, type ReplyRecord } from "../requests/replyFields";
+import { AUTH_TIMEOUT_MS } from "../requests/timedRequest";
 import { clearStoredSession } from "../sessionStore";
-import { AUTH_TIMEOUT_MS } from "../timedRequest";
 import type { PlatformTerms, TermsAcceptanceRequest } from "./termsRecords";
 
 const nothingEntered = {

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
-import { ErrorStrip } from "../ErrorStrip";
-import { MONO_FONT, UI_FONT } from "../palette";
-import { useReducedMotion } from "../useReducedMotion";
+import { ErrorStrip } from "../primitives/ErrorStrip";
+import { MONO_FONT, UI_FONT } from "../styles/palette";
+import { useReducedMotion } from "../window/useReducedMotion";
 import styles from "./ChartArea.module.css";
 import { type ChartLibrary, loadChartLibrary } from "./chartLibrary";
 import type { ChartOption } from "./chartOption";

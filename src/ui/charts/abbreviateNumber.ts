@@ -1,4 +1,4 @@
-import { groupedFigure } from "../moneyText";
+import { groupedFigure } from "../formats/moneyText";
 
 const scaled = (value: number, decimals: number) => String(Number(value.toFixed(decimals)));
 

@@ -6,8 +6,8 @@ import type {
   TooltipComponentOption,
 } from "echarts/components";
 import type { ComposeOption } from "echarts/core";
-import { formatMonth } from "../houseTime";
-import { type ZorvTheme, zorvTheme } from "../zorvTheme";
+import { formatMonth } from "../formats/houseTime";
+import { type ZorvTheme, zorvTheme } from "../styles/zorvTheme";
 import { abbreviateNumber, figureWithUnit } from "./abbreviateNumber";
 import { CHART_PALETTE, type ChartSeries, type ChartSpec, type ChartType } from "./chartSpec";
 

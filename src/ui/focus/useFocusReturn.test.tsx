@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { PortalButton } from "../primitives/PortalButton";
-import { useSingleAction } from "../useSingleAction";
+import { useSingleAction } from "../timing/useSingleAction";
 
 function SignIn({ attempt }: { attempt: () => Promise<void> }) {
   const [run, busy] = useSingleAction();

@@ -1,7 +1,7 @@
 import { type CSSProperties, useRef } from "react";
-import { classNames } from "../classNames";
 import { PortalButton } from "../primitives/PortalButton";
 import { SignGlyph } from "../primitives/SignGlyph";
+import { classNames } from "../styles/classNames";
 import { bannerRules, useBannerReserve } from "./bannerReserve";
 import styles from "./InstallAppBanner.module.css";
 import { InstallGuides } from "./InstallGuides";

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { resolveMobileStoreLinks } from "../../shell/services/mobileStoreLinks";
-import { copyText } from "../copyText";
-import { Dialog } from "../Dialog";
+import { Dialog } from "../dialogs/Dialog";
+import { copyText } from "../files/copyText";
 import { HiddenText } from "../primitives/HiddenText";
 import { PortalButton } from "../primitives/PortalButton";
 import { SignGlyph, type SignName } from "../primitives/SignGlyph";

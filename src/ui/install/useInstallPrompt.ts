@@ -5,7 +5,7 @@ import { checkIsStandalone } from "../../shell/displayMode";
 import { type InstallPrompt, keepInstallPrompt, keptInstallPrompt } from "../../shell/installPrompt";
 import { registerPwaServiceWorker } from "../../shell/services/pageServices";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { useSingleAction } from "../useSingleAction";
+import { useSingleAction } from "../timing/useSingleAction";
 
 const INSTALL_DISMISSED_KEY = "zq_install_dismissed";
 

@@ -1,5 +1,5 @@
 import { type CSSProperties, memo, useEffect, useRef, useState } from "react";
-import { ExternalLink } from "../ExternalLink";
+import { ExternalLink } from "../primitives/ExternalLink";
 import type { OpenedPdf, PageLink } from "./OpenedPdf";
 import styles from "./pdf.module.css";
 

@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useState } from "react";
 import { useFocusAwaited } from "../focus/useFocusAwaited";
-import { useSettled } from "../useSettled";
+import { useSettled } from "../timing/useSettled";
 import type { OpenedPdf } from "./OpenedPdf";
 import { PdfPage } from "./PdfPage";
 import styles from "./pdf.module.css";

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
-import { withinZoom } from "../zoom";
 import type { ZoomPoint } from "./useKeptPlace";
+import { withinZoom } from "./zoom";
 
 /** Two fingers on the page, or the wheel with Ctrl, which is also what a laptop makes of two fingers. */
 export function useZoomGestures(

@@ -1,4 +1,4 @@
-import { PORTAL_THEME } from "../palette";
+import { PORTAL_THEME } from "../styles/palette";
 import styles from "./glyphs.module.css";
 
 /** The House's small diamond. */

@@ -1,4 +1,4 @@
-import { classNames } from "../classNames";
+import { classNames } from "../styles/classNames";
 import styles from "./ImportingListingIndicator.module.css";
 
 interface ImportingListingIndicatorProps {

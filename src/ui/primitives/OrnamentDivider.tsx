@@ -1,5 +1,5 @@
-import { classNames } from "../classNames";
-import { PORTAL_THEME } from "../palette";
+import { classNames } from "../styles/classNames";
+import { PORTAL_THEME } from "../styles/palette";
 import { DiamondGlyph } from "./DiamondGlyph";
 import styles from "./glyphs.module.css";
 

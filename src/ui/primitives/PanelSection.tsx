@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { classNames } from "../classNames";
+import { classNames } from "../styles/classNames";
 import { DiamondGlyph } from "./DiamondGlyph";
 import styles from "./PanelSection.module.css";
 import { SpacedLabel } from "./SpacedLabel";

@@ -1,6 +1,6 @@
 import type { ComponentPropsWithRef } from "react";
-import { classNames } from "../classNames";
 import { useFocusReturn } from "../focus/useFocusReturn";
+import { classNames } from "../styles/classNames";
 import styles from "./PortalButton.module.css";
 
 export interface PortalButtonProps extends ComponentPropsWithRef<"button"> {

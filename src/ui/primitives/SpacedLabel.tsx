@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from "react";
-import { classNames } from "../classNames";
+import { classNames } from "../styles/classNames";
 import styles from "./SpacedLabel.module.css";
 
 interface SpacedLabelProps {

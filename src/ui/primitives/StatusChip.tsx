@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { PORTAL_THEME, RED_TEXT } from "../palette";
+import { PORTAL_THEME, RED_TEXT } from "../styles/palette";
 import styles from "./StatusChip.module.css";
 
 const tones = {

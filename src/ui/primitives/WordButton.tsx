@@ -1,5 +1,5 @@
 import type { ComponentPropsWithRef } from "react";
-import { classNames } from "../classNames";
+import { classNames } from "../styles/classNames";
 import { SignGlyph, type SignName } from "./SignGlyph";
 import styles from "./WordButton.module.css";
 

@@ -1,6 +1,6 @@
-import { classNames } from "../../ui/classNames";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./DocumentMetadataPanel.module.css";
 import {
   documentStatusTone,

@@ -1,11 +1,11 @@
 import { type CSSProperties, type ReactNode, type SyntheticEvent, useState } from "react";
-import { classNames } from "../../ui/classNames";
+import { HtmlFrame } from "../../ui/files/HtmlFrame";
 import { useFocusAwaited } from "../../ui/focus/useFocusAwaited";
-import { HtmlFrame } from "../../ui/HtmlFrame";
-import { PdfFrame } from "../../ui/PdfFrame";
+import { PdfFrame } from "../../ui/pdf/PdfFrame";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./DocumentPreviews.module.css";
 import { formatDocumentSize } from "./documentFormat";
 import type { DocumentBlock, DocumentPreview, DocumentSheet } from "./documentRecords";

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { HouseRefusal } from "../../session/askHouse";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { DocumentViewer } from "./DocumentViewer";
 import { docExtension, formatDocumentSize, relationshipLabel } from "./documentFormat";
 import type { DocumentMeta, DocumentPreview } from "./documentRecords";

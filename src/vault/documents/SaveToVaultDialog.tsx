@@ -1,14 +1,14 @@
 import { type FormEvent, useCallback, useEffect, useState } from "react";
+import { useAction } from "../../session/actions/useAction";
 import { getStoredToken } from "../../session/sessionStore";
-import { useAction } from "../../session/useAction";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { Dialog } from "../../ui/Dialog";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { SelectField, TextField } from "../../ui/Field";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { SelectField, TextField } from "../../ui/fields/Field";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { useLatestReply } from "../../ui/useLatestReply";
+import { useLatestReply } from "../../ui/timing/useLatestReply";
 import styles from "./SaveToVaultDialog.module.css";
 import {
   type FolderId,

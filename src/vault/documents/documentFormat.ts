@@ -1,5 +1,5 @@
-import { HouseRefusal } from "../../session/askHouse";
-import { dateWriter } from "../../ui/houseTime";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { dateWriter } from "../../ui/formats/houseTime";
 import type { DocumentDate, DocumentMeta, DocumentRelationship } from "./documentRecords";
 
 export const VIEWER_IMAGE_MIME_TYPES: Readonly<Record<string, string>> = {

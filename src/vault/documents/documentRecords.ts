@@ -1,4 +1,12 @@
-import { asList, asNumber, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  firstId,
+  isRecord,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
 
 /** A link from a document to another record. */
 export interface DocumentRelationship {

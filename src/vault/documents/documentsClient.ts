@@ -1,5 +1,5 @@
-import { askHouse, fetchFromHouse } from "../../session/askHouse";
-import { asList, asRecord } from "../../session/replyFields";
+import { askHouse, fetchFromHouse } from "../../session/requests/askHouse";
+import { asList, asRecord } from "../../session/requests/replyFields";
 import {
   type DocumentMeta,
   type DocumentPreview,

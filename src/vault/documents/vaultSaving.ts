@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asList, asRecord, asText, firstId } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, firstId } from "../../session/requests/replyFields";
 import { tellVaultFiled } from "../vaultNews";
 
 export type SaveFormat = "html" | "md" | "txt";

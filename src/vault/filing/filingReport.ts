@@ -1,5 +1,5 @@
-import { asNumber, asText } from "../../session/replyFields";
-import { groupedFigure } from "../../ui/moneyText";
+import { asNumber, asText } from "../../session/requests/replyFields";
+import { groupedFigure } from "../../ui/formats/moneyText";
 import type { VaultArchiveMember } from "../attachmentRecords";
 import { isPictureName } from "../fileNames";
 import { filedMemberIds, isFiledMember } from "../upload/folderArchive";

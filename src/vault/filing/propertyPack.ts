@@ -1,4 +1,4 @@
-import { firstText, type ReplyRecord } from "../../session/replyFields";
+import { firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { PropertyPack } from "../attachmentRecords";
 
 /** What a listing draft can begin with. */

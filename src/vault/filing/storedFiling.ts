@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, firstId } from "../../session/replyFields";
+import { asList, asRecord, asText, firstId } from "../../session/requests/replyFields";
 import { readArchiveManifest, readPropertyPack } from "../upload/folderArchive";
 import { prefillFromFields } from "./propertyPack";
 import type { FiledItem, FilingResult } from "./turnFiling";

@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { failureText, replyFailureText } from "../../session/replyFailure";
-import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { failureText, replyFailureText } from "../../session/requests/replyFailure";
+import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import {
   type ChatAttachment,

@@ -1,14 +1,14 @@
 import { useState } from "react";
-import { LoadedView } from "../../session/LoadedView";
-import { Outcome } from "../../session/Outcome";
-import { useAction } from "../../session/useAction";
-import { useLoaded } from "../../session/useLoaded";
-import { SelectField, TextField } from "../../ui/Field";
-import { FileBox } from "../../ui/FileBox";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { SelectField, TextField } from "../../ui/fields/Field";
+import { FileBox } from "../../ui/fields/FileBox";
+import { useEntry } from "../../ui/fields/useEntry";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { useEntry } from "../../ui/useEntry";
 import { type FiledDocument, fileInVault } from "../upload/sendToVault";
 import styles from "./KycDocumentsPanel.module.css";
 import {

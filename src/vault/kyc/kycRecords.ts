@@ -1,5 +1,5 @@
-import { asText, isRecord } from "../../session/replyFields";
-import { asId, asTrue, listOf, maybeText, record } from "../../session/replyRecords";
+import { asText, isRecord } from "../../session/requests/replyFields";
+import { asId, asTrue, listOf, maybeText, record } from "../../session/requests/replyRecords";
 
 /** The kinds of papers that the House keeps of a buyer, in the order of the choice. */
 export const KYC_DOCUMENT_KINDS: Readonly<Record<string, string>> = {

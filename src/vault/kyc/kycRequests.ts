@@ -1,5 +1,5 @@
-import { askInDetail } from "../../session/askInDetail";
-import { sendOnce } from "../../session/sendOnce";
+import { sendOnce } from "../../session/actions/sendOnce";
+import { askInDetail } from "../../session/requests/askInDetail";
 import { raise } from "../../shell/houseEvents";
 import type { FiledDocument } from "../upload/sendToVault";
 import { type KycDocumentFile, type KycItem, readKycFile } from "./kycRecords";

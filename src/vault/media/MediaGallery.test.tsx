@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { HouseRefusal } from "../../session/askHouse";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { MediaGallery } from "./MediaGallery";
 import { clearProgressiveMediaCache } from "./progressiveMedia";
 import { useProgressiveMedia } from "./useProgressiveMedia";

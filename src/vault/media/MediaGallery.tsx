@@ -1,9 +1,9 @@
 import { type CSSProperties, type ReactNode, useState } from "react";
-import { useAction } from "../../session/useAction";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { useAction } from "../../session/actions/useAction";
+import { openServerDocument } from "../../ui/files/serverDocument";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
-import { openServerDocument } from "../../ui/serverDocument";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
 import styles from "./MediaGallery.module.css";
 import { type MediaRecord, mediaRole } from "./mediaSources";
 import { type MediaApi, readMediaBytes, withImageType } from "./progressiveMedia";

@@ -1,7 +1,7 @@
 import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
-import { classNames } from "../../ui/classNames";
+import { useNearView } from "../../ui/lazy/useNearView";
 import { BuildingsDrawing } from "../../ui/primitives/BuildingsDrawing";
-import { useNearView } from "../../ui/useNearView";
+import { classNames } from "../../ui/styles/classNames";
 import { docApi as sharedDocApi } from "../sharedDocApi";
 import {
   failHeroThumb,

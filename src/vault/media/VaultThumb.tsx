@@ -1,8 +1,8 @@
 import { type CSSProperties, useEffect, useState } from "react";
-import { classNames } from "../../ui/classNames";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
-import { themeColours } from "../../ui/themeColours";
-import { type ZorvTheme, zorvTheme } from "../../ui/zorvTheme";
+import { classNames } from "../../ui/styles/classNames";
+import { themeColours } from "../../ui/styles/themeColours";
+import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
 import { type MediaVariant, mediaSourceKey, mediaVariantWidth } from "./mediaSources";
 import {
   fetchProgressiveMediaBlob,

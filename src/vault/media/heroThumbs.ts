@@ -1,4 +1,4 @@
-import { bearerHeader } from "../../session/requestHeaders";
+import { bearerHeader } from "../../session/requests/requestHeaders";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey, getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";

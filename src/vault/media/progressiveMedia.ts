@@ -1,5 +1,5 @@
-import { accepted } from "../../session/askHouse";
-import { bearerHeader } from "../../session/requestHeaders";
+import { accepted } from "../../session/requests/askHouse";
+import { bearerHeader } from "../../session/requests/requestHeaders";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey, getStoredToken } from "../../session/sessionStore";
 import { IMAGE_EXT_RE } from "../fileNames";

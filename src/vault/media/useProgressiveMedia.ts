@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { failureText } from "../../session/replyFailure";
-import { asRecord } from "../../session/replyFields";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord } from "../../session/requests/replyFields";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { type MediaSource, type MediaVariant, mediaSourceKey } from "./mediaSources";
 import {

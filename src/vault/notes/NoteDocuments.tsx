@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { failureText } from "../../session/replyFailure";
-import { useLoaded } from "../../session/useLoaded";
-import { TextField } from "../../ui/Field";
-import { FileButton } from "../../ui/FileButton";
-import { FoundRows } from "../../ui/FoundRows";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { failureText } from "../../session/requests/replyFailure";
+import { TextField } from "../../ui/fields/Field";
+import { FileButton } from "../../ui/fields/FileButton";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { FoundRows } from "../../ui/lists/FoundRows";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { docApi } from "../sharedDocApi";

@@ -1,5 +1,5 @@
-import { cutText } from "../../ui/cutText";
-import { formatIsoMinute } from "../../ui/houseTime";
+import { cutText } from "../../ui/formats/cutText";
+import { formatIsoMinute } from "../../ui/formats/houseTime";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./NoteHistory.module.css";

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useRef, useState } from "react";
-import { useLoaded } from "../../session/useLoaded";
-import { TextField } from "../../ui/Field";
-import { FoundRows } from "../../ui/FoundRows";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { TextField } from "../../ui/fields/Field";
 import { moveFocusByArrows } from "../../ui/focus/focusKeys";
-import { useSettled } from "../../ui/useSettled";
+import { FoundRows } from "../../ui/lists/FoundRows";
+import { useSettled } from "../../ui/timing/useSettled";
 import styles from "./NoteLinkPicker.module.css";
 import { type NoteLinkKind, searchNoteLinks } from "./noteRequests";
 

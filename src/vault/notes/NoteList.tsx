@@ -1,7 +1,7 @@
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
-import { cutText } from "../../ui/cutText";
-import { FactLine, factLine } from "../../ui/FactLine";
-import { formatIsoMinute } from "../../ui/houseTime";
+import { cutText } from "../../ui/formats/cutText";
+import { formatIsoMinute } from "../../ui/formats/houseTime";
+import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import styles from "./NoteList.module.css";
 import { wordsWithoutMarks } from "./noteMarkup";

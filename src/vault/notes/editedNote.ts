@@ -1,7 +1,7 @@
 import { useMemo } from "react";
-import { asText, parsedRecord } from "../../session/replyFields";
-import { asCount } from "../../session/replyRecords";
-import { useKeptText } from "../../session/useKeptText";
+import { useKeptText } from "../../session/keptText/useKeptText";
+import { asText, parsedRecord } from "../../session/requests/replyFields";
+import { asCount } from "../../session/requests/replyRecords";
 import { type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
 
 /** The copy of a note that the member works on. */

@@ -1,7 +1,7 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText } from "../../session/replyFields";
-import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/replyRecords";
-import { sendOnce } from "../../session/sendOnce";
+import { sendOnce } from "../../session/actions/sendOnce";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
 import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */

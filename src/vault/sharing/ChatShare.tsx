@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { useLoaded } from "../../session/useLoaded";
-import { TextAreaField, TextField } from "../../ui/Field";
-import { FoundRows } from "../../ui/FoundRows";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { TextAreaField, TextField } from "../../ui/fields/Field";
+import { FoundRows } from "../../ui/lists/FoundRows";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import type { SignName } from "../../ui/primitives/SignGlyph";
-import { useSettled } from "../../ui/useSettled";
+import { useSettled } from "../../ui/timing/useSettled";
 import { ChosenRecipients } from "./ChosenRecipients";
 import type { SharedItem } from "./canonicalLink";
 import { SHARE_NOTE_MAX } from "./shareRules";

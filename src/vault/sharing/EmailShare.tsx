@@ -1,6 +1,6 @@
 import { useState } from "react";
-import type { ReplyRecord } from "../../session/replyFields";
-import { TextAreaField, TextField } from "../../ui/Field";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import { TextAreaField, TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import type { SharedItem } from "./canonicalLink";
 import { SHARE_NOTE_MAX } from "./shareRules";

@@ -1,4 +1,4 @@
-import { asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { deployment } from "../../shell/deploymentSettings";
 
 const PROPERTY_KINDS = ["property", "listing"];

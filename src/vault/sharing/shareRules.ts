@@ -1,5 +1,5 @@
-import { HouseRefusal } from "../../session/askHouse";
-import { failureText } from "../../session/replyFailure";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
 import { readStoredMember } from "../../session/sessionStore";
 
 export const SHARE_NOTE_MAX = 2000;

@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asList, asRecord, asText } from "../../session/replyFields";
-import { asCount, asId, listOf, record } from "../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asList, asRecord, asText } from "../../session/requests/replyFields";
+import { asCount, asId, listOf, record } from "../../session/requests/replyRecords";
 import { getStoredToken, readStoredMember } from "../../session/sessionStore";
 import { lastingStorage } from "../../shell/browserStorage";
 

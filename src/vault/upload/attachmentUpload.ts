@@ -1,4 +1,4 @@
-import { asNumber, asText, firstId, firstText } from "../../session/replyFields";
+import { asNumber, asText, firstId, firstText } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import type { ChatAttachment } from "../attachmentRecords";
 import { fileExtension, isPictureName } from "../fileNames";

@@ -1,4 +1,4 @@
-import { replyFailureText } from "../../session/replyFailure";
+import { replyFailureText } from "../../session/requests/replyFailure";
 import {
   asList,
   asNumber,
@@ -8,7 +8,7 @@ import {
   firstText,
   type ReplyRecord,
   readReply,
-} from "../../session/replyFields";
+} from "../../session/requests/replyFields";
 import {
   type FolderEntry,
   MAX_FILING_FOLDER_FILES,

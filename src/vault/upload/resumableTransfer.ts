@@ -1,6 +1,6 @@
-import { replyFailureText } from "../../session/replyFailure";
-import { readReply } from "../../session/replyFields";
-import { bearerHeader } from "../../session/requestHeaders";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { readReply } from "../../session/requests/replyFields";
+import { bearerHeader } from "../../session/requests/requestHeaders";
 import { originOf } from "../../shell/apiAddresses";
 import { deployment } from "../../shell/deploymentSettings";
 

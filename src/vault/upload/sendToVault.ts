@@ -1,7 +1,7 @@
-import type { HouseRequest } from "../../session/askHouse";
-import { askInDetail } from "../../session/askInDetail";
-import { replyFailureText } from "../../session/replyFailure";
-import { asRecord, asText, firstId, type ReplyRecord } from "../../session/replyFields";
+import type { HouseRequest } from "../../session/requests/askHouse";
+import { askInDetail } from "../../session/requests/askInDetail";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { tellVaultFiled } from "../vaultNews";

@@ -1,6 +1,6 @@
-import { replyFailureText } from "../../session/replyFailure";
-import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/replyFields";
-import { bearerHeader, jsonPost } from "../../session/requestHeaders";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/requests/replyFields";
+import { bearerHeader, jsonPost } from "../../session/requests/requestHeaders";
 import { type DocumentPayload, normalizeDocumentPayload } from "./documentPayload";
 import { readUploadErrorDetail, streamResumableChunks, type UploadProgress } from "./resumableTransfer";
 

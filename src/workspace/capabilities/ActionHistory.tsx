@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { LoadedView } from "../../session/LoadedView";
-import { useLoaded } from "../../session/useLoaded";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { PanelHead } from "../../ui/PanelHead";
+import { LoadedView } from "../../session/loading/LoadedView";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { PanelHead } from "../../ui/panels/PanelHead";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import styles from "./ActionHistory.module.css";
 import { listCapabilityProposals, type OperationReceipt } from "./operationReceipts";
 

@@ -1,11 +1,11 @@
 import { requirementNamedIn } from "../../chat/intents/chatRequirement";
-import { asText, type ReplyRecord } from "../../session/replyFields";
-import { Card, CardSource } from "../../ui/Card";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { Fact, Facts } from "../../ui/Facts";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { Card, CardSource } from "../../ui/panels/Card";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { Fact, Facts } from "../../ui/records/Facts";
 import { CardFields } from "../cards/CardFields";
 import { fieldLabel, formatCardFieldValue } from "../cards/cardText";
 import { valueText } from "../splitView/panelContext";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { Dialog } from "../../ui/Dialog";
-import { SearchList } from "../../ui/SearchList";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { SearchList } from "../../ui/lists/SearchList";
 import styles from "./CommandSheet.module.css";
 
 export interface CommandSheetGroup {

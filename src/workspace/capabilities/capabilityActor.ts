@@ -1,4 +1,4 @@
-import { asRecord, firstId, firstText } from "../../session/replyFields";
+import { asRecord, firstId, firstText } from "../../session/requests/replyFields";
 import { decodeTokenPayload, readStoredMember } from "../../session/sessionStore";
 
 /** Whose capabilities they are, for what is kept of them. */

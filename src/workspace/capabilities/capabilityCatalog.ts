@@ -1,5 +1,5 @@
-import { asList, asRecord, asText, firstText } from "../../session/replyFields";
-import { maybeText, record } from "../../session/replyRecords";
+import { asList, asRecord, asText, firstText } from "../../session/requests/replyFields";
+import { maybeText, record } from "../../session/requests/replyRecords";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { resolveCapabilityActor } from "./capabilityActor";
 import { type CapabilitySession, capabilityApiRequest } from "./capabilityRequest";

@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
-import { asList, asRecord, asText, firstText } from "../../session/replyFields";
+import { askHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, firstText } from "../../session/requests/replyFields";
 
 /** The session that asks, and what may stop it. */
 export type CapabilitySession = Pick<HouseRequest, "apiBase" | "token" | "signal">;

@@ -2,10 +2,10 @@ import { extractListingDetailCommand } from "../../chat/intents/dossierCommands"
 import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import type { UiDirective } from "../../chat/stream/aiStreamTypes";
-import { askHouse } from "../../session/askHouse";
 import type { HouseMode } from "../../session/houseMode";
-import { failureText } from "../../session/replyFailure";
-import { asList, asRecord, firstId, type ReplyRecord } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
+import { asList, asRecord, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
@@ -21,10 +21,10 @@ import {
   fetchCapabilityCatalog,
   readCachedCapabilityCatalog,
 } from "./capabilityCatalog";
+import { filtersIn } from "./matching/capabilityIntent";
 import { matchChatCapability } from "./matching/capabilityMatcher";
 import { type CapabilityResolution, resolveChatCapability } from "./matching/capabilityResolution";
 import { isVideoCallRequest } from "./matching/chatTextPatterns";
-import { filtersIn } from "./matching/panelIntent";
 import type { OperationReceipt } from "./operationReceipts";
 import { createOperationReview } from "./operationReview";
 import { dropResumableTask } from "./resumableTask";

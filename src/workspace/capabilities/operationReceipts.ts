@@ -1,6 +1,6 @@
-import { HouseRefusal } from "../../session/askHouse";
-import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { maybeText } from "../../session/replyRecords";
+import { HouseRefusal } from "../../session/requests/askHouse";
+import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { maybeText } from "../../session/requests/replyRecords";
 import { type CapabilitySession, capabilityApiRequest } from "./capabilityRequest";
 
 /** The record that a succeeded operation made. */

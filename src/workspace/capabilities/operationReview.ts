@@ -1,5 +1,5 @@
-import { failureText } from "../../session/replyFailure";
-import type { ReplyRecord } from "../../session/replyFields";
+import { failureText } from "../../session/requests/replyFailure";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { liveValue } from "../../shell/liveValue";
 import type { PanelWish } from "../splitView/panelCommand";
 import type { Capability, CapabilityCatalog } from "./capabilityCatalog";

@@ -1,4 +1,4 @@
-import { isRecord, parsedJson, parsedRecord, type ReplyRecord } from "../../session/replyFields";
+import { isRecord, parsedJson, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 import { raise } from "../../shell/houseEvents";
 import type { CapabilityActor } from "./capabilityActor";

@@ -1,4 +1,4 @@
-import { asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import type { LiveValue } from "../../shell/liveValue";
 import type { InlineCard } from "../cards/inlineCard";

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } fro
 import type { HouseMode } from "../../session/houseMode";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
-import { lazyView } from "../../ui/lazyView";
+import { lazyView } from "../../ui/lazy/lazyView";
 import type { PanelCustomViews } from "../splitView/panelCommand";
 import { type CapabilityHost, type ChatCapabilities, createChatCapabilities } from "./chatCapabilities";
 import { suggestedCapabilityCommands } from "./matching/suggestedCapabilityCommands";

@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from "react";
-import { asList, asText } from "../../session/replyFields";
-import { Card } from "../../ui/Card";
-import { ErrorStrip } from "../../ui/ErrorStrip";
-import { TextField } from "../../ui/Field";
+import { asList, asText } from "../../session/requests/replyFields";
+import { TextField } from "../../ui/fields/Field";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { Card } from "../../ui/panels/Card";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { ImportingListingIndicator } from "../../ui/primitives/ImportingListingIndicator";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";

@@ -1,4 +1,4 @@
-import { Facts } from "../../ui/Facts";
+import { Facts } from "../../ui/records/Facts";
 import styles from "./CardFields.module.css";
 import { isLongCardField } from "./cardText";
 

@@ -1,4 +1,12 @@
-import { asList, asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import {
+  asList,
+  asRecord,
+  asText,
+  firstId,
+  firstText,
+  isRecord,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import type { OpenPanelRequest } from "../panels/panelRequest";
 import { askAccepted, cardExecutionBody, executeCard } from "./cardExecution";

@@ -1,6 +1,6 @@
-import { fetchFromHouse, HouseRefusal, type HouseRequest } from "../../session/askHouse";
-import { replyFailureText } from "../../session/replyFailure";
-import { isRecord, parsedJson, type ReplyRecord } from "../../session/replyFields";
+import { fetchFromHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { replyFailureText } from "../../session/requests/replyFailure";
+import { isRecord, parsedJson, type ReplyRecord } from "../../session/requests/replyFields";
 import type { CardExecutionBody } from "./inlineCard";
 
 interface Execution {

@@ -1,6 +1,6 @@
-import { firstGiven, isGiven, isRecord, type ReplyRecord } from "../../session/replyFields";
-import { formatHouseTime } from "../../ui/houseTime";
-import { groupedFigure } from "../../ui/moneyText";
+import { firstGiven, isGiven, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { formatHouseTime } from "../../ui/formats/houseTime";
+import { groupedFigure } from "../../ui/formats/moneyText";
 import { valueText } from "../splitView/panelContext";
 
 const MARKERS = ["ANSWER", "ASK", "CMD", "ACTION_CARD"];

@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 
 export type InlineCardStatus = "pending_confirmation" | "processing" | "confirmed" | "cancelled" | "error";
 

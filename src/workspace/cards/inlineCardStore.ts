@@ -1,5 +1,5 @@
-import { failureText } from "../../session/replyFailure";
-import { asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord, asText, firstId, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { cardExecutionBody, confirmationTime, executeCard } from "./cardExecution";
 import type { ConfirmResult, InlineCard } from "./inlineCard";
 import {

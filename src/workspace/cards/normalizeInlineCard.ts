@@ -8,7 +8,7 @@ import {
   firstText,
   isRecord,
   type ReplyRecord,
-} from "../../session/replyFields";
+} from "../../session/requests/replyFields";
 import type { InlineCard, InlineCardStatus } from "./inlineCard";
 
 /** What the House may put beside a card's fields in place of among them. */

@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "./inlineCard";
 import { fieldsOfCard, isLand, pruneMissingFields, withFields } from "./normalizeInlineCard";
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { failureText } from "../../session/replyFailure";
-import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/replyFields";
+import { failureText } from "../../session/requests/replyFailure";
+import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import {
   actionFailure,

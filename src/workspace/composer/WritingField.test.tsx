@@ -2,8 +2,8 @@ import { afterEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
+import { useKeptText } from "../../session/keptText/useKeptText";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
-import { useKeptText } from "../../session/useKeptText";
 import { WritingField } from "./WritingField";
 
 afterEach(clearAllClientSessionCaches);

@@ -15,14 +15,14 @@ import type { ComposerContext } from "../../chat/composer/useComposerContext";
 import { AutoGrowInput } from "../../chat/widgets/AutoGrowInput";
 import { useSpeechInput } from "../../meetings/dictation/useSpeechInput";
 import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictationIconButton";
-import type { TextUpdate } from "../../session/useKeptText";
-import { classNames } from "../../ui/classNames";
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import type { TextUpdate } from "../../session/keptText/useKeptText";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
-import { LazyPart } from "../../ui/LazyPart";
-import { lazyView } from "../../ui/lazyView";
+import { LazyPart } from "../../ui/lazy/LazyPart";
+import { lazyView } from "../../ui/lazy/lazyView";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { classNames } from "../../ui/styles/classNames";
 import styles from "./WritingField.module.css";
 
 const VaultPickerModal = lazyView(

@@ -1,7 +1,7 @@
-import { keptLists, keptValues } from "../../session/keptList";
-import { failureText } from "../../session/replyFailure";
+import { keptLists, keptValues } from "../../session/keptText/keptList";
+import { changeKeptText } from "../../session/keptText/useKeptText";
+import { failureText } from "../../session/requests/replyFailure";
 import { getSessionCacheKey, getStoredToken } from "../../session/sessionStore";
-import { changeKeptText } from "../../session/useKeptText";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { holdPage } from "../../shell/leaveReasons";
 import { type ChatAttachment, MAX_FILING_FILES } from "../../vault/attachmentRecords";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { changeKeptText } from "../../session/useKeptText";
+import { changeKeptText } from "../../session/keptText/useKeptText";
 import { beginDraft } from "./messageDraft";
 
 const DRAFT = "zq_some_draft";

@@ -1,8 +1,8 @@
 import type { StreamContextPatch } from "../../chat/composer/contextChips";
 import { clearReferences, readReferences, returnReferences } from "../../chat/composer/useContextChips";
-import { keptLists, keptValues } from "../../session/keptList";
+import { keptLists, keptValues } from "../../session/keptText/keptList";
+import { changeKeptText } from "../../session/keptText/useKeptText";
 import { getSessionCacheKey } from "../../session/sessionStore";
-import { changeKeptText } from "../../session/useKeptText";
 import type { ChatAttachment } from "../../vault/attachmentRecords";
 import type { FiledPage } from "../../vault/filing/turnFiling";
 import { attachingNotices, attachmentsOf } from "./draftFiles";

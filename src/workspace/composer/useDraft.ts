@@ -1,7 +1,7 @@
 import { type ClipboardEvent, useState } from "react";
 import type { ComposerContext } from "../../chat/composer/useComposerContext";
-import { useKeptList, useKeptValue } from "../../session/keptList";
-import { type TextUpdate, useKeptText } from "../../session/useKeptText";
+import { useKeptList, useKeptValue } from "../../session/keptText/keptList";
+import { type TextUpdate, useKeptText } from "../../session/keptText/useKeptText";
 import { attachFiles, attachingNotices, attachmentsOf } from "./draftFiles";
 import { clearCarried, type DraftContents, pagesOf, readCarried } from "./messageDraft";
 

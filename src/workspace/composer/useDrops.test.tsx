@@ -1,8 +1,8 @@
 import { useRef } from "react";
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { Dialog } from "../../ui/Dialog";
-import { FileBox } from "../../ui/FileBox";
+import { Dialog } from "../../ui/dialogs/Dialog";
+import { FileBox } from "../../ui/fields/FileBox";
 import { useDrops } from "./useDrops";
 
 const onPage = vi.fn();

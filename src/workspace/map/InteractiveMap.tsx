@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { type HubDistances, hubDistanceTexts } from "./hubDistances";
 import styles from "./InteractiveMap.module.css";
 import { MAP_LOOKS, type MapMode, mapLook } from "./mapLooks";

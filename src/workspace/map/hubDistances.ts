@@ -1,4 +1,4 @@
-import { asNumber, asText, isRecord } from "../../session/replyFields";
+import { asNumber, asText, isRecord } from "../../session/requests/replyFields";
 
 /** How far the city's hubs are, as the record tells it: a list, or one entry a hub. */
 export type HubDistances =

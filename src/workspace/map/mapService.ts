@@ -1,5 +1,5 @@
-import { askHouse } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
+import { askHouse } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { deployment } from "../../shell/deploymentSettings";
 import type { MapLook } from "./mapLooks";

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { OpenItemsStrip } from "./OpenItemsStrip";
 import { useWorkspaceOpenItems } from "./useWorkspaceOpenItems";

@@ -1,11 +1,11 @@
 import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
-import { QuestionBox } from "../../ui/ConfirmBox";
-import { classNames } from "../../ui/classNames";
+import { QuestionBox } from "../../ui/dialogs/ConfirmBox";
 import { LEFT_AND_RIGHT, moveFocusByArrows } from "../../ui/focus/focusKeys";
 import { useChosenInSight } from "../../ui/focus/useChosenInSight";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
-import { useSingleAction } from "../../ui/useSingleAction";
+import { classNames } from "../../ui/styles/classNames";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./OpenItemsStrip.module.css";
 import {
   type OpenItemCloseInfo,

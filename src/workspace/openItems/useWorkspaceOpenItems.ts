@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from "react";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { barePanelKey, parseWorkspaceOpenItemId } from "./openItemId";

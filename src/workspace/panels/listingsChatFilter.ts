@@ -1,4 +1,4 @@
-import { asRecord, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
 

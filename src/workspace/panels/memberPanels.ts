@@ -1,4 +1,4 @@
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import { givenId, type PanelWish } from "./panelWish";
 import { CLIENT_PANEL_ALIASES, INVESTOR_PANEL_ALIASES } from "./seatPanelAliases";
 import {

@@ -1,5 +1,5 @@
 import { inListingWords, readHomeWish } from "../../chat/intents/homeWish";
-import { asRecord, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asRecord, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { isListingsPanelKey } from "./listingPanelKeys";
 import { putInForce, resumeListingsFilter, setListingsFilterAside } from "./listingsChatFilter";

@@ -1,4 +1,4 @@
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {

@@ -1,4 +1,4 @@
-import { asText } from "../../session/replyFields";
+import { asText } from "../../session/requests/replyFields";
 import type { CustomPanelDescriptor, PanelDescriptor } from "./panelRequest";
 import { givenId, type PanelWish, type RecordKind } from "./panelWish";
 import type { PanelAliases } from "./seatPanelAliases";

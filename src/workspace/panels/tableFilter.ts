@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../session/replyFields";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** What a table's rows must have. It comes with a reply of the model, so every member may be of another kind. */
 export interface TableFilter {

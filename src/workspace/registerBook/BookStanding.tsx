@@ -1,4 +1,4 @@
-import { ErrorStrip } from "../../ui/ErrorStrip";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import styles from "./BookStanding.module.css";
 
 interface BookStandingProps {

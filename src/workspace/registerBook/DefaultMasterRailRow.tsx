@@ -1,5 +1,5 @@
 import type { MouseEvent } from "react";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import styles from "./DefaultMasterRailRow.module.css";
 

@@ -1,10 +1,10 @@
 import { type CSSProperties, Fragment, type MouseEvent, type ReactNode } from "react";
-import { isRecord, type ReplyRecord } from "../../session/replyFields";
-import { classNames } from "../../ui/classNames";
-import { TextField } from "../../ui/Field";
+import { isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { TextField } from "../../ui/fields/Field";
+import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
+import { Tabs } from "../../ui/panels/Tabs";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { Tabs } from "../../ui/Tabs";
-import { useRecordPanes } from "../../ui/useOpenedRecord";
+import { classNames } from "../../ui/styles/classNames";
 import { BookStanding } from "./BookStanding";
 import { type BookChoice, useChoice, useChosenId, wordsOf } from "./bookChoice";
 import { DefaultMasterRailRow } from "./DefaultMasterRailRow";

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { useHoldsWords } from "../../ui/heldWords";
+import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import type { PanelChatBridge } from "./chatLine/PanelChatLine";
 import type { CustomPanelInputs, PanelCommand } from "./panelCommand";
 import { SplitView } from "./SplitView";

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
 import { filterListingsByPanelCriteria } from "../../chat/intents/listingMatches";
-import type { ReplyRecord } from "../../session/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import type { MapViewport } from "../map/mapViewport";

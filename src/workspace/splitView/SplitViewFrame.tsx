@@ -1,11 +1,11 @@
 import { type CSSProperties, type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from "react";
-import { classNames } from "../../ui/classNames";
+import { useCoversPage } from "../../ui/dialogs/useCoversPage";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useCoversPage } from "../../ui/useCoversPage";
-import { useNarrowWindow } from "../../ui/useNarrowWindow";
-import { usePageSteps } from "../../ui/usePageSteps";
+import { classNames } from "../../ui/styles/classNames";
+import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import styles from "./SplitViewFrame.module.css";
 
 /** In per cent of the window. */

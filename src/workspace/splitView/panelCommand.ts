@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { asText, isRecord, type ReplyRecord } from "../../session/replyFields";
+import { asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { PanelLineOptions } from "./chatLine/PanelChatLine";
 import type { PlaceRecord } from "./modes/placeSearch";
 import type { PanelTable } from "./table/panelTable";

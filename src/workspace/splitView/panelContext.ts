@@ -1,6 +1,6 @@
 import type { OpenPanelItem } from "../../chat/prompts/panelNote";
-import type { ReplyRecord } from "../../session/replyFields";
-import type { ActivePropertyContext } from "../activeProperty";
+import type { ReplyRecord } from "../../session/requests/replyFields";
+import type { ActivePropertyContext } from "../activePropertyContext";
 import type { MapViewport } from "../map/mapViewport";
 import type { SplitViewState } from "./splitViewState";
 import type { PanelTable } from "./table/panelTable";

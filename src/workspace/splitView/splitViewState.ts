@@ -1,5 +1,5 @@
-import { isRecord, type ReplyRecord } from "../../session/replyFields";
-import type { ActivePropertyContext } from "../activeProperty";
+import { isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import type { ActivePropertyContext } from "../activePropertyContext";
 import { isListingsPanelKey } from "../panels/listingPanelKeys";
 import type { WorkspaceMailThread } from "./modes/mailRecords";
 import type { PlaceRecord } from "./modes/placeSearch";

@@ -1,8 +1,8 @@
 import { useMemo, useState } from "react";
-import { askHouse, HouseRefusal } from "../../session/askHouse";
-import { asRecord, asText } from "../../session/replyFields";
-import { asTrue, listOf, record } from "../../session/replyRecords";
-import { useLoaded } from "../../session/useLoaded";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { asTrue, listOf, record } from "../../session/requests/replyRecords";
 import type { PanelContext } from "./panelContext";
 import type { SplitViewState } from "./splitViewState";
 

@@ -5,7 +5,7 @@ import {
   readPush,
   showNotification,
 } from "../../../src/messaging/worker/pushDisplay";
-import { asRecord, asText, firstText, type ReplyRecord } from "../../../src/session/replyFields";
+import { asRecord, asText, firstText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { API_PATH_PREFIXES, serveNetworkFirst } from "../../../src/shell/networkFirst";
 import { isTrustedZorvOrigin } from "../../../src/shell/viewport/parentSafeArea";
 import type { WorkerScope } from "../../../src/shell/workerScope";

@@ -1,5 +1,5 @@
-import { classNames } from "../../../ui/classNames";
-import { TextAreaField, TextField } from "../../../ui/Field";
+import { TextAreaField, TextField } from "../../../ui/fields/Field";
+import { classNames } from "../../../ui/styles/classNames";
 import { EditorFoot } from "./EditorFoot";
 import styles from "./editors.module.css";
 import { type EditedField, useOpenEditor } from "./useOpenEditor";

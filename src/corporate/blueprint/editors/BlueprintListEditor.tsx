@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { DiamondList } from "../../../ui/DiamondList";
-import { TextField } from "../../../ui/Field";
+import { TextField } from "../../../ui/fields/Field";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
+import { DiamondList } from "../../../ui/lists/DiamondList";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { LONGEST_LISTS } from "../../brief/sanitizeCorporateBrief";
 import { EditorFoot } from "./EditorFoot";

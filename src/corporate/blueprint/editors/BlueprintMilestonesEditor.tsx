@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { BriefMilestone } from "../../../chat/corporatePrompts/corporateBrief";
-import { TextAreaField, TextField } from "../../../ui/Field";
+import { TextAreaField, TextField } from "../../../ui/fields/Field";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { EditorFoot } from "./EditorFoot";

@@ -1,5 +1,5 @@
-import { TextField } from "../../../ui/Field";
-import { isComposing } from "../../../ui/inputMethod";
+import { TextField } from "../../../ui/fields/Field";
+import { isComposing } from "../../../ui/fields/inputMethod";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { CORPORATE_SERVICE_CATALOG, formatCorporateServiceLabel } from "../../brief/corporateServices";
 import { BlueprintChip, LabelChips } from "./BlueprintChip";

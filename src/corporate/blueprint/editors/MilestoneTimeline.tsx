@@ -1,6 +1,6 @@
 import type { BriefMilestone } from "../../../chat/corporatePrompts/corporateBrief";
 import { plainText } from "../../../chat/directives/payloadFields";
-import { asList, isRecord } from "../../../session/replyFields";
+import { asList, isRecord } from "../../../session/requests/replyFields";
 import { isMeaningfulBriefValue } from "../../brief/briefValues";
 import styles from "./MilestoneTimeline.module.css";
 

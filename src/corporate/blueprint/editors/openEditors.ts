@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
-import { isRecord, parsedJson } from "../../../session/replyFields";
-import { changeKeptText, hearKeptTexts, readKeptText } from "../../../session/useKeptText";
+import { changeKeptText, hearKeptTexts, readKeptText } from "../../../session/keptText/useKeptText";
+import { isRecord, parsedJson } from "../../../session/requests/replyFields";
 import { BLUEPRINT_PATCH_FIELDS } from "../../drafts/blueprintPatch";
 import { WORKING_DRAFT } from "../../drafts/draftUpdates";
 

@@ -1,5 +1,5 @@
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
-import { changeKeptText, readKeptText } from "../../../session/useKeptText";
+import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
 import { amendBrief, type EditBlueprint } from "../amendBrief";
 import { placeOfEditor, readOpenEditor } from "./openEditors";
 import { readWritten, type Working, WRITTEN_FIELDS, type WrittenField } from "./writtenFields";

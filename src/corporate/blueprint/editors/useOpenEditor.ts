@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useState } from "react";
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
-import { useKeptText } from "../../../session/useKeptText";
+import { useKeptText } from "../../../session/keptText/useKeptText";
+import { isComposing } from "../../../ui/fields/inputMethod";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
-import { isComposing } from "../../../ui/inputMethod";
 import { type OpenEditor, placeOfEditor, readOpenEditor } from "./openEditors";
 import { readWritten, type Working, type WrittenField } from "./writtenFields";
 

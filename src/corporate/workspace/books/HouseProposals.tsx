@@ -1,10 +1,10 @@
 import { useMemo, useState } from "react";
-import { askHouse } from "../../../session/askHouse";
-import { failureText } from "../../../session/replyFailure";
-import { ErrorStrip } from "../../../ui/ErrorStrip";
-import { FactLine, factLine } from "../../../ui/FactLine";
+import { askHouse } from "../../../session/requests/askHouse";
+import { failureText } from "../../../session/requests/replyFailure";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
+import { FactLine, factLine } from "../../../ui/primitives/FactLine";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";

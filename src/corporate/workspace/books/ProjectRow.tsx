@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import type { ReplyRecord } from "../../../session/replyFields";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { WordButton } from "../../../ui/primitives/WordButton";

@@ -1,9 +1,9 @@
 import { useRef } from "react";
-import { useHouseRecords } from "../../../session/houseRecords";
-import { ErrorStrip } from "../../../ui/ErrorStrip";
-import { FactLine, factLine } from "../../../ui/FactLine";
-import { humanizeStatus } from "../../../ui/statusLabels";
-import { useNearView } from "../../../ui/useNearView";
+import { useHouseRecords } from "../../../session/loading/houseRecords";
+import { useNearView } from "../../../ui/lazy/useNearView";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
+import { FactLine, factLine } from "../../../ui/primitives/FactLine";
+import { humanizeStatus } from "../../../ui/records/statusLabels";
 import { BookRow, BookRows } from "../../books/BookRows";
 import { corporateBooks, projectMilestones } from "../../books/corporateBooks";
 import styles from "./books.module.css";

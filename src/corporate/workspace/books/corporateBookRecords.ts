@@ -1,6 +1,6 @@
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
-import { asRecord, asText, isRecord, type ReplyRecord } from "../../../session/replyFields";
-import { asId, record } from "../../../session/replyRecords";
+import { asRecord, asText, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
+import { asId, record } from "../../../session/requests/replyRecords";
 import { sanitizeCorporateBrief } from "../../brief/sanitizeCorporateBrief";
 
 /** A member of the record's own `fields`. */

@@ -1,6 +1,6 @@
-import { NumberField, SelectField, TextAreaField, TextField } from "../../../ui/Field";
-import { FigureField } from "../../../ui/FigureField";
-import { whenReadable } from "../../../ui/isReadable";
+import { NumberField, SelectField, TextAreaField, TextField } from "../../../ui/fields/Field";
+import { FigureField } from "../../../ui/fields/FigureField";
+import { whenReadable } from "../../../ui/fields/isReadable";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";

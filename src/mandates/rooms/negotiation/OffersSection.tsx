@@ -1,5 +1,5 @@
-import { Outcome } from "../../../session/Outcome";
-import { Part } from "../../../ui/Part";
+import { Outcome } from "../../../session/actions/Outcome";
+import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import type { DealRoomRecord } from "../roomRecords";
 import styles from "./negotiation.module.css";

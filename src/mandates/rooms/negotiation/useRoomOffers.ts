@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useKeptEntry } from "../../../session/useKeptEntry";
+import { useKeptEntry } from "../../../session/keptText/useKeptEntry";
 import type { DealRoomRecord, RoomOffer } from "../roomRecords";
 import {
   acceptHouseOffer,

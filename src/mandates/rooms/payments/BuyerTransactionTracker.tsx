@@ -1,4 +1,4 @@
-import { type StepState, Steps } from "../../../ui/Steps";
+import { type StepState, Steps } from "../../../ui/records/Steps";
 import { ON_HOLD_ROOM_STATUSES, ROOM_STATUS_LABELS } from "../roomStatuses";
 import styles from "./payments.module.css";
 import { TRACKER_STEPS } from "./trackerStates";

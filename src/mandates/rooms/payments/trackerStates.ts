@@ -1,4 +1,4 @@
-import type { StepState } from "../../../ui/Steps";
+import type { StepState } from "../../../ui/records/Steps";
 import type { DealRoomRecord } from "../roomRecords";
 import { ON_HOLD_ROOM_STATUSES, PRE_ACCEPTANCE_ROOM_STATUSES, TERMINAL_ROOM_STATUSES } from "../roomStatuses";
 

@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
-import { Outcome } from "../../../session/Outcome";
-import { FileButton } from "../../../ui/FileButton";
-import { Part } from "../../../ui/Part";
-import { PORTAL_THEME } from "../../../ui/palette";
+import { Outcome } from "../../../session/actions/Outcome";
+import { FileButton } from "../../../ui/fields/FileButton";
+import { Part } from "../../../ui/panels/Part";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
-import { StateChip } from "../../../ui/StateChip";
-import { humanizeStatus } from "../../../ui/statusLabels";
+import { StateChip } from "../../../ui/records/StateChip";
+import { humanizeStatus } from "../../../ui/records/statusLabels";
+import { PORTAL_THEME } from "../../../ui/styles/palette";
 import type { RoomOpeners } from "../negotiation/TermsSection";
 import type { ChecklistItem, DealRoomRecord } from "../roomRecords";
 import { uploadChecklistDocument, uploadRoomDocument } from "../roomRequests";

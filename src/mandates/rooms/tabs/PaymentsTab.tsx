@@ -1,8 +1,8 @@
-import { Fact, FactRows } from "../../../ui/Facts";
-import { formatMinorAmount } from "../../../ui/moneyText";
-import { Part } from "../../../ui/Part";
+import { formatMinorAmount } from "../../../ui/formats/moneyText";
+import { Part } from "../../../ui/panels/Part";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
-import { humanizeStatus } from "../../../ui/statusLabels";
+import { Fact, FactRows } from "../../../ui/records/Facts";
+import { humanizeStatus } from "../../../ui/records/statusLabels";
 import { EscrowInstructionCard } from "../payments/EscrowInstructionCard";
 import type { DealRoomRecord } from "../roomRecords";
 import { Standing } from "./Standing";

@@ -1,6 +1,6 @@
-import { Part } from "../../../ui/Part";
-import { RecordLine, RecordLines } from "../../../ui/RecordLines";
-import { humanizeStatus } from "../../../ui/statusLabels";
+import { Part } from "../../../ui/panels/Part";
+import { RecordLine, RecordLines } from "../../../ui/records/RecordLines";
+import { humanizeStatus } from "../../../ui/records/statusLabels";
 import { formatRecordDate } from "../../records/recordFormats";
 import type { RoomTimelineEntry } from "../roomRecords";
 import { ROOM_STATUS_LABELS } from "../roomStatuses";

@@ -1,6 +1,6 @@
 import { memo, useRef } from "react";
+import { useDrawnInTime } from "../../../ui/lists/useDrawnInTime";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { useDrawnInTime } from "../../../ui/useDrawnInTime";
 import type { MarketEvent } from "../../events/marketEvents";
 import { MarketDayRow } from "../../events/overlay/MarketRows";
 import { dayTitle } from "../records/calendarDays";

@@ -1,4 +1,4 @@
-import { classNames } from "../../../ui/classNames";
+import { classNames } from "../../../ui/styles/classNames";
 import { type CalendarItem, isBlockItem } from "../records/calendarItem";
 import styles from "./days.module.css";
 import { EntryActions, type ItemActions } from "./EntryActions";

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, memo, type SyntheticEvent, useState } from "react";
-import { dateWriter, toDateKey } from "../../../ui/houseTime";
+import { dateWriter, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarViewName } from "../../events/calendarViews";
 import type { MarketEvent } from "../../events/marketEvents";
 import type { CalendarItem } from "../records/calendarItem";

@@ -1,6 +1,6 @@
 import { type MouseEvent, memo } from "react";
-import { classNames } from "../../../ui/classNames";
 import { HiddenText } from "../../../ui/primitives/HiddenText";
+import { classNames } from "../../../ui/styles/classNames";
 import { type CalendarViewName, viewLimits, viewShowsMarket, viewShowsMine } from "../../events/calendarViews";
 import type { MarketEvent } from "../../events/marketEvents";
 import { MarketDayRow } from "../../events/overlay/MarketRows";

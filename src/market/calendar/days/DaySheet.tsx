@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { Card } from "../../../ui/Card";
-import { classNames } from "../../../ui/classNames";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
-import { Openable } from "../../../ui/Openable";
+import { Openable } from "../../../ui/lists/Openable";
+import { Card } from "../../../ui/panels/Card";
 import { WordButton } from "../../../ui/primitives/WordButton";
+import { classNames } from "../../../ui/styles/classNames";
 import { type CalendarViewName, type MarketState, viewShowsMarket, viewShowsMine } from "../../events/calendarViews";
 import type { MarketEvent } from "../../events/marketEvents";
 import { MarketDetailRow } from "../../events/overlay/MarketRows";

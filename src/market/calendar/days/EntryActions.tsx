@@ -1,5 +1,5 @@
-import { Outcome } from "../../../session/Outcome";
-import { useAction } from "../../../session/useAction";
+import { Outcome } from "../../../session/actions/Outcome";
+import { useAction } from "../../../session/actions/useAction";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { NOT_SAVED, refusedWith } from "../forms/bookingRequests";
 import type { RsvpAnswer } from "../itemActions";

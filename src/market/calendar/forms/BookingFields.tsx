@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { CheckField, SelectField, TextField } from "../../../ui/Field";
+import { CheckField, SelectField, TextField } from "../../../ui/fields/Field";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { atATime, type BookingEntry, fromDay, VIDEO_CALL } from "./bookingEntry";
 import styles from "./forms.module.css";

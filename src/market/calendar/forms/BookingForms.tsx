@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
-import { ConfirmBox } from "../../../ui/ConfirmBox";
+import { ConfirmBox } from "../../../ui/dialogs/ConfirmBox";
+import { useHoldsWords } from "../../../ui/dialogs/heldWords";
 import { useFocusBack } from "../../../ui/focus/useFocusBack";
-import { useHoldsWords } from "../../../ui/heldWords";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import type { CalendarItem } from "../records/calendarItem";
 import type { HouseRights } from "../records/useHouseRights";

@@ -1,8 +1,8 @@
-import { Outcome } from "../../../session/Outcome";
-import { Card } from "../../../ui/Card";
-import { FactLine, factLine } from "../../../ui/FactLine";
-import { TextField } from "../../../ui/Field";
-import { whenReadable } from "../../../ui/isReadable";
+import { Outcome } from "../../../session/actions/Outcome";
+import { TextField } from "../../../ui/fields/Field";
+import { whenReadable } from "../../../ui/fields/isReadable";
+import { Card } from "../../../ui/panels/Card";
+import { FactLine, factLine } from "../../../ui/primitives/FactLine";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { type CalendarItem, isVideoItem, ownBeginning } from "../records/calendarItem";

@@ -1,6 +1,6 @@
-import { Outcome } from "../../../session/Outcome";
-import { Card } from "../../../ui/Card";
-import { whenReadable } from "../../../ui/isReadable";
+import { Outcome } from "../../../session/actions/Outcome";
+import { whenReadable } from "../../../ui/fields/isReadable";
+import { Card } from "../../../ui/panels/Card";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { type CalendarItem, isVideoItem } from "../records/calendarItem";

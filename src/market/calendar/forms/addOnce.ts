@@ -1,6 +1,6 @@
-import { HouseRefusal } from "../../../session/askHouse";
-import { sendOnce } from "../../../session/sendOnce";
-import { toHouseTime } from "../../../ui/houseTime";
+import { sendOnce } from "../../../session/actions/sendOnce";
+import { HouseRefusal } from "../../../session/requests/askHouse";
+import { toHouseTime } from "../../../ui/formats/houseTime";
 import { entriesOf, loadCalendar } from "../records/calendarSources";
 import type { BookingEntry } from "./bookingEntry";
 import { nameOf } from "./bookingRequests";

@@ -1,5 +1,5 @@
-import { asNumber, firstText } from "../../../session/replyFields";
-import { addDays } from "../../../ui/houseTime";
+import { asNumber, firstText } from "../../../session/requests/replyFields";
+import { addDays } from "../../../ui/formats/houseTime";
 import { type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
 
 /** What a form for an entry holds, the House's and the member's own. Days and times are the House's. */

@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { failureText } from "../../../session/replyFailure";
-import { asRecord, asText } from "../../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { failureText } from "../../../session/requests/replyFailure";
+import { asRecord, asText } from "../../../session/requests/replyFields";
 import { type CalendarItem, isBlockItem, isHouseAppointment } from "../records/calendarItem";
 import { type BookingEntry, isBlockEntry, minutesOf, VIDEO_CALL } from "./bookingEntry";
 import { houseSpan, movedSpan, ownSpan } from "./bookingTimes";

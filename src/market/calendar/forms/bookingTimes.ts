@@ -1,4 +1,4 @@
-import { houseInstant } from "../../../ui/houseTime";
+import { houseInstant } from "../../../ui/formats/houseTime";
 import { type BookingEntry, isBlockEntry, lengthOf, minutesOf } from "./bookingEntry";
 import type { OpenForm } from "./openForm";
 

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
-import { asRecord, parsedRecord } from "../../../session/replyFields";
-import { changeKeptText, useKeptText } from "../../../session/useKeptText";
-import { fieldsOf } from "../../../ui/useEntry";
+import { changeKeptText, useKeptText } from "../../../session/keptText/useKeptText";
+import { asRecord, parsedRecord } from "../../../session/requests/replyFields";
+import { fieldsOf } from "../../../ui/fields/useEntry";
 import { type CalendarItem, isBlockItem } from "../records/calendarItem";
 import { type BookingEntry, entryOf, inMode, newEntry, onDay } from "./bookingEntry";
 

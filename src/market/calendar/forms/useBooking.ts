@@ -1,4 +1,4 @@
-import { useAction } from "../../../session/useAction";
+import { useAction } from "../../../session/actions/useAction";
 import { raise } from "../../../shell/houseEvents";
 import { endForm, type OpenForm } from "./openForm";
 

@@ -1,11 +1,11 @@
-import { fetchFromHouse, HouseRefusal } from "../../../session/askHouse";
-import { asText } from "../../../session/replyFields";
+import { changeKeptText } from "../../../session/keptText/useKeptText";
+import { fetchFromHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asText } from "../../../session/requests/replyFields";
+import { textChunks } from "../../../session/requests/textChunks";
 import { registerSessionCacheCleaner } from "../../../session/sessionCaches";
-import { textChunks } from "../../../session/textChunks";
-import { changeKeptText } from "../../../session/useKeptText";
 import { raise } from "../../../shell/houseEvents";
 import { liveValue } from "../../../shell/liveValue";
-import { addDays, toDateKey } from "../../../ui/houseTime";
+import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";

@@ -1,5 +1,5 @@
 import { isQuestion } from "../../../chat/intents/memberTurn";
-import { houseInstant, houseTimeText } from "../../../ui/houseTime";
+import { houseInstant, houseTimeText } from "../../../ui/formats/houseTime";
 import { isDay } from "../records/calendarDays";
 import { type InstructionReference, WRITTEN_DAYS } from "./instructionDate";
 import { WRITTEN_TIMES } from "./instructionTime";

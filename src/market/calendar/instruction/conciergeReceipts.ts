@@ -7,7 +7,7 @@ import {
   isRecord,
   parsedJson,
   type ReplyRecord,
-} from "../../../session/replyFields";
+} from "../../../session/requests/replyFields";
 
 import type { CalendarItem } from "../records/calendarItem";
 

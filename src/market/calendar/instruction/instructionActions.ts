@@ -1,7 +1,7 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { askInDetail } from "../../../session/askInDetail";
-import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../../session/replyFields";
-import { toDateKey } from "../../../ui/houseTime";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { askInDetail } from "../../../session/requests/askInDetail";
+import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
+import { toDateKey } from "../../../ui/formats/houseTime";
 import { daysSpanned, monthGrid } from "../records/calendarDays";
 import { byStart, type CalendarItem, isBlockItem, isVideoItem, splitHouseAndPersonal } from "../records/calendarItem";
 import { loadCalendar } from "../records/calendarSources";

@@ -1,4 +1,4 @@
-import { addDays, toDateKey } from "../../../ui/houseTime";
+import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 
 /** What an instruction is read against. */
 export interface InstructionReference {

@@ -1,5 +1,5 @@
-import { fetchFromHouse, HouseRefusal } from "../../../session/askHouse";
-import { saveFile } from "../../../ui/saveFile";
+import { fetchFromHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { saveFile } from "../../../ui/files/saveFile";
 import type { CalendarItem } from "../records/calendarItem";
 import { invitationText } from "./invitationText";
 

@@ -1,5 +1,5 @@
-import { firstText } from "../../../session/replyFields";
-import { addDays, dateWriter, toHouseTime } from "../../../ui/houseTime";
+import { firstText } from "../../../session/requests/replyFields";
+import { addDays, dateWriter, toHouseTime } from "../../../ui/formats/houseTime";
 import type { CalendarItem } from "./calendarItem";
 
 /** No entry is drawn on more days. */

@@ -1,5 +1,5 @@
-import { asList, asText, firstText, isRecord, type ReplyRecord } from "../../../session/replyFields";
-import { formatOwnBeginning, formatWholeDay, toHouseTime } from "../../../ui/houseTime";
+import { asList, asText, firstText, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
+import { formatOwnBeginning, formatWholeDay, toHouseTime } from "../../../ui/formats/houseTime";
 
 /** An entry of the House's calendar, with its times on the House's clock. */
 export interface CalendarItem extends ReplyRecord {

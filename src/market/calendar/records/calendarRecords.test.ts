@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { toHouseTime } from "../../../ui/houseTime";
+import { toHouseTime } from "../../../ui/formats/houseTime";
 import { daysSpanned, dayTitle, monthGrid } from "./calendarDays";
 import { mergeHouseEvents, splitHouseAndPersonal } from "./calendarItem";
 

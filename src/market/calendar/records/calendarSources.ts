@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { asText, isRecord } from "../../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asText, isRecord } from "../../../session/requests/replyFields";
 import {
   type CalendarConfig,
   type CalendarItem,

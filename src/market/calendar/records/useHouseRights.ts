@@ -1,4 +1,4 @@
-import { useLoaded } from "../../../session/useLoaded";
+import { useLoaded } from "../../../session/loading/useLoaded";
 import type { CalendarConfig } from "./calendarItem";
 import { loadAppointmentsConfig, loadCalendarConfig } from "./calendarSources";
 

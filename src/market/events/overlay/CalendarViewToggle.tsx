@@ -1,5 +1,5 @@
-import { classNames } from "../../../ui/classNames";
 import { WordButton } from "../../../ui/primitives/WordButton";
+import { classNames } from "../../../ui/styles/classNames";
 import { CALENDAR_VIEWS, type CalendarViewName, type MarketBadge } from "../calendarViews";
 import styles from "./market.module.css";
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import type { ReplyRecord } from "../../../session/replyFields";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { storeToken } from "../../../session/sessionStore";
 import { heldAnswer, refused, type SentRequest, standInHouse } from "../../../session/standInHouse";
 import { effectiveView, marketBadge } from "../calendarViews";

@@ -1,5 +1,5 @@
 import { type SubmitEvent, useState } from "react";
-import { TextField } from "../../../ui/Field";
+import { TextField } from "../../../ui/fields/Field";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
 import { WordButton } from "../../../ui/primitives/WordButton";

@@ -1,6 +1,6 @@
 import { getStoredToken } from "../../../session/sessionStore";
-import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
-import { SelectField, TextField } from "../../../ui/Field";
+import { SelectField, TextField } from "../../../ui/fields/Field";
+import { ErrorStrip, NoticeStrip } from "../../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";

@@ -1,6 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: lines are only added, and the oldest go
 import type { SubmitEvent } from "react";
-import { TextField } from "../../../ui/Field";
+import { TextField } from "../../../ui/fields/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { addChatLine, sendMeetingData } from "../moderation/meetingData";
 import { type CallSession, useCall } from "../session/callState";

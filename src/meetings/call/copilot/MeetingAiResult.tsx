@@ -1,8 +1,8 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: an answer doesn't change
 import type { ReactNode } from "react";
 import { ChatMarkdown } from "../../../chat/markdown/ChatMarkdown";
-import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from "../../../session/replyFields";
-import { ExternalLink } from "../../../ui/ExternalLink";
+import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
+import { ExternalLink } from "../../../ui/primitives/ExternalLink";
 import styles from "./MeetingTranscriptPanel.module.css";
 import type { MeetingAiAction } from "./meetingAi";
 

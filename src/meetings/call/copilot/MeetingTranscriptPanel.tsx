@@ -1,7 +1,7 @@
-import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { Tabs } from "../../../ui/panels/Tabs";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
-import { Tabs } from "../../../ui/Tabs";
 import { type CallSession, useCall } from "../session/callState";
 import { AiTab } from "./AiTab";
 import { ChatTab } from "./ChatTab";

@@ -1,5 +1,5 @@
-import { Fact, Facts } from "../../../ui/Facts";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
+import { Fact, Facts } from "../../../ui/records/Facts";
 import type { PropertyContext } from "../callRecords";
 import styles from "./MeetingTranscriptPanel.module.css";
 

@@ -1,6 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a line that was said doesn't change
 import type { ReactNode } from "react";
-import { ExternalLink } from "../../../ui/ExternalLink";
+import { ExternalLink } from "../../../ui/primitives/ExternalLink";
 
 const ADDRESS = /(https?:\/\/[^\s<>"']+)/;
 

@@ -1,4 +1,4 @@
-import { asText } from "../../../session/replyFields";
+import { asText } from "../../../session/requests/replyFields";
 import { recogniserClass, type SpeechRecogniser } from "../../dictation/speechRecogniser";
 import { isTranscriptLine, sendMeetingData, subscribeMeetingData } from "../moderation/meetingData";
 import type { CallSession } from "../session/callState";

@@ -1,5 +1,5 @@
-import { askHouse } from "../../../session/askHouse";
-import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../../session/replyFields";
+import { askHouse } from "../../../session/requests/askHouse";
+import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 import { getStoredToken } from "../../../session/sessionStore";
 import type { CallSession } from "../session/callState";
 import { resolveTranslationTarget } from "./meetingLanguages";

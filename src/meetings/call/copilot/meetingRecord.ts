@@ -1,5 +1,5 @@
-import { askHouse } from "../../../session/askHouse";
-import { asRecord } from "../../../session/replyFields";
+import { askHouse } from "../../../session/requests/askHouse";
+import { asRecord } from "../../../session/requests/replyFields";
 import { getStoredToken } from "../../../session/sessionStore";
 import { holdPage } from "../../../shell/leaveReasons";
 import { tellVaultFiled } from "../../../vault/vaultNews";

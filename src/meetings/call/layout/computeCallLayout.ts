@@ -1,4 +1,4 @@
-import { isCompactViewport, isLandscapePhone } from "../../../ui/compactViewport";
+import { isCompactViewport, isLandscapePhone } from "../../../ui/window/compactViewport";
 import { LOCAL_SCREEN_ID } from "../callRecords";
 import { fitGalleryGrid, galleryPageSize, TILE_GAP_PX } from "./galleryLayout";
 import { PIP_MARGIN_PX, pipRect, type StageCorner } from "./stageBox";

@@ -1,4 +1,4 @@
-import { FileButton } from "../../../ui/FileButton";
+import { FileButton } from "../../../ui/fields/FileButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { backgroundCreditLine, IMAGE_BACKGROUND_ENVIRONMENTS } from "../../effects/backgroundEnvironments";

@@ -1,4 +1,4 @@
-import { SelectField } from "../../../ui/Field";
+import { SelectField } from "../../../ui/fields/Field";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import styles from "../screen/CallPanel.module.css";

@@ -1,5 +1,5 @@
-import { asList, asRecord, asText, type ReplyRecord } from "../../../session/replyFields";
-import { asId } from "../../../session/replyRecords";
+import { asList, asRecord, asText, type ReplyRecord } from "../../../session/requests/replyFields";
+import { asId } from "../../../session/requests/replyRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { iceServersIn, policyIn } from "../callRecords";

@@ -1,4 +1,4 @@
-import { asText, parsedRecord, type ReplyRecord } from "../../../session/replyFields";
+import { asText, parsedRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 import { steadily } from "../../../shell/steadily";
 
 const LONGEST_WAIT_MS = 8000;

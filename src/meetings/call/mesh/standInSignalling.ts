@@ -1,4 +1,4 @@
-import { asText, parsedRecord, type ReplyRecord } from "../../../session/replyFields";
+import { asText, parsedRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 
 /** For tests: a room's signalling within the page. Everybody is let in, who has a session as a host; what is sent reaches whom it is meant for. */
 export function standInSignalling() {

@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { asList, asRecord, asText } from "../../../session/replyFields";
-import { listOf, record } from "../../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asList, asRecord, asText } from "../../../session/requests/replyFields";
+import { listOf, record } from "../../../session/requests/replyRecords";
 import { type MeetingDataMessage, policyIn } from "../callRecords";
 import type { CallSession } from "../session/callState";
 import { teardownCall } from "../session/endCall";

@@ -1,4 +1,4 @@
-import { askHouse } from "../../../session/askHouse";
+import { askHouse } from "../../../session/requests/askHouse";
 import type { CallSession } from "../session/callState";
 
 /** Tells the House what the member agrees to. Its answer changes nothing here. */

@@ -1,5 +1,5 @@
-import { asText } from "../../../session/replyFields";
-import { dateWriter } from "../../../ui/houseTime";
+import { asText } from "../../../session/requests/replyFields";
+import { dateWriter } from "../../../ui/formats/houseTime";
 import { isHostId, type MeetingDataMessage } from "../callRecords";
 import { CHAT_DATA_KIND, TRANSCRIBE_DATA_KIND } from "../copilot/transcriptionLimits";
 import { type CallSession, patchParticipant, showRemoteRecording } from "../session/callState";

@@ -1,4 +1,4 @@
-import { QuestionBox } from "../../../ui/ConfirmBox";
+import { QuestionBox } from "../../../ui/dialogs/ConfirmBox";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { type CallSession, useCall } from "../session/callState";
 import { startCallRecording } from "./callRecording";

@@ -1,6 +1,6 @@
-import { askHouse, fetchFromHouse } from "../../../session/askHouse";
-import { failureText } from "../../../session/replyFailure";
-import { asRecord } from "../../../session/replyFields";
+import { askHouse, fetchFromHouse } from "../../../session/requests/askHouse";
+import { failureText } from "../../../session/requests/replyFailure";
+import { asRecord } from "../../../session/requests/replyFields";
 import { holdPage } from "../../../shell/leaveReasons";
 import { tellVaultFiled } from "../../../vault/vaultNews";
 import { postMeetingConsent } from "../moderation/meetingConsent";

@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { asRecord, asText, firstText, isRecord, parsedJson } from "../../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asRecord, asText, firstText, isRecord, parsedJson } from "../../../session/requests/replyFields";
 import type { MeetingDataMessage, RoomTransport } from "../callRecords";
 import { createHostedRoom, type HostedPerson, type HostedTrack, type TrackSource } from "./roomServiceAdapter";
 

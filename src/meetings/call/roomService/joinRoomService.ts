@@ -1,4 +1,4 @@
-import { failureText } from "../../../session/replyFailure";
+import { failureText } from "../../../session/requests/replyFailure";
 import { noticeThatHolds } from "../media/outgoingMedia";
 import { broadcastPeerState, handleMeetingData } from "../moderation/meetingData";
 import { type CallSession, dropParticipant, patchParticipant, showParticipant } from "../session/callState";

@@ -1,5 +1,5 @@
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { useElementSize } from "../../../ui/useElementSize";
+import { useElementSize } from "../../../ui/window/useElementSize";
 import type { CallView } from "../layout/callView";
 import { toggleMicrophone } from "../media/callMedia";
 import { type CallSession, type CallState, useCall } from "../session/callState";

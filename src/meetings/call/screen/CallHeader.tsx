@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from "react";
-import { copyText } from "../../../ui/copyText";
+import { copyText } from "../../../ui/files/copyText";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { useBriefly } from "../../../ui/useBriefly";
+import { useBriefly } from "../../../ui/timing/useBriefly";
 import type { CallView } from "../layout/callView";
 import { type CallSession, useCall } from "../session/callState";
 import styles from "./CallHeader.module.css";

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import { isCompactViewport } from "../../../ui/compactViewport";
 import { useFocusBack } from "../../../ui/focus/useFocusBack";
 import { HiddenText } from "../../../ui/primitives/HiddenText";
-import { useElementSize } from "../../../ui/useElementSize";
-import { useEvery } from "../../../ui/useEvery";
+import { useEvery } from "../../../ui/timing/useEvery";
+import { isCompactViewport } from "../../../ui/window/compactViewport";
+import { useElementSize } from "../../../ui/window/useElementSize";
 import { MeetingTranscriptPanel } from "../copilot/MeetingTranscriptPanel";
 import { type CallView, useCallView } from "../layout/callView";
 import { BackgroundPanel } from "../media/BackgroundPanel";

@@ -1,5 +1,5 @@
-import { askHouse } from "../../../session/askHouse";
-import { asRecord } from "../../../session/replyFields";
+import { askHouse } from "../../../session/requests/askHouse";
+import { asRecord } from "../../../session/requests/replyFields";
 import { hear } from "../../../shell/houseEvents";
 import { endSpeaking } from "../../capture/speaking";
 import { policyIn, readMeetingJoinRecord } from "../callRecords";

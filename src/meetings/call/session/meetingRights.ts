@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { asRecord, asText } from "../../../session/replyFields";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asRecord, asText } from "../../../session/requests/replyFields";
 import { pause } from "../../../shell/pause";
 import { isHostId, policyIn } from "../callRecords";
 import { type CallSession, showRemoteRecording } from "./callState";

@@ -1,5 +1,5 @@
 import type { ComponentPropsWithRef } from "react";
-import { classNames } from "../../../ui/classNames";
+import { classNames } from "../../../ui/styles/classNames";
 import styles from "./CallControlButton.module.css";
 import { CallIcon, type CallIconName } from "./CallIcon";
 

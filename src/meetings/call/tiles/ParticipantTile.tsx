@@ -1,5 +1,5 @@
 import { type CSSProperties, type PointerEvent, useEffect, useRef, useState } from "react";
-import { classNames } from "../../../ui/classNames";
+import { classNames } from "../../../ui/styles/classNames";
 import { LOCAL_SCREEN_ID } from "../callRecords";
 import type { CallTile, TileRect } from "../layout/computeCallLayout";
 import { videoFitMode } from "../layout/stageBox";

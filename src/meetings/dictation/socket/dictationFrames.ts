@@ -1,5 +1,5 @@
-import { asList, asText, parsedJson } from "../../../session/replyFields";
-import { asTrue, record } from "../../../session/replyRecords";
+import { asList, asText, parsedJson } from "../../../session/requests/replyFields";
+import { asTrue, record } from "../../../session/requests/replyRecords";
 
 const asCode = (value: unknown) => (typeof value === "number" ? String(value) : asText(value)) || "dictation_error";
 

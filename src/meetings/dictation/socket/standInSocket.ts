@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import { parsedRecord, type ReplyRecord } from "../../../session/replyFields";
+import { parsedRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 
 /** The House's end of a socket that takes speech, in a test's hands. */
 export class StandInSocket extends EventTarget {

@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from "../../../session/replyFields";
-import { asId } from "../../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
+import { asId } from "../../../session/requests/replyRecords";
 import { hear } from "../../../shell/houseEvents";
 import { liveValue } from "../../../shell/liveValue";
 import { changeCall, openCall, showCall } from "../openCall";

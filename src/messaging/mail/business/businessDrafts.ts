@@ -1,10 +1,10 @@
 import { useEffect } from "react";
-import { keptLists, keptValues, useKeptList, useKeptValue } from "../../../session/keptList";
-import { failureText } from "../../../session/replyFailure";
+import { keptLists, keptValues, useKeptList, useKeptValue } from "../../../session/keptText/keptList";
+import { useKeptEntry } from "../../../session/keptText/useKeptEntry";
+import { failureText } from "../../../session/requests/replyFailure";
 import { getSessionCacheKey } from "../../../session/sessionStore";
-import { useKeptEntry } from "../../../session/useKeptEntry";
 import { holdPage } from "../../../shell/leaveReasons";
-import { fieldsOf } from "../../../ui/useEntry";
+import { fieldsOf } from "../../../ui/fields/useEntry";
 import { newReplyRequestKey } from "../house/houseThreads";
 import { type BusinessSendPayload, businessInboxApi, type ComposeKind, type VaultFile } from "./businessInboxApi";
 import { splitAddressList } from "./businessMail";

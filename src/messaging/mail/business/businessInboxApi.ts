@@ -1,6 +1,6 @@
-import { askHouse, fetchFromHouse, HouseRefusal } from "../../../session/askHouse";
-import { asText, isRecord, parsedJson } from "../../../session/replyFields";
-import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/replyRecords";
+import { askHouse, fetchFromHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asText, isRecord, parsedJson } from "../../../session/requests/replyFields";
+import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/requests/replyRecords";
 
 const readSender = record({ name: asText, address: asText });
 export type MailSender = ReturnType<typeof readSender>;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { HouseRefusal } from "../../../session/askHouse";
+import { HouseRefusal } from "../../../session/requests/askHouse";
 import { buildReplyRecipients, formatInboxTime, whyClosed } from "./businessMail";
 
 const letter = {

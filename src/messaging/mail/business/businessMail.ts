@@ -1,5 +1,5 @@
-import { HouseRefusal } from "../../../session/askHouse";
-import { formatIsoMinute } from "../../../ui/houseTime";
+import { HouseRefusal } from "../../../session/requests/askHouse";
+import { formatIsoMinute } from "../../../ui/formats/houseTime";
 import { safeMailLink } from "../mailLinks";
 import type { BusinessFolders, BusinessMessage, ComposeKind, MailSender } from "./businessInboxApi";
 

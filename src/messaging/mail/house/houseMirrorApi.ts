@@ -1,6 +1,6 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { asText } from "../../../session/replyFields";
-import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asText } from "../../../session/requests/replyFields";
+import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/requests/replyRecords";
 
 const readStatus = record({
   /** The House has confirmed the member's address; their letters are shown from then on. */

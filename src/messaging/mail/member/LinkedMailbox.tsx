@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { deployment } from "../../../shell/deploymentSettings";
-import { ConfirmBox } from "../../../ui/ConfirmBox";
-import { ExternalLink } from "../../../ui/ExternalLink";
-import { Fact, FactRows } from "../../../ui/Facts";
-import { CheckField } from "../../../ui/Field";
+import { ConfirmBox } from "../../../ui/dialogs/ConfirmBox";
+import { CheckField } from "../../../ui/fields/Field";
+import { ExternalLink } from "../../../ui/primitives/ExternalLink";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { Fact, FactRows } from "../../../ui/records/Facts";
 import { formatMailboxTime, MAILBOX_STATUS_LABELS } from "../mailLabels";
 import styles from "./mailbox.module.css";
 import type { LinkedMailboxRecord } from "./memberMailApi";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { Outcome } from "../../../session/Outcome";
-import { useAction } from "../../../session/useAction";
-import { SelectField, TextField } from "../../../ui/Field";
+import { Outcome } from "../../../session/actions/Outcome";
+import { useAction } from "../../../session/actions/useAction";
+import { SelectField, TextField } from "../../../ui/fields/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { IMAP_PORTS, MAIL_PORT_SECURITY, SMTP_PORTS } from "../mailLabels";
 import styles from "./mailbox.module.css";

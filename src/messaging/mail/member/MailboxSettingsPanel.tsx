@@ -1,4 +1,4 @@
-import { PanelHead } from "../../../ui/PanelHead";
+import { PanelHead } from "../../../ui/panels/PanelHead";
 import { MemberMailboxCard } from "./MemberMailboxCard";
 import styles from "./mailbox.module.css";
 

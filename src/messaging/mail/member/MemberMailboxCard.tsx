@@ -1,13 +1,13 @@
 import { useEffect, useState } from "react";
-import { Outcome } from "../../../session/Outcome";
-import { useAction } from "../../../session/useAction";
-import { useLoaded } from "../../../session/useLoaded";
+import { Outcome } from "../../../session/actions/Outcome";
+import { useAction } from "../../../session/actions/useAction";
+import { useLoaded } from "../../../session/loading/useLoaded";
 import { deployment } from "../../../shell/deploymentSettings";
 import { raise } from "../../../shell/houseEvents";
 import { takeFromAddress } from "../../../shell/takeFromAddress";
-import { classNames } from "../../../ui/classNames";
-import { ErrorStrip, NoticeStrip } from "../../../ui/ErrorStrip";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
+import { ErrorStrip, NoticeStrip } from "../../../ui/primitives/ErrorStrip";
+import { classNames } from "../../../ui/styles/classNames";
 import { houseMirrorApi } from "../house/houseMirrorApi";
 import { LinkedMailbox } from "./LinkedMailbox";
 import { MailboxConnectForm } from "./MailboxConnectForm";

@@ -1,6 +1,15 @@
-import { askHouse, HouseRefusal } from "../../../session/askHouse";
-import { asNumber, asRecord, asText } from "../../../session/replyFields";
-import { asCount, asFileName, asId, asTrue, listOf, maybeText, oneOf, record } from "../../../session/replyRecords";
+import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { asNumber, asRecord, asText } from "../../../session/requests/replyFields";
+import {
+  asCount,
+  asFileName,
+  asId,
+  asTrue,
+  listOf,
+  maybeText,
+  oneOf,
+  record,
+} from "../../../session/requests/replyRecords";
 
 declare module "../../../shell/houseEvents" {
   interface HouseEvents {

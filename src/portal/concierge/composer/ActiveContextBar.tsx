@@ -1,6 +1,6 @@
 import { raise } from "../../../shell/houseEvents";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
-import type { ActivePropertyContext } from "../../../workspace/activeProperty";
+import type { ActivePropertyContext } from "../../../workspace/activePropertyContext";
 import { isOwnDisposal } from "../state/activeListing";
 import styles from "./ActiveContextBar.module.css";
 

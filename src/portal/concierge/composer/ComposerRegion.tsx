@@ -1,11 +1,11 @@
 import { use, useState } from "react";
 import { ChatToggleBar } from "../../../chat/widgets/ChatToggleBar";
-import { useKeptList } from "../../../session/keptList";
+import { useKeptList } from "../../../session/keptText/keptList";
 import { checkIsDesktop } from "../../../shell/deviceTests";
-import { ErrorStrip } from "../../../ui/ErrorStrip";
-import { LazyPart } from "../../../ui/LazyPart";
-import { lazyView } from "../../../ui/lazyView";
-import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { LazyPart } from "../../../ui/lazy/LazyPart";
+import { lazyView } from "../../../ui/lazy/lazyView";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
+import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { attachmentsOf, attachPicture } from "../../../workspace/composer/draftFiles";
 import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";

@@ -1,5 +1,5 @@
 import { LiveCamera, NoCamera, useRearCamera } from "../../../chat/attachments/LiveCamera";
-import { Dialog } from "../../../ui/Dialog";
+import { Dialog } from "../../../ui/dialogs/Dialog";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 
 interface ConciergeCameraModalProps {

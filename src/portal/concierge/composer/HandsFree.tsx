@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
-import { useKeptText } from "../../../session/useKeptText";
-import { ConfirmBox } from "../../../ui/ConfirmBox";
-import { NoticeStrip } from "../../../ui/ErrorStrip";
-import { isNarrowWindow } from "../../../ui/useNarrowWindow";
+import { useKeptText } from "../../../session/keptText/useKeptText";
+import { ConfirmBox } from "../../../ui/dialogs/ConfirmBox";
+import { NoticeStrip } from "../../../ui/primitives/ErrorStrip";
+import { isNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { clearCarried, readCarried } from "../../../workspace/composer/messageDraft";
 import { changeConcierge } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";

@@ -1,4 +1,4 @@
-import { Dialog } from "../../../ui/Dialog";
+import { Dialog } from "../../../ui/dialogs/Dialog";
 import { SignGlyph, type SignName } from "../../../ui/primitives/SignGlyph";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import styles from "./ToolsDrawer.module.css";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { endSpeaking } from "../../../meetings/capture/speaking";
-import { changeKeptText } from "../../../session/useKeptText";
+import { changeKeptText } from "../../../session/keptText/useKeptText";
 import {
   changeConcierge,
   changeThread,

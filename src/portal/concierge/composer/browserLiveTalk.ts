@@ -1,7 +1,7 @@
 import { transcriptionRestartPolicy } from "../../../meetings/call/copilot/transcriptionPolicy";
 import { beginSpeaking } from "../../../meetings/capture/speaking";
 import { recogniserClass, type SpeechRecogniser } from "../../../meetings/dictation/speechRecogniser";
-import { changeKeptText } from "../../../session/useKeptText";
+import { changeKeptText } from "../../../session/keptText/useKeptText";
 import { type LiveValue, liveValue } from "../../../shell/liveValue";
 import { isMember } from "../../../workspace/conversation/threadMessages";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";

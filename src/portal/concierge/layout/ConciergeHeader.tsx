@@ -5,7 +5,7 @@ import { SavedBlueprintControl } from "../../../corporate/drafts/SavedBlueprintC
 import { useProject } from "../../../corporate/drafts/useProjectDesk";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { useBriefly } from "../../../ui/useBriefly";
+import { useBriefly } from "../../../ui/timing/useBriefly";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";

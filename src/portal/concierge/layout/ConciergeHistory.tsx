@@ -1,6 +1,6 @@
 import { HistoryTab } from "../../../chat/historyRail/HistoryColumn";
 import { HistoryRail } from "../../../chat/historyRail/HistoryRail";
-import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeConcierge, changeThread, currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";

@@ -1,8 +1,8 @@
 import { Activity, useRef, useState, useSyncExternalStore } from "react";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
-import { LazyPart } from "../../../ui/LazyPart";
-import { lazyView } from "../../../ui/lazyView";
-import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { LazyPart } from "../../../ui/lazy/LazyPart";
+import { lazyView } from "../../../ui/lazy/lazyView";
+import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";

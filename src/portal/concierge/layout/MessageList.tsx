@@ -1,5 +1,5 @@
 import { use } from "react";
-import { useKeptList } from "../../../session/keptList";
+import { useKeptList } from "../../../session/keptText/keptList";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { attachmentsOf } from "../../../workspace/composer/draftFiles";

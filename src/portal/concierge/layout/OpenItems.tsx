@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { closeOpenEditors, useUnsavedEditors } from "../../../corporate/blueprint/editors/openEditors";
 import { resetBlueprint, resumeBlueprint } from "../../../corporate/drafts/projectActions";
 import { useProject } from "../../../corporate/drafts/useProjectDesk";
-import { cutText } from "../../../ui/cutText";
+import { cutText } from "../../../ui/formats/cutText";
 import { OpenItemsStrip } from "../../../workspace/openItems/OpenItemsStrip";
 import type { OpenWorkspaceItem } from "../../../workspace/openItems/openPanels";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";

@@ -1,5 +1,5 @@
 import { createContext, type RefObject, useLayoutEffect, useState } from "react";
-import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
 
 /** Beside an open panel the conversation may get as narrow as a phone. */
 const NARROW_BELOW = 420;

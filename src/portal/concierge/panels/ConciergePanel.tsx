@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { LazyPart } from "../../../ui/LazyPart";
-import { lazyView } from "../../../ui/lazyView";
+import { LazyPart } from "../../../ui/lazy/LazyPart";
+import { lazyView } from "../../../ui/lazy/lazyView";
 import { useTerminal } from "../../state/useTerminal";
 
 const OpenPanel = lazyView(async () => (await import("./OpenPanel")).OpenPanel);

@@ -1,8 +1,8 @@
 import { clientMandates, readMandate } from "../../../mandates/records/clientLists";
-import { asRecord } from "../../../session/replyFields";
+import { asRecord } from "../../../session/requests/replyFields";
 import { readStoredMember } from "../../../session/sessionStore";
-import { formatDubaiDate } from "../../../ui/houseTime";
-import { groupedFigure } from "../../../ui/moneyText";
+import { formatDubaiDate } from "../../../ui/formats/houseTime";
+import { groupedFigure } from "../../../ui/formats/moneyText";
 import { applyTableFilter } from "../../../workspace/panels/tableFilter";
 import type { PanelTable } from "../../../workspace/splitView/table/panelTable";
 

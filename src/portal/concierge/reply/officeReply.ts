@@ -3,7 +3,7 @@ import { type ProjectAtHand, readFinishedReply } from "../../../corporate/conver
 import { activeBlueprint, type BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { takeReplyBlueprint } from "../../../corporate/drafts/projectActions";
 import { parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
-import { asText } from "../../../session/replyFields";
+import { asText } from "../../../session/requests/replyFields";
 import type { TerminalRecord } from "../../state/terminalStore";
 import type { Turn } from "../turn/conciergeTurn";
 import { corporateConciergePrompt } from "../turn/corporateConciergePrompt";

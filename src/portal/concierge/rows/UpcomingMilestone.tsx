@@ -1,5 +1,5 @@
 import type { OffplanValuation } from "../../../chat/directives/offplanValuation";
-import { Card } from "../../../ui/Card";
+import { Card } from "../../../ui/panels/Card";
 import styles from "./UpcomingMilestone.module.css";
 
 interface UpcomingMilestoneProps {

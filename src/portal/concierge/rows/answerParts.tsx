@@ -1,4 +1,4 @@
-import { lazyView } from "../../../ui/lazyView";
+import { lazyView } from "../../../ui/lazy/lazyView";
 import { AttachmentsPart } from "../../../workspace/conversation/AttachmentsPart";
 import type { AnswerPart, AnswerParts } from "../../../workspace/conversation/answerPart";
 import { FilingPart } from "../../../workspace/conversation/FilingPart";

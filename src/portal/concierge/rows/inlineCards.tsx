@@ -9,7 +9,7 @@ import { ObligationsCard } from "../../../portfolio/chatCards/ObligationsCard";
 import { PortfolioBriefCard } from "../../../portfolio/chatCards/PortfolioBriefCard";
 import { isBookOperation, PortfolioOperationCard } from "../../../portfolio/chatCards/PortfolioOperationCard";
 import type { WorkspaceTab } from "../../../portfolio/workspace/workspaceTabs";
-import { firstId } from "../../../session/replyFields";
+import { firstId } from "../../../session/requests/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { ActionCard } from "../../../workspace/cards/ActionCard";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";

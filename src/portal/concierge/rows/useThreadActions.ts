@@ -1,13 +1,13 @@
 import { useMemo } from "react";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
-import { changeKeptText } from "../../../session/useKeptText";
+import { changeKeptText } from "../../../session/keptText/useKeptText";
 import type { ThreadActions } from "../../../workspace/conversation/threadActions";
 import { terminalHasView } from "../../../workspace/panels/pageViews";
+import { goto } from "../../navigation/viewRouting";
 import { changeConcierge, currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
 import { useClientProfile } from "../../state/useClientProfile";
 import { useTerminal } from "../../state/useTerminal";
-import { goto } from "../../viewRouting";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { forgetCard } from "../state/dismissedCard";

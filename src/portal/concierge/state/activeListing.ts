@@ -1,5 +1,5 @@
 import type { ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
-import type { ActivePropertyContext } from "../../../workspace/activeProperty";
+import type { ActivePropertyContext } from "../../../workspace/activePropertyContext";
 
 /** The member sells a home of their own through the House. */
 export const isOwnDisposal = ({ ref }: ActivePropertyContext): boolean => /^dp-/i.test(ref);

@@ -1,9 +1,9 @@
 import { useEffect } from "react";
 import { clientDisposals, clientRooms } from "../../../mandates/records/clientLists";
 import { clientOffplan, type OffplanPortfolio } from "../../../mandates/records/offplanHoldings";
-import type { Reading } from "../../../session/houseReading";
-import { asText } from "../../../session/replyFields";
-import { asCount, asId, maybeText, record } from "../../../session/replyRecords";
+import type { Reading } from "../../../session/loading/houseReading";
+import { asText } from "../../../session/requests/replyFields";
+import { asCount, asId, maybeText, record } from "../../../session/requests/replyRecords";
 
 const readRoom = record({ id: asId, status: asText, project: maybeText, community: maybeText });
 export type HeldRoom = ReturnType<typeof readRoom>;

@@ -1,6 +1,6 @@
 import { loadChatHistory } from "../../../chat/memory/chatHistory";
 import { closeChatTurn, readTurnContext } from "../../../chat/memory/chatTurns";
-import { asList, asRecord } from "../../../session/replyFields";
+import { asList, asRecord } from "../../../session/requests/replyFields";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";

@@ -1,5 +1,5 @@
 import { corporateGreeting } from "../../../corporate/conversation/corporateGreeting";
-import { isNarrowWindow } from "../../../ui/useNarrowWindow";
+import { isNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { isMember } from "../../../workspace/conversation/threadMessages";
 import { REAL_ESTATE_GREETING } from "../../state/conciergeThreads";
 import { isCorporate, type TerminalStore } from "../../state/terminalStore";

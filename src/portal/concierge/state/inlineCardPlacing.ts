@@ -1,7 +1,7 @@
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { syncMandateCardDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { forecastFromInlineCard } from "../../../market/forecast/forecastRecords";
-import { asList, isRecord } from "../../../session/replyFields";
+import { asList, isRecord } from "../../../session/requests/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";

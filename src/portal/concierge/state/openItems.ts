@@ -1,4 +1,4 @@
-import { asList, asText, parsedJson } from "../../../session/replyFields";
+import { asList, asText, parsedJson } from "../../../session/requests/replyFields";
 import { tabStorage } from "../../../shell/browserStorage";
 import { adoptedThreadId } from "../../state/conciergeThreads";
 import {

@@ -3,7 +3,7 @@ import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { saleOf } from "../../../mandates/records/recordedMandates";
 import { setHouseMode } from "../../../session/houseMode";
-import { asRecord, firstId } from "../../../session/replyFields";
+import { asRecord, firstId } from "../../../session/requests/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { takeFromAddress } from "../../../shell/takeFromAddress";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";

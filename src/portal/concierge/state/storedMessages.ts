@@ -3,7 +3,7 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { readTurnContext } from "../../../chat/memory/chatTurns";
 import { hydrateQuestionMessage } from "../../../chat/questions/questionHistory";
 import { webRunIdsFromContext } from "../../../chat/webResults/webResultRuns";
-import { asRecord } from "../../../session/replyFields";
+import { asRecord } from "../../../session/requests/replyFields";
 import { readFilingResult } from "../../../vault/filing/storedFiling";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { readStoredCards } from "./inlineCardPlacing";

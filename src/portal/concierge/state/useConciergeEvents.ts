@@ -1,11 +1,11 @@
 import { useEffect } from "react";
-import { firstId } from "../../../session/replyFields";
+import { firstId } from "../../../session/requests/replyFields";
 import { tabStorage } from "../../../shell/browserStorage";
 import { hear } from "../../../shell/houseEvents";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
-import type { ActivePropertyContext } from "../../../workspace/activeProperty";
+import type { ActivePropertyContext } from "../../../workspace/activePropertyContext";
 import "../../../workspace/openRequests";
-import { setConciergeListening } from "../../conciergeEvents";
+import { setConciergeListening } from "../../navigation/conciergeEvents";
 import { changeConcierge, onceDesksAreKnown, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { forgetHome } from "./homeFlag";

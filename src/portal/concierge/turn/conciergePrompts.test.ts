@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { readPortfolio } from "../../../mandates/records/offplanHoldings";
 import type { HouseMode } from "../../../session/houseMode";
-import { asRecord } from "../../../session/replyFields";
+import { asRecord } from "../../../session/requests/replyFields";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import { changeConcierge, createTerminalStore } from "../../state/terminalStore";
 import type { ClientHoldings } from "../state/clientHoldings";

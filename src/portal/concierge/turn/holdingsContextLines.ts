@@ -1,5 +1,5 @@
 import type { OffplanContract } from "../../../mandates/records/offplanHoldings";
-import { deviceFigure } from "../../../ui/moneyText";
+import { deviceFigure } from "../../../ui/formats/moneyText";
 import type { ClientHoldings, HeldDisposal, HeldRoom } from "../state/clientHoldings";
 
 const MOST_ENTRIES = 12;

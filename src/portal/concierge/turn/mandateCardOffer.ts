@@ -13,7 +13,7 @@ import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, papersOf, recordedIn, saleOf } from "../../../mandates/records/recordedMandates";
 import { followRecords } from "../../../mandates/submissions/mandateSubmissions";
-import { asRecord } from "../../../session/replyFields";
+import { asRecord } from "../../../session/requests/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";

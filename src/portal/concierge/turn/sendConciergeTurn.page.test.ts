@@ -3,7 +3,7 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
 import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
-import { changeKeptText } from "../../../session/useKeptText";
+import { changeKeptText } from "../../../session/keptText/useKeptText";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { attachmentsOf } from "../../../workspace/composer/draftFiles";

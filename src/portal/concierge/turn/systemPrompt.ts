@@ -1,6 +1,6 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
-import { standingPhrase } from "../../standingTexts";
+import { standingPhrase } from "../../state/standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
 import { profileOf } from "../../state/useClientProfile";
 import { clientHoldings } from "../state/clientHoldings";

@@ -1,6 +1,6 @@
 import { KeyFigure, KeyFigures } from "../../../portfolio/book/KeyFigures";
-import { DiamondList } from "../../../ui/DiamondList";
-import { Part } from "../../../ui/Part";
+import { DiamondList } from "../../../ui/lists/DiamondList";
+import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../../ui/primitives/StatusChip";

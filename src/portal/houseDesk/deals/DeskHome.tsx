@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { KeyFigure, KeyFigures } from "../../../portfolio/book/KeyFigures";
-import { FactLine, factLine } from "../../../ui/FactLine";
-import { Part } from "../../../ui/Part";
-import { PORTAL_THEME, RED_TEXT } from "../../../ui/palette";
+import { Part } from "../../../ui/panels/Part";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { FactLine, factLine } from "../../../ui/primitives/FactLine";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
-import { useEvery } from "../../../ui/useEvery";
+import { PORTAL_THEME, RED_TEXT } from "../../../ui/styles/palette";
+import { useEvery } from "../../../ui/timing/useEvery";
 import type { DeskDeal } from "../bookRecords";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";

@@ -1,10 +1,10 @@
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
-import { Part } from "../../../ui/Part";
-import { PORTAL_THEME } from "../../../ui/palette";
+import { Part } from "../../../ui/panels/Part";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { PORTAL_THEME } from "../../../ui/styles/palette";
 import type { DeskDeal } from "../bookRecords";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";

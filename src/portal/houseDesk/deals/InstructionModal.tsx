@@ -1,5 +1,5 @@
-import { Dialog } from "../../../ui/Dialog";
-import { deviceAedText } from "../../../ui/moneyText";
+import { Dialog } from "../../../ui/dialogs/Dialog";
+import { deviceAedText } from "../../../ui/formats/moneyText";
 import { HoldToConfirmButton } from "../../../ui/primitives/HoldToConfirmButton";
 import { OrnamentDivider } from "../../../ui/primitives/OrnamentDivider";
 import { WordButton } from "../../../ui/primitives/WordButton";

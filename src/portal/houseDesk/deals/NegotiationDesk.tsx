@@ -1,8 +1,8 @@
 import { type FormEvent, useState } from "react";
-import { TextField } from "../../../ui/Field";
-import { FigureField } from "../../../ui/FigureField";
-import { deviceAedText } from "../../../ui/moneyText";
-import { Part } from "../../../ui/Part";
+import { TextField } from "../../../ui/fields/Field";
+import { FigureField } from "../../../ui/fields/FigureField";
+import { deviceAedText } from "../../../ui/formats/moneyText";
+import { Part } from "../../../ui/panels/Part";
 import { AedValue } from "../../../ui/primitives/AedValue";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";

@@ -1,9 +1,9 @@
 import { useRef, useState } from "react";
-import { ConfirmBox } from "../../../ui/ConfirmBox";
-import { FigureField } from "../../../ui/FigureField";
-import { isReadable } from "../../../ui/isReadable";
-import { deviceAedText } from "../../../ui/moneyText";
-import { Part } from "../../../ui/Part";
+import { ConfirmBox } from "../../../ui/dialogs/ConfirmBox";
+import { FigureField } from "../../../ui/fields/FigureField";
+import { isReadable } from "../../../ui/fields/isReadable";
+import { deviceAedText } from "../../../ui/formats/moneyText";
+import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";

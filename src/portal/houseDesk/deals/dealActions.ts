@@ -1,4 +1,4 @@
-import { deviceAedText } from "../../../ui/moneyText";
+import { deviceAedText } from "../../../ui/formats/moneyText";
 import type { DeskDeal } from "../bookRecords";
 import { type DeskBook, note, tellClient } from "../deskBook";
 import { DESK_OFFICER, gatesOf, MLRO_OFFICER } from "../seedStore";

@@ -1,4 +1,4 @@
-import { Part } from "../../../ui/Part";
+import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import type { DeskBook } from "../deskBook";
 import { useWritten } from "../useBook";

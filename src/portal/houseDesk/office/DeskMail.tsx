@@ -1,12 +1,12 @@
 import { useState } from "react";
-import { factLine } from "../../../ui/FactLine";
-import { TextAreaField, TextField } from "../../../ui/Field";
+import { TextAreaField, TextField } from "../../../ui/fields/Field";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
-import { dateWriter } from "../../../ui/houseTime";
-import { Part } from "../../../ui/Part";
+import { dateWriter } from "../../../ui/formats/houseTime";
+import { Part } from "../../../ui/panels/Part";
+import { factLine } from "../../../ui/primitives/FactLine";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
-import { isNarrowWindow } from "../../../ui/useNarrowWindow";
+import { isNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";
 import type { BookRecord } from "../bookRecords";
 import type { DeskBook } from "../deskBook";

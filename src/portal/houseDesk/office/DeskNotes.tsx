@@ -1,6 +1,6 @@
-import { TextAreaField, TextField } from "../../../ui/Field";
-import { dateWriter } from "../../../ui/houseTime";
-import { Part } from "../../../ui/Part";
+import { TextAreaField, TextField } from "../../../ui/fields/Field";
+import { dateWriter } from "../../../ui/formats/houseTime";
+import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import type { DeskBook } from "../deskBook";

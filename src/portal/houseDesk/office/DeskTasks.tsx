@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { CheckField, TextField } from "../../../ui/Field";
-import { Part } from "../../../ui/Part";
+import { CheckField, TextField } from "../../../ui/fields/Field";
+import { Part } from "../../../ui/panels/Part";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";

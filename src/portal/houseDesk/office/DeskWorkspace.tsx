@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { LazyPart } from "../../../ui/LazyPart";
-import { Tabs } from "../../../ui/Tabs";
+import { LazyPart } from "../../../ui/lazy/LazyPart";
+import { Tabs } from "../../../ui/panels/Tabs";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";
 import { useDraftRun } from "../useDraftRun";

@@ -1,10 +1,10 @@
 import { type FormEvent, useCallback, useState, useSyncExternalStore } from "react";
 import { MessageThread } from "../../../chat/thread/MessageThread";
-import { dateWriter } from "../../../ui/houseTime";
-import { deviceAedText } from "../../../ui/moneyText";
+import { dateWriter } from "../../../ui/formats/houseTime";
+import { deviceAedText } from "../../../ui/formats/moneyText";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
-import { isNarrowWindow } from "../../../ui/useNarrowWindow";
+import { isNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { DefaultMasterRailRow } from "../../../workspace/registerBook/DefaultMasterRailRow";
 import { MasterDetailBookShell } from "../../../workspace/registerBook/MasterDetailBookShell";

@@ -1,7 +1,7 @@
-import { FigureTable } from "../../../ui/FigureTable";
-import { Part } from "../../../ui/Part";
+import { Part } from "../../../ui/panels/Part";
 import { AedValue } from "../../../ui/primitives/AedValue";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
+import { FigureTable } from "../../../ui/tables/FigureTable";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";
 

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
-import { dateWriter } from "../../../ui/houseTime";
-import { Part } from "../../../ui/Part";
-import { RecordLine, RecordLines } from "../../../ui/RecordLines";
+import { dateWriter } from "../../../ui/formats/houseTime";
+import { Part } from "../../../ui/panels/Part";
+import { RecordLine, RecordLines } from "../../../ui/records/RecordLines";
 import type { DeskBook } from "../deskBook";
 import { useBook } from "../useBook";
 import styles from "./registers.module.css";

@@ -1,7 +1,7 @@
 import type { CSSProperties } from "react";
 import { KeyFigure, KeyFigures } from "../../../portfolio/book/KeyFigures";
-import { deviceAedText } from "../../../ui/moneyText";
-import { Part } from "../../../ui/Part";
+import { deviceAedText } from "../../../ui/formats/moneyText";
+import { Part } from "../../../ui/panels/Part";
 import { AedValue } from "../../../ui/primitives/AedValue";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import type { DeskDeal } from "../bookRecords";

@@ -1,8 +1,8 @@
-import { Choice } from "../../../ui/Choice";
-import { FactLine, factLine } from "../../../ui/FactLine";
-import { TextAreaField, TextField } from "../../../ui/Field";
+import { Choice } from "../../../ui/fields/Choice";
+import { TextAreaField, TextField } from "../../../ui/fields/Field";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
-import { Part } from "../../../ui/Part";
+import { Part } from "../../../ui/panels/Part";
+import { FactLine, factLine } from "../../../ui/primitives/FactLine";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { StatusChip } from "../../../ui/primitives/StatusChip";
 import type { BookRecord, InventoryItem } from "../bookRecords";

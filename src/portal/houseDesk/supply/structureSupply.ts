@@ -1,5 +1,5 @@
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
-import { asRecord, asText, parsedJson } from "../../../session/replyFields";
+import { asRecord, asText, parsedJson } from "../../../session/requests/replyFields";
 
 const MARK = "§ITEM§";
 const LONGEST_BASIS = 80;

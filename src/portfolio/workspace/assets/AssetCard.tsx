@@ -1,8 +1,13 @@
 import { memo, useRef } from "react";
-import { Fact, Facts } from "../../../ui/Facts";
-import { deviceFigure, formatPortfolioPercent, type PortfolioCurrency, portfolioMoney } from "../../../ui/moneyText";
+import {
+  deviceFigure,
+  formatPortfolioPercent,
+  type PortfolioCurrency,
+  portfolioMoney,
+} from "../../../ui/formats/moneyText";
+import { useDrawnInTime } from "../../../ui/lists/useDrawnInTime";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { useDrawnInTime } from "../../../ui/useDrawnInTime";
+import { Fact, Facts } from "../../../ui/records/Facts";
 import type { ManagedProperty } from "../../book/managedPropertyRecords";
 import { classText, debtOf, equityOf, grossYieldOf, loanToValueOf, nameOf, worthOf } from "../../book/propertyFigures";
 import type { BookActs } from "../bookView";

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { Choice } from "../../../ui/Choice";
-import { classNames } from "../../../ui/classNames";
-import { ErrorStrip } from "../../../ui/ErrorStrip";
-import { type PortfolioCurrency, portfolioMoney } from "../../../ui/moneyText";
-import { Part } from "../../../ui/Part";
+import { Choice } from "../../../ui/fields/Choice";
+import { type PortfolioCurrency, portfolioMoney } from "../../../ui/formats/moneyText";
+import { Part } from "../../../ui/panels/Part";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
+import { classNames } from "../../../ui/styles/classNames";
 import { clientRealEstateApi, type WaterfallPeriod } from "../../book/realEstateApi";
 import type { BookView } from "../bookView";
 import { useFigures } from "../useFigures";

@@ -1,7 +1,7 @@
 import { memo } from "react";
-import { FigureTable } from "../../../ui/FigureTable";
-import { type PortfolioCurrency, portfolioMoney } from "../../../ui/moneyText";
-import { Part } from "../../../ui/Part";
+import { type PortfolioCurrency, portfolioMoney } from "../../../ui/formats/moneyText";
+import { Part } from "../../../ui/panels/Part";
+import { FigureTable } from "../../../ui/tables/FigureTable";
 import type { ManagedProperty } from "../../book/managedPropertyRecords";
 import { nameOf, rentOf } from "../../book/propertyFigures";
 import styles from "./cashflow.module.css";

@@ -1,4 +1,4 @@
-import { asNumber, asRecord, type ReplyRecord } from "../../../session/replyFields";
+import { asNumber, asRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 
 type LineKind = "base" | "deduction" | "subtotal" | "total";
 

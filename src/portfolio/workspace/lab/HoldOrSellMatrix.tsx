@@ -1,10 +1,10 @@
 import { memo, type ReactNode } from "react";
-import { asNumber, asRecord, asText, type ReplyRecord } from "../../../session/replyFields";
-import { classNames } from "../../../ui/classNames";
-import { SelectField } from "../../../ui/Field";
-import { type PortfolioCurrency, portfolioMoney } from "../../../ui/moneyText";
-import { Part } from "../../../ui/Part";
+import { asNumber, asRecord, asText, type ReplyRecord } from "../../../session/requests/replyFields";
+import { SelectField } from "../../../ui/fields/Field";
+import { type PortfolioCurrency, portfolioMoney } from "../../../ui/formats/moneyText";
+import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { classNames } from "../../../ui/styles/classNames";
 import type { ManagedProperty } from "../../book/managedPropertyRecords";
 import { nameOf, worthOf } from "../../book/propertyFigures";
 import styles from "./lab.module.css";

@@ -1,4 +1,4 @@
-import { isGiven, isRecord, type ReplyRecord } from "../../../session/replyFields";
+import { isGiven, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 
 /** A district as the House's market view tells of it; its figures show as they come. */
 export interface TapeEntry {

@@ -10,6 +10,7 @@ import {
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
+import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
 import {
@@ -23,7 +24,6 @@ import {
   SHOW_IN_CHAT_PATTERN,
   withoutLast,
 } from "./chatTextPatterns";
-import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./panelIntent";
 import { PREPARE_FORM_PATTERNS } from "./prepareForms";
 
 const COURTESY = opensWith`(please|(can|could|would) you)\s+`;

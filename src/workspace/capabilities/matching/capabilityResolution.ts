@@ -1,9 +1,9 @@
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import type { HouseMode } from "../../../session/houseMode";
-import type { ReplyRecord } from "../../../session/replyFields";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import type { Capability, CapabilityCatalog } from "../capabilityCatalog";
+import type { CapabilityIntent } from "./capabilityIntent";
 import { matchChatCapability } from "./capabilityMatcher";
-import type { CapabilityIntent } from "./panelIntent";
 
 /** What opens the panel; whoever sends it numbers it. */
 export type CapabilityCommand =

@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
-import type { ReplyRecord } from "../../../session/replyFields";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
-import { NoticeStrip } from "../../../ui/ErrorStrip";
+import { NoticeStrip } from "../../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { useNarrowWindow } from "../../../ui/useNarrowWindow";
+import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { listedCommunity } from "../../panels/listedCommunity";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
 import { dispatchPanelFilter } from "../../panels/panelFilterEvents";

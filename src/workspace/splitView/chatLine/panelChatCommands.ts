@@ -1,7 +1,7 @@
 import { extractListingDetailCommand, type ListingDetailCommand } from "../../../chat/intents/dossierCommands";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { firstId, firstText, type ReplyRecord } from "../../../session/replyFields";
+import { firstId, firstText, type ReplyRecord } from "../../../session/requests/replyFields";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
 import type { SplitViewState } from "../splitViewState";
 import type { PanelChatContext } from "./panelChatContext";

@@ -6,7 +6,7 @@ import {
   firstText,
   isRecord,
   type ReplyRecord,
-} from "../../../session/replyFields";
+} from "../../../session/requests/replyFields";
 import type { SplitViewState } from "../splitViewState";
 
 /** What goes with every line to the House about the panel that it is written in. */

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useState } from "react";
 import { hear } from "../../../shell/houseEvents";
 import "../../../shell/viewport/viewportCalibration";
 import { isEditableElementFocused } from "../../../shell/viewport/viewportProbe";
-import { isNarrowWindow } from "../../../ui/useNarrowWindow";
+import { isNarrowWindow } from "../../../ui/window/useNarrowWindow";
 
 /** A press that ends the writing lands before anything moves under the finger. */
 const SETTLE_MS = 300;

@@ -1,7 +1,7 @@
 import { Activity, memo, useCallback, useEffect, useMemo, useState } from "react";
 import { holdPage } from "../../../shell/leaveReasons";
-import { HeldWords } from "../../../ui/heldWords";
-import { LazyPart } from "../../../ui/LazyPart";
+import { HeldWords } from "../../../ui/dialogs/heldWords";
+import { LazyPart } from "../../../ui/lazy/LazyPart";
 import { type CustomPanelInputs, connectedKey, type PanelCustomViews } from "../panelCommand";
 import type { PanelSnapshot } from "../splitViewState";
 import styles from "./CustomPanel.module.css";

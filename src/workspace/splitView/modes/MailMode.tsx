@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { LoadedView } from "../../../session/LoadedView";
-import { useLoaded } from "../../../session/useLoaded";
-import { formatIsoMinute } from "../../../ui/houseTime";
-import { PanelHead } from "../../../ui/PanelHead";
-import { useLatestReply } from "../../../ui/useLatestReply";
+import { LoadedView } from "../../../session/loading/LoadedView";
+import { useLoaded } from "../../../session/loading/useLoaded";
+import { formatIsoMinute } from "../../../ui/formats/houseTime";
+import { PanelHead } from "../../../ui/panels/PanelHead";
+import { useLatestReply } from "../../../ui/timing/useLatestReply";
 import { fetchMailThread, searchMail } from "./mailRecords";
 import styles from "./modes.module.css";
 import type { PanelModeProps } from "./PanelBody";

@@ -1,5 +1,5 @@
 import { Activity } from "react";
-import { useRecordPanes } from "../../../ui/useOpenedRecord";
+import { useRecordPanes } from "../../../ui/lists/useOpenedRecord";
 import { DocumentViewer } from "../../../vault/documents/DocumentViewer";
 import type { MapViewport } from "../../map/mapViewport";
 import type { PanelMoves } from "../SplitView";

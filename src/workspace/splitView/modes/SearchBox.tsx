@@ -1,5 +1,5 @@
 import type { FormEvent } from "react";
-import { TextField } from "../../../ui/Field";
+import { TextField } from "../../../ui/fields/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import styles from "./modes.module.css";
 

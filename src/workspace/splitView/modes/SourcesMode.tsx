@@ -1,8 +1,8 @@
 import { type Ref, useState } from "react";
-import { useLoaded } from "../../../session/useLoaded";
-import { ErrorStrip } from "../../../ui/ErrorStrip";
+import { useLoaded } from "../../../session/loading/useLoaded";
 import { useIntoView } from "../../../ui/focus/useIntoView";
-import { PanelHead } from "../../../ui/PanelHead";
+import { PanelHead } from "../../../ui/panels/PanelHead";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
 import { SignGlyph } from "../../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";

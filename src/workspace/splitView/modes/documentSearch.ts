@@ -1,6 +1,6 @@
-import { askHouse } from "../../../session/askHouse";
-import { asList, asRecord } from "../../../session/replyFields";
-import { asId, record, textOf } from "../../../session/replyRecords";
+import { askHouse } from "../../../session/requests/askHouse";
+import { asList, asRecord } from "../../../session/requests/replyFields";
+import { asId, record, textOf } from "../../../session/requests/replyRecords";
 
 const MOST_HITS = 25;
 

@@ -1,6 +1,6 @@
-import { askHouse } from "../../../session/askHouse";
-import { asRecord, asText } from "../../../session/replyFields";
-import { asId, listOf, record } from "../../../session/replyRecords";
+import { askHouse } from "../../../session/requests/askHouse";
+import { asRecord, asText } from "../../../session/requests/replyFields";
+import { asId, listOf, record } from "../../../session/requests/replyRecords";
 
 const readMailHit = record({ id: asId, thread_id: asId, subject: asText, from: asText, ts: asText });
 export type WorkspaceMailHit = ReturnType<typeof readMailHit>;

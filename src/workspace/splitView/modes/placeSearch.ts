@@ -1,6 +1,6 @@
 import { type PlaceResult, readPlace } from "../../../chat/places/searchPlaces";
-import { askHouse } from "../../../session/askHouse";
-import { asList, asRecord, asText } from "../../../session/replyFields";
+import { askHouse } from "../../../session/requests/askHouse";
+import { asList, asRecord, asText } from "../../../session/requests/replyFields";
 import type { MapViewport } from "../../map/mapViewport";
 
 /** A place as the panel shows it; what a search doesn't tell comes when it is opened. */

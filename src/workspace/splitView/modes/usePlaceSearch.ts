@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { failureText } from "../../../session/replyFailure";
-import { useLatestReply } from "../../../ui/useLatestReply";
+import { failureText } from "../../../session/requests/replyFailure";
+import { useLatestReply } from "../../../ui/timing/useLatestReply";
 import type { MapViewport } from "../../map/mapViewport";
 import { goTo, type SplitViewState } from "../splitViewState";
 import type { PanelModeProps } from "./PanelBody";

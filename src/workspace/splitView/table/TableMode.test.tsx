@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import type { ReplyRecord } from "../../../session/replyFields";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { heldAnswer, standInHouse } from "../../../session/standInHouse";
 import { SplitView } from "../SplitView";
 import type { PanelTable } from "./panelTable";

@@ -1,7 +1,7 @@
 import { memo } from "react";
-import { PanelHead } from "../../../ui/PanelHead";
-import { SideScroll } from "../../../ui/SideScroll";
-import { useRecordPanes } from "../../../ui/useOpenedRecord";
+import { useRecordPanes } from "../../../ui/lists/useOpenedRecord";
+import { PanelHead } from "../../../ui/panels/PanelHead";
+import { SideScroll } from "../../../ui/tables/SideScroll";
 import { formatCardFieldValue } from "../../cards/cardText";
 import { NO_MATCHES } from "../modes/NoMatchingListings";
 import type { PanelModeProps } from "../modes/PanelBody";

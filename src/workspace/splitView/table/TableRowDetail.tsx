@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { ErrorStrip } from "../../../ui/ErrorStrip";
-import { FactLine, factLine } from "../../../ui/FactLine";
-import { LazyPart } from "../../../ui/LazyPart";
-import { lazyView } from "../../../ui/lazyView";
-import { PanelHead } from "../../../ui/PanelHead";
+import { LazyPart } from "../../../ui/lazy/LazyPart";
+import { lazyView } from "../../../ui/lazy/lazyView";
+import { PanelHead } from "../../../ui/panels/PanelHead";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
+import { FactLine, factLine } from "../../../ui/primitives/FactLine";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { formatCardFieldValue } from "../../cards/cardText";

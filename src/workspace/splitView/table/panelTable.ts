@@ -1,4 +1,4 @@
-import { asText, isRecord, type ReplyRecord } from "../../../session/replyFields";
+import { asText, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 import type { NoteLink } from "../../../vault/notes/noteRequests";
 
 /** What a table's owner proposes for one of its rows. */

@@ -1,4 +1,4 @@
-import { asNumber, asText, isRecord, type ReplyRecord } from "../../../session/replyFields";
+import { asNumber, asText, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 import type { SplitViewState } from "../splitViewState";
 import { originOf, type PanelTable, panelItemId, type SavedTable } from "./panelTable";
 import type { TableRowSelection } from "./tableRows";

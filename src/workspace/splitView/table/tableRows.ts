@@ -1,5 +1,5 @@
 import { filterListingsByPanelCriteria } from "../../../chat/intents/listingMatches";
-import type { ReplyRecord } from "../../../session/replyFields";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import type { PanelTable } from "./panelTable";
 
 /** An opened row. Its key is new at every opening, so that two openings of one row are told apart. */

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { failureText } from "../../../session/replyFailure";
+import { failureText } from "../../../session/requests/replyFailure";
 import type { PanelMoves } from "../SplitView";
 import type { PanelTable } from "./panelTable";
 import { keepSavedRow, saveTableRow } from "./tableRowSave";

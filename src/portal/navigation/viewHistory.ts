@@ -1,0 +1,80 @@
+import { asRecord, asText } from "../../session/requests/replyFields";
+import { pageSteps } from "../../shell/pageSteps";
+import { topDialog } from "../../ui/dialogs/openDialogs";
+import type { TerminalStore } from "../state/terminalStore";
+import { goto } from "./viewRouting";
+
+/** What an entry of the page's history stands for: a view, and how many steps the member had taken in it. */
+function entryNow() {
+  const { terminalView, terminalSteps } = asRecord(history.state);
+  return { view: asText(terminalView), steps: typeof terminalSteps === "number" ? terminalSteps : 0 };
+}
+
+const entry = (terminalView: string, terminalSteps: number) => ({
+  ...asRecord(history.state),
+  terminalView,
+  terminalSteps,
+});
+
+/**
+ * Lets the browser's way back, and a phone's, lead to the view before, or a step back within a view, instead of out of
+ * the terminal.
+ */
+export function followViewHistory(store: TerminalStore): () => void {
+  /** The browser is on its way back over steps that the member has left by another way. */
+  let returning = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** The request whose address was written. */
+  let addressed = 0;
+
+  const settle = () => {
+    if (returning) return;
+    const { view, viewRequest } = store.get();
+    const taken = pageSteps.get().length;
+    const now = entryNow();
+    const left = now.steps - (now.view === view ? taken : 0);
+    if (left > 0) {
+      returning = true;
+      history.go(-left);
+      return;
+    }
+    if (now.view !== view) history.pushState(entry(view, 0), "");
+    for (let { steps } = entryNow(); steps < taken; steps += 1) history.pushState(entry(view, steps + 1), "");
+    // Only now does the view have an entry of its own: the one before must not lead here as well.
+    if (viewRequest?.address && viewRequest.seq !== addressed) {
+      addressed = viewRequest.seq;
+      history.replaceState(history.state, "", viewRequest.address);
+    }
+  };
+  // What closes may make room for something else at once.
+  const settleSoon = () => {
+    clearTimeout(timer);
+    timer = setTimeout(settle);
+  };
+
+  const onMove = () => {
+    const { view, steps } = entryNow();
+    if (!returning) {
+      const dialog = topDialog();
+      if (view && view !== store.get().view) goto(store, view);
+      else if (view && dialog && steps < pageSteps.get().length) {
+        dialog.dispatchEvent(new Event("cancel", { cancelable: true }));
+      } else if (view) for (const { back } of pageSteps.get().slice(steps).reverse()) back();
+      // A link within the page, or a view that the member's desk no longer has: the entry stands for what is there.
+      history.replaceState(entry(store.get().view, view ? steps : pageSteps.get().length), "");
+    }
+    returning = false;
+    settleSoon();
+  };
+
+  history.replaceState(entry(store.get().view, entryNow().steps), "");
+  settleSoon();
+  const stopFollowing = [store.subscribe(settleSoon), pageSteps.subscribe(settleSoon)];
+  window.addEventListener("popstate", onMove);
+  return () => {
+    clearTimeout(timer);
+    for (const stop of stopFollowing) stop();
+    window.removeEventListener("popstate", onMove);
+  };
+}

@@ -1,0 +1,80 @@
+import { useState } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { raise } from "../../shell/houseEvents";
+import { askHouse } from "../requests/askHouse";
+import { heldAnswer, refused, standInHouse } from "../standInHouse";
+import { Outcome } from "./Outcome";
+import { useAction } from "./useAction";
+
+afterEach(() => vi.unstubAllGlobals());
+
+function Withdrawal() {
+  const [word, setWord] = useState("");
+  const { run, busy, told } = useAction();
+  const withdraw = () =>
+    run(async () => {
+      if (!word) throw new Error("Say why.");
+      await askHouse("/offers/1/withdraw", { body: { word } });
+      setWord("");
+      return "Offer withdrawn.";
+    }, "The offer could not be withdrawn.");
+  return (
+    <>
+      <input aria-label="Word" value={word} onChange={({ target }) => setWord(target.value)} />
+      {/* It stays open on purpose: two presses may come before it is drawn closed. */}
+      <button type="button" onClick={withdraw}>
+        {busy ? "Withdrawing…" : "Withdraw"}
+      </button>
+      <Outcome told={told} />
+    </>
+  );
+}
+
+test("one press counts, and its end is told in the place of the last one's", async () => {
+  const answer = heldAnswer();
+  const sent = standInHouse({ "POST /offers/1/withdraw": answer.answer });
+  await render(<Withdrawal />);
+  const button = page.getByRole("button");
+  await button.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Say why.");
+
+  await page.getByRole("textbox").fill("Sold");
+  await button.click();
+  await expect.element(button).toHaveTextContent("Withdrawing…");
+  expect(page.getByRole("alert").query()).toBeNull();
+  await button.click();
+  answer.give({});
+  await expect.element(page.getByRole("status")).toHaveTextContent("Offer withdrawn.");
+  await expect.element(page.getByRole("textbox")).toHaveValue("");
+  expect(sent).toHaveLength(1);
+});
+
+test.each([
+  ["the House's own words", refused(409, "It is accepted already."), "It is accepted already."],
+  ["the action's sentence", new Response("", { status: 500 }), "The offer could not be withdrawn."],
+])("a refusal is told in %s, and what was typed stays", async (_, reply, text) => {
+  standInHouse({ "POST /offers/1/withdraw": reply });
+  await render(<Withdrawal />);
+  await page.getByRole("textbox").fill("Sold");
+  await page.getByRole("button").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(text);
+  await expect.element(page.getByRole("textbox")).toHaveValue("Sold");
+});
+
+test("that the session has ended is no longer said once the member has signed in again, whatever else failed is", async () => {
+  const answers = [refused(401, "Your session has ended."), refused(409, "It is accepted already.")];
+  standInHouse({ "POST /offers/1/withdraw": () => answers.shift() ?? {} });
+  await render(<Withdrawal />);
+  await page.getByRole("textbox").fill("Sold");
+  await page.getByRole("button").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Your session has ended.");
+  raise("zq:session-restored", { token: "new", me: null });
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+
+  await page.getByRole("button").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("It is accepted already.");
+  raise("zq:session-restored", { token: "newer", me: null });
+  await expect.element(page.getByRole("alert")).toHaveTextContent("It is accepted already.");
+});

@@ -1,0 +1,52 @@
+import { useCallback, useState } from "react";
+import { useSingleAction } from "../../ui/timing/useSingleAction";
+import { HouseRefusal } from "../requests/askHouse";
+import { failureText } from "../requests/replyFailure";
+
+/** How an action ended, in a sentence: at most one of them has words. */
+export interface Told {
+  done: string;
+  error: string;
+}
+
+const NOTHING: Told = { done: "", error: "" };
+
+/** A function words every failure; a sentence only the one that has no words of its own. */
+type Otherwise = string | ((failure: unknown) => string);
+
+function wordsFor(failure: unknown, otherwise: Otherwise): string {
+  if (typeof otherwise === "function") return otherwise(failure);
+  return failure instanceof HouseRefusal && failure.isUnexplained ? otherwise : failureText(failure, otherwise);
+}
+
+/**
+ * One action of the member, and what they read once it has ended: `<Outcome told={told} />`. A press while one is under
+ * way does nothing.
+ */
+export function useAction() {
+  const [told, setTold] = useState(NOTHING);
+  const [runOnce, busy] = useSingleAction();
+
+  /**
+   * Runs `act` and tells the sentence that it answers, or else what it failed with. It empties a field or closes a form
+   * only after what can fail, so that nothing typed is lost; one that does more with a failure catches it and throws it
+   * on.
+   */
+  const run = useCallback(
+    (act: () => Promise<string | undefined>, otherwise: Otherwise): void =>
+      void runOnce(async () => {
+        setTold(NOTHING);
+        try {
+          setTold({ done: (await act()) ?? "", error: "" });
+        } catch (failure) {
+          setTold({ done: "", error: wordsFor(failure, otherwise) });
+        }
+      }),
+    [runOnce],
+  );
+
+  /** Takes the line away, for a view that goes on to something else. */
+  const clear = useCallback(() => setTold(NOTHING), []);
+
+  return { run, busy, told, clear };
+}

@@ -1,0 +1,17 @@
+import { fieldsOf } from "../../ui/fields/useEntry";
+import { parsedRecord } from "../requests/replyFields";
+import { changeKeptText, useKeptText } from "./useKeptText";
+
+/**
+ * What a form holds, as `useEntry` has it, kept by its key as `useKeptText` keeps words: it waits for its record until it
+ * is sent. `fresh` is what an empty form holds; its members can all be written as JSON.
+ */
+export function useKeptEntry<Entry extends object>(key: string, fresh: Entry) {
+  const read = (text: string): Entry => ({ ...fresh, ...(parsedRecord(text) as Partial<Entry>) });
+  const [text] = useKeptText(key);
+  const entry = read(text);
+  const change = (changed: Partial<Entry>) =>
+    changeKeptText(key, (now) => JSON.stringify({ ...read(now), ...changed }));
+  const clear = () => changeKeptText(key, "");
+  return { entry, field: fieldsOf(entry, change), change, clear };
+}

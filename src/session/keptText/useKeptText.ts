@@ -1,0 +1,50 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { tabStorage } from "../../shell/browserStorage";
+import { asText, parsedRecord } from "../requests/replyFields";
+import { registerSessionCacheCleaner } from "../sessionCaches";
+import { getSessionCacheKey } from "../sessionStore";
+
+/** By seat and key. Nothing written for one seat or recipient ever shows for another. */
+const texts = new Map<string, string>();
+const listeners = new Set<() => void>();
+registerSessionCacheCleaner(() => texts.clear());
+
+const placeOf = (key: string) => `${getSessionCacheKey()} ${key}`;
+
+/** A kept text as it stands. */
+export function readKeptText(key: string): string {
+  const place = placeOf(key);
+  const text = texts.get(place);
+  if (text !== undefined) return text;
+  const kept = parsedRecord(tabStorage.read(key));
+  const stored = kept.seat === getSessionCacheKey() ? asText(kept.text) : "";
+  texts.set(place, stored);
+  return stored;
+}
+
+export type TextUpdate = string | ((text: string) => string);
+
+/** Changes a kept text at once, and only once; an updater gets the text as it stands by then. */
+export function changeKeptText(key: string, update: TextUpdate): void {
+  const text = typeof update === "string" ? update : update(readKeptText(key));
+  texts.set(placeOf(key), text);
+  if (text) tabStorage.write(key, JSON.stringify({ seat: getSessionCacheKey(), text }));
+  else tabStorage.remove(key);
+  for (const changed of listeners) changed();
+}
+
+/** Hears that a kept text has changed, whichever. */
+export function hearKeptTexts(changed: () => void): () => void {
+  listeners.add(changed);
+  return () => void listeners.delete(changed);
+}
+
+/**
+ * What the member has written so far, for each key: a conversation, a recipient, a note. It outlasts its view, a reload
+ * of the tab and a new sign-in of the same seat.
+ */
+export function useKeptText(key: string): [text: string, setText: (update: TextUpdate) => void] {
+  const text = useSyncExternalStore(hearKeptTexts, () => readKeptText(key));
+  const setText = useCallback((update: TextUpdate) => changeKeptText(key, update), [key]);
+  return [text, setText];
+}

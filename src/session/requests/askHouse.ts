@@ -1,0 +1,131 @@
+import { API_BASE_URL } from "../../shell/apiAddresses";
+import { hear, raise } from "../../shell/houseEvents";
+import { getStoredToken } from "../sessionStore";
+import { replyFailureText } from "./replyFailure";
+import { asRecord, parsedJson, type ReplyRecord } from "./replyFields";
+import { bearerHeader } from "./requestHeaders";
+
+export interface HouseRequest {
+  /** GET, or POST when there is a body. */
+  method?: string;
+  /** A record travels as JSON; a form or a file as it is. */
+  body?: object;
+  signal?: AbortSignal;
+  /** What the member reads when the House says nothing itself; as a text also when nobody answers. */
+  otherwise?: string | ((status: number) => string);
+  /** The session to ask with, in place of the stored one; "" asks without any. */
+  token?: string;
+  /** Another back end than this page's own. */
+  apiBase?: string;
+  /** It may arrive after the page is gone. */
+  keepalive?: boolean;
+}
+
+/** A request that the House refused, or that got no answer at all. Its message can be shown to the member. */
+export class HouseRefusal extends Error {
+  override readonly name = "HouseRefusal";
+
+  constructor(
+    message: string,
+    /** Undefined when nobody answered. */
+    readonly status?: number,
+    /** The refusal's JSON; empty when it had none. */
+    readonly reply: ReplyRecord = {},
+    /** The House's own sentence; "" when it gave none. */
+    readonly words = "",
+    /** Nobody has a sentence for it, neither the House nor who asked: the message is a general one. */
+    readonly isUnexplained = false,
+  ) {
+    super(message);
+  }
+}
+
+const NO_ANSWER = "The House could not be reached. Check your connection and try again.";
+const UNREADABLE = "The House's answer could not be read. Please try again.";
+/** A refusal in plain text is a sentence; what is longer is somebody's error page. */
+const LONGEST_SENTENCE = 300;
+
+/** What a refusal says in words that a member may read: never a page or a record. */
+function ownWords(text: string, body: unknown): string {
+  if (body !== undefined) return replyFailureText(body, "", ["detail", "detail.detail", "message"]);
+  const sentence = text.trim();
+  return sentence.length <= LONGEST_SENTENCE && !/^[<{[]/.test(sentence) ? sentence : "";
+}
+
+/** What the House has answered to a session that had ended. */
+const saidAtEnd = new Set<string>();
+hear("zq:session-restored", () => {
+  raise("zorv:words-outdated", [...saidAtEnd]);
+  saidAtEnd.clear();
+});
+
+/** Hands on a success and throws any other reply. */
+export async function accepted(reply: Response, otherwise?: HouseRequest["otherwise"]): Promise<Response> {
+  if (reply.ok) return reply;
+  const text = await reply.text().catch(() => "");
+  const body = parsedJson(text);
+  const words = ownWords(text, body);
+  if (reply.status === 401 && words) saidAtEnd.add(words);
+  const unsaid = typeof otherwise === "function" ? otherwise(reply.status) : otherwise;
+  const message = words || unsaid || `The House could not complete that request (${reply.status}).`;
+  throw new HouseRefusal(message, reply.status, asRecord(body), words, !words && !unsaid);
+}
+
+const isSentAsItIs = (body: object) =>
+  body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
+
+/**
+ * Asks the House for what isn't JSON: bytes, a text, a stream. Hands on a success; a refusal and a lost connection fail
+ * with a `HouseRefusal`, an aborted request with its signal's reason.
+ */
+export async function fetchFromHouse(path: string, request: HouseRequest = {}): Promise<Response> {
+  const { body, signal, keepalive, otherwise, token = getStoredToken(), apiBase = API_BASE_URL } = request;
+  const asItIs = body !== undefined && isSentAsItIs(body);
+  const headers = { ...bearerHeader(token), ...(body && !asItIs && { "Content-Type": "application/json" }) };
+  const method = request.method ?? (body ? "POST" : "GET");
+  let reply: Response;
+  try {
+    reply = await fetch(apiBase + path, {
+      method,
+      headers,
+      signal,
+      keepalive,
+      ...(body && { body: asItIs ? (body as BodyInit) : JSON.stringify(body) }),
+    });
+  } catch {
+    signal?.throwIfAborted();
+    throw new HouseRefusal(typeof otherwise === "string" ? otherwise : NO_ANSWER);
+  }
+  return accepted(reply, otherwise);
+}
+
+interface JsonRequest extends HouseRequest {
+  /** The House need not say anything: such a success is answered as undefined. */
+  mayBeEmpty?: boolean;
+}
+
+/** Asks the House and answers its reply's JSON, which is outside input. `path` lies below the API base. */
+export async function askHouse(path: string, { mayBeEmpty = false, ...request }: JsonRequest = {}): Promise<unknown> {
+  const reply = await fetchFromHouse(path, request);
+  // A body that breaks off is no answer either.
+  const text = await reply.text().catch(() => "");
+  const body = parsedJson(text);
+  request.signal?.throwIfAborted();
+  // A page is somebody else's answer, such as that of a hotel's network: what was sent never reached the House.
+  const isLost = Boolean(request.body || request.method) && text.trimStart().startsWith("<");
+  if (isLost || (body === undefined && !mayBeEmpty)) {
+    const { otherwise } = request;
+    throw new HouseRefusal(typeof otherwise === "string" ? otherwise : UNREADABLE, reply.status);
+  }
+  return body;
+}
+
+/** The same where a refusal only means that there is nothing: undefined then. A lost connection still fails. */
+export async function askUnlessRefused(path: string, request?: JsonRequest): Promise<unknown> {
+  try {
+    return await askHouse(path, request);
+  } catch (failure) {
+    if (failure instanceof HouseRefusal && failure.status) return undefined;
+    throw failure;
+  }
+}

@@ -1,0 +1,27 @@
+import { getStoredToken } from "../sessionStore";
+
+/** Headers of a signed-in request: the portal mark, then the caller's own, then the stored session. */
+export function portalAuthHeaders(extra: Record<string, string> = {}): Record<string, string> {
+  const headers: Record<string, string> = { "X-Zorv-Portal": "1", ...extra };
+  const token = getStoredToken();
+  if (token) {
+    for (const name of Object.keys(headers)) if (name.toLowerCase() === "authorization") delete headers[name];
+    headers.Authorization = `Bearer ${token}`;
+  }
+  return headers;
+}
+
+/** Headers of the chat's JSON requests; without a token of their own they carry the stored session. */
+export function corpAuthHeaders(token?: string | null): Record<string, string> {
+  return { "Content-Type": "application/json", Authorization: `Bearer ${token || getStoredToken()}` };
+}
+
+/** The session's header alone, for a request whose content type is the browser's matter; none without a token. */
+export function bearerHeader(token: string): Record<string, string> {
+  return token ? { Authorization: `Bearer ${token}` } : {};
+}
+
+/** The options of a request that sends a record. `headers` are the session's; before a sign-in there are none. */
+export function jsonPost(body: object, headers: Record<string, string> = {}): RequestInit {
+  return { method: "POST", headers: { "Content-Type": "application/json", ...headers }, body: JSON.stringify(body) };
+}

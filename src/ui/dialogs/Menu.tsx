@@ -1,0 +1,62 @@
+import type { ComponentPropsWithRef, KeyboardEvent, ReactNode, ToggleEvent } from "react";
+import { moveFocusByArrows } from "../focus/focusKeys";
+import { classNames } from "../styles/classNames";
+import styles from "./Menu.module.css";
+
+interface MenuProps extends ComponentPropsWithRef<"div"> {
+  id: string;
+  "aria-label": string;
+  "data-testid"?: string;
+}
+
+/** Choices that a button opens by its `popoverTarget`: the arrow keys go round them, Tab and Escape close. */
+export function Menu({ className, ...menu }: MenuProps) {
+  const onToggle = ({ newState, currentTarget }: ToggleEvent<HTMLElement>) => {
+    if (newState === "open") currentTarget.querySelector("button")?.focus();
+  };
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key === "Tab" || event.key === "Escape") {
+      event.currentTarget.hidePopover();
+      // The browser would close it too, but what lies behind would take the key for its own.
+      if (event.key === "Escape") event.preventDefault();
+    } else moveFocusByArrows(event, event.currentTarget.querySelectorAll("button"));
+  };
+  return (
+    <div
+      {...menu}
+      popover="auto"
+      role="menu"
+      className={classNames(styles.menu, className)}
+      onToggle={onToggle}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
+
+interface MenuItemProps {
+  onChoose?: () => void;
+  /** The menu stays open behind what the choice leads to. */
+  stays?: boolean;
+  /** It can be read, but not chosen. */
+  disabled?: boolean;
+  children: ReactNode;
+}
+
+export function MenuItem({ onChoose, stays = false, disabled = false, children }: MenuItemProps) {
+  return (
+    <button
+      type="button"
+      role="menuitem"
+      tabIndex={-1}
+      aria-disabled={disabled || undefined}
+      className={styles.item}
+      onClick={({ currentTarget }) => {
+        if (disabled) return;
+        if (!stays) currentTarget.closest<HTMLElement>("[popover]")?.hidePopover();
+        onChoose?.();
+      }}
+    >
+      {children}
+    </button>
+  );
+}

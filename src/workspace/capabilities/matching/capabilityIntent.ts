@@ -1,0 +1,105 @@
+import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
+import { IN_PANEL } from "./capabilityPhrases";
+import { clientBookCapabilityIds, listingsCapabilityIds } from "./capabilitySeats";
+import { opensWith, readsAs, stripEntityQueryPrefix } from "./chatTextPatterns";
+
+/** What a message asks of the House's capabilities. */
+export interface CapabilityIntent {
+  /** Opens a panel, or proposes an operation to confirm. */
+  mode: "panel" | "confirm";
+  /** The capabilities that would serve it, the preferred one first. */
+  ids: readonly string[];
+  /** What to look for in the panel. */
+  query?: string;
+  filters?: ListingSearchFilter;
+  /** A record by its name, which the House looks up. */
+  entityKind?: "client" | "property";
+  entityQuery?: string;
+  /** A record by its reference. */
+  entityId?: string;
+  /** Opens the panel's form, begun with `draft`. */
+  prepare?: boolean;
+  draft?: string;
+  /** What the operation is proposed with. */
+  arguments?: ReplyRecord;
+  /** The same for a client's mandate, which has fields of its own; they take a while to read from a long text. */
+  clientArguments?: () => ReplyRecord;
+  /** Panels that do by hand what no operation offers. */
+  nativeAlternatives?: readonly string[];
+  /** Not for the corporate house mode. */
+  realEstate?: boolean;
+  /** Narrows the listings on screen, which their filter events do. */
+  isFilterInstruction?: boolean;
+  /** Asks whether the House has something; shown even where no capability is known yet. */
+  isPropertyLookup?: boolean;
+}
+
+/** The listing filter in a message, where it has one. */
+export function filtersIn(text: string): { filters?: ListingSearchFilter } {
+  const filters = extractPanelFilters(text);
+  return Object.keys(filters).length ? { filters } : {};
+}
+
+const VERB = "(show|show me|open|view|list)";
+const ALL_MY = "((all|my|the) )*";
+
+const CLIENTS_AND_LEADS = readsAs`(${VERB} )?${ALL_MY}(clients? ?(&|and) ?leads?|leads?)${IN_PANEL}`;
+
+const CLIENT_BOOK = readsAs`
+  (${VERB} )?${ALL_MY}client (book|list|briefs?)${IN_PANEL} |
+  (${VERB} ${ALL_MY}|my )(clients|customers)${IN_PANEL} |
+  (how do i )?invite (a )?client( (to zorv qent|to the qent|in the desk))?
+`;
+
+const HOUSE_LISTINGS = "(available )?(zorv )?(qent|house) inventory|(zorv )?qent listings|zorv listings";
+const CURATED_LISTINGS = readsAs`
+  (${VERB} )?${ALL_MY}(${HOUSE_LISTINGS}|curated (listings|inventory))${IN_PANEL}
+`;
+
+const ONE_CLIENT = readsAs`
+  ((open|show|show me|view) ((my|the) )?(client|customer) ((profile|dossier) (for )?)?|client (profile|dossier) (for )?)(?<name>.+)
+`;
+const PLACE = "in the (panel|list|table)|as a table";
+const NO_CLIENT = opensWith`
+  (book|list|briefs?|mandates?|invitations?|deals?|portal|onboarding|requirements?|signatures?|${PLACE})\b
+`;
+
+const ONE_PROPERTY = readsAs`(open|show|show me|view) (the )?(property|listing|residence|unit) (?<name>.+)`;
+const NO_PROPERTY = opensWith`
+  (upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?|${PLACE})\b
+`;
+
+/** The record that an instruction names; "" when it speaks of something else. */
+function nameIn(instruction: string, pattern: RegExp, other: RegExp): string {
+  const name = pattern.exec(instruction)?.groups?.name?.trim() ?? "";
+  return other.test(name) ? "" : stripEntityQueryPrefix(name);
+}
+
+/** The few phrases that mean one panel, whatever else the House offers under such a name. */
+export function parseDeterministicPanelIntent(instruction: string, role: string): CapabilityIntent | null {
+  if (CLIENTS_AND_LEADS.test(instruction)) {
+    const books = ["broker.clients.open", "agent.clients.open", "house.clients.open"];
+    return { mode: "panel", ids: ["broker.clients_leads.open", ...books] };
+  }
+  if (CLIENT_BOOK.test(instruction)) return { mode: "panel", ids: clientBookCapabilityIds(role) };
+  if (CURATED_LISTINGS.test(instruction)) {
+    return { mode: "panel", ids: listingsCapabilityIds(role), ...filtersIn(instruction) };
+  }
+
+  const client = nameIn(instruction, ONE_CLIENT, NO_CLIENT);
+  if (client) {
+    return {
+      mode: "panel",
+      ids: clientBookCapabilityIds(role),
+      entityKind: "client",
+      entityQuery: client,
+      query: client,
+    };
+  }
+  const property = nameIn(instruction, ONE_PROPERTY, NO_PROPERTY);
+  if (!property) return null;
+  // References of this form are those of the House's own book.
+  const ids = listingsCapabilityIds(role, /^INV-/i.test(property));
+  return { mode: "panel", ids, entityKind: "property", entityQuery: property, query: property, realEstate: true };
+}
