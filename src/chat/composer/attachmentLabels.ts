@@ -1,11 +1,9 @@
+import { formatFileSize } from "../../ui/formats/fileSize";
 import type { ChatAttachment } from "../../vault/attachmentRecords";
 
 /** A file's size in a few letters; empty when it isn't known. */
 export function formatByteSize(bytes: number | null | undefined): string {
-  if (!bytes || !Number.isFinite(bytes) || bytes < 0) return "";
-  if (bytes < 1024) return `${bytes} B`;
-  if (bytes < 1024 ** 2) return `${(bytes / 1024).toFixed(1)} KB`;
-  return `${(bytes / 1024 ** 2).toFixed(1)} MB`;
+  return formatFileSize(bytes, 1);
 }
 
 const KIND_LABELS = new Map([

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import * as markers from "./directiveMarkers";
 import { stripDirectives } from "./stripDirectives";
 
 const FENCE = "```";
@@ -42,4 +43,10 @@ it.each(REPLIES)("shows no mark-up, whole or half-arrived, wherever the reply is
 it("keeps prose that only looks like mark-up", () => {
   const code = `By §4 and §VII:\n\n${FENCE}json\n{"a":1}\n${FENCE}`;
   expect(stripDirectives(`${code}\n`)).toBe(code);
+});
+
+it("shows nothing of any directive there is", () => {
+  const { SURFACE_MARKS, ...marks } = markers;
+  expect(SURFACE_MARKS.length).toBeGreaterThan(0);
+  for (const mark of Object.values(marks)) expect(stripDirectives(`Gladly.\n${mark}{"query":"cars"}`)).toBe("Gladly.");
 });

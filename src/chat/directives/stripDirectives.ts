@@ -1,37 +1,12 @@
 import { emptyFenceStart } from "../questions/codeFence";
 import { stripQuestionBlocks, withoutArrivingMarker } from "../questions/markerBlocks";
 import { findDirectiveJson } from "./directiveJson";
-import {
-  BRIEF_MARK,
-  CHART_MARK,
-  IMPORT_MARK,
-  MAIL_MARK,
-  MARKET_MARK,
-  MARKET_PUBLIC_MARK,
-  NAV_MARK,
-  NEXT_MARK,
-  OFFPLAN_VALUATION_MARK,
-  OPEN_MARK,
-  PLACES_MARK,
-  PROPERTY_DOSSIER_MARK,
-  SURFACE_MARKS,
-  VIEW_MARK,
-  WEB_MARK,
-} from "./directiveMarkers";
+import * as markers from "./directiveMarkers";
 
-/** Nothing after these is prose, not even a brief. */
-const CUT_BEFORE_BRIEF = [
-  PLACES_MARK,
-  OPEN_MARK,
-  NAV_MARK,
-  WEB_MARK,
-  MAIL_MARK,
-  VIEW_MARK,
-  MARKET_PUBLIC_MARK,
-  MARKET_MARK,
-];
-const CUT_AFTER_BRIEF = [NEXT_MARK, IMPORT_MARK, CHART_MARK, OFFPLAN_VALUATION_MARK, PROPERTY_DOSSIER_MARK];
-const ARRIVING = [...CUT_BEFORE_BRIEF, ...CUT_AFTER_BRIEF, BRIEF_MARK, ...SURFACE_MARKS];
+/** A brief may be followed by prose, the surfaces cut theirs themselves; whatever follows any other mark is none. */
+const { BRIEF_MARK, SURFACE_MARKS, ...lineMarkers } = markers;
+const LINE_MARKS = Object.values(lineMarkers);
+const ARRIVING = [...LINE_MARKS, BRIEF_MARK, ...SURFACE_MARKS];
 
 function cutAtFirst(text: string, marks: readonly string[]): string {
   const found = marks.map((mark) => text.indexOf(mark)).filter((position) => position >= 0);
@@ -56,7 +31,7 @@ function withoutBriefs(text: string): string {
 export function stripDirectives(reply: string): string {
   let visible = stripQuestionBlocks(reply);
   if (visible.includes("§")) {
-    visible = cutAtFirst(withoutBriefs(cutAtFirst(visible, CUT_BEFORE_BRIEF)), CUT_AFTER_BRIEF);
+    visible = cutAtFirst(withoutBriefs(visible), LINE_MARKS);
     visible = withoutArrivingMarker(visible, ARRIVING);
   }
   return visible.slice(0, emptyFenceStart(visible)).trimEnd();

@@ -22,6 +22,7 @@ import { PaymentsTab } from "./tabs/PaymentsTab";
 import { SummaryTab } from "./tabs/SummaryTab";
 import { TimelineTab } from "./tabs/TimelineTab";
 import { useDealRoom } from "./useDealRoom";
+import { countPapersOwed } from "./whatWaits";
 
 const SignatureRequestView = lazyView(
   async () => (await import("../signatures/SignatureRequestView")).SignatureRequestView,
@@ -31,12 +32,12 @@ type RoomTab = "summary" | "offer" | "documents" | "payments" | "messages" | "ti
 
 const withCount = (label: string, count: number) => (count > 0 ? `${label} · ${count}` : label);
 
-function roomTabs({ offers, checklist, messages, timeline }: DealRoomRecord): { id: RoomTab; label: string }[] {
-  const outstanding = checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
+function roomTabs(room: DealRoomRecord): { id: RoomTab; label: string }[] {
+  const { offers, messages, timeline } = room;
   return [
     { id: "summary", label: "Summary" },
     { id: "offer", label: withCount("Offer", offers.length) },
-    { id: "documents", label: withCount("Documents", outstanding) },
+    { id: "documents", label: withCount("Documents", countPapersOwed(room)) },
     { id: "payments", label: "Payments" },
     { id: "messages", label: withCount("Messages", messages.length) },
     { id: "timeline", label: withCount("Timeline", timeline.length) },

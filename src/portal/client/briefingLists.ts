@@ -1,5 +1,5 @@
 import { readRoomRow } from "../../mandates/rooms/roomRecords";
-import { PRE_ACCEPTANCE_ROOM_STATUSES } from "../../mandates/rooms/roomStatuses";
+import { rowAwaitsClient, rowMayAwaitClient } from "../../mandates/rooms/whatWaits";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
 
@@ -24,24 +24,20 @@ const readDisposal = record({
 });
 
 type Rows = readonly ReplyRecord[];
-type Room = ReturnType<typeof readRoomRow>;
 
 const among =
   (...statuses: string[]) =>
   ({ status }: { status: string }) =>
     statuses.includes(status);
 
-const awaitsClient = among("terms_issued", "terms_acknowledged", "signing");
 const hasEnded = among("signed", "completed", "declined", "expired", "cancelled");
 const isSigned = among("signed");
-/** Its status doesn't say whether an offer of the desk's, or a deposit, still waits for the client. */
-const mayAwait = ({ status }: Room) => status === "deposit_pending" || PRE_ACCEPTANCE_ROOM_STATUSES.has(status);
 
 /** What the briefing tells of a client's lists. */
 export function briefingOf({ rooms = [], invitations = [], disposals = [] }: Partial<Record<string, Rows>>) {
   const allRooms = rooms.map(readRoomRow);
   const open = invitations.map(readInvitation).filter(among("sent", "viewed"));
-  const awaiting = allRooms.filter(awaitsClient);
+  const awaiting = allRooms.filter(rowAwaitsClient);
   const sales = disposals.map(readDisposal).filter(({ active }) => active);
   return {
     open,
@@ -52,7 +48,7 @@ export function briefingOf({ rooms = [], invitations = [], disposals = [] }: Par
     /** How many things wait for the client. */
     items: open.length + awaiting.length + sales.filter(({ signable }) => signable).length,
     /** More may wait than the lists can tell. */
-    isUncertain: allRooms.some(mayAwait),
+    isUncertain: allRooms.some(rowMayAwaitClient),
   };
 }
 

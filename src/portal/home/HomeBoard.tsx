@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { makeCorporateDraftDismissKey } from "../../corporate/drafts/draftDismissKey";
+import { HOME_DISMISSED } from "../../corporate/drafts/projectActions";
 import { HouseAppointments } from "../../market/calendar/HouseAppointments";
 import { MarketPulse } from "../../market/pulse/MarketPulse";
 import { useLoaded } from "../../session/loading/useLoaded";
@@ -24,8 +25,6 @@ import { OffplanHoldings, TrackedLaunches } from "./OffplanHoldings";
 import { DESK_PROMPTS, PRIVATE_OFFICE_DESKS } from "./privateOfficeDesks";
 
 const HomeMeetingCard = lazyView(async () => (await import("../../meetings/launch/HomeMeetingCard")).HomeMeetingCard);
-
-const DISMISSED_DRAFT_KEY = "zq.dismissed.homeCorpDraft";
 
 function DeskStrip({ isPrivateOffice, draft, onAsk, onOpenQuotes }: HomeSectionProps) {
   if (!isPrivateOffice) return null;
@@ -220,12 +219,12 @@ const SECTIONS: Readonly<Record<string, (board: HomeSectionProps) => ReactNode>>
 /** Whether the saved blueprint is offered. The concierge may decide it; else the board remembers for the tab. */
 function useDraftOffer({ resumeDraft, draftDismissed, onDismissDraft }: HomeBoardProps, isPrivateOffice: boolean) {
   const key = makeCorporateDraftDismissKey(resumeDraft);
-  const [dismissedKey, setDismissedKey] = useState(() => tabStorage.read(DISMISSED_DRAFT_KEY));
+  const [dismissedKey, setDismissedKey] = useState(() => tabStorage.read(HOME_DISMISSED));
   return {
     key,
     isShown: isPrivateOffice && key !== "" && !(draftDismissed ?? key === dismissedKey),
     dismiss: () => {
-      tabStorage.write(DISMISSED_DRAFT_KEY, key);
+      tabStorage.write(HOME_DISMISSED, key);
       setDismissedKey(key);
       onDismissDraft?.(key);
     },

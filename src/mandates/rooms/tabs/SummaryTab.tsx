@@ -11,7 +11,7 @@ import { Fact, FactRows } from "../../../ui/records/Facts";
 import { MinorAmount } from "../../../ui/records/MinorAmount";
 import { NextStep } from "../../../ui/records/NextStep";
 import { humanizeStatus } from "../../../ui/records/statusLabels";
-import { type KycDocumentFile, listKycGaps } from "../../../vault/kyc/kycRecords";
+import type { KycDocumentFile } from "../../../vault/kyc/kycRecords";
 import { openAccountKyc } from "../../../vault/kyc/kycRequests";
 import { MediaGallery } from "../../../vault/media/MediaGallery";
 import { docApi } from "../../../vault/sharedDocApi";
@@ -21,6 +21,7 @@ import type { RoomOpeners } from "../negotiation/TermsSection";
 import { type DealRoomRecord, houseProposal, type RoomTerm } from "../roomRecords";
 import { withdrawFromRoom } from "../roomRequests";
 import { useRoomAction } from "../useDealRoom";
+import { awaitsClient, whatClientOwes } from "../whatWaits";
 import { Standing } from "./Standing";
 import styles from "./tabs.module.css";
 
@@ -49,16 +50,6 @@ function termsNote(terms: readonly RoomTerm[]): { text: string; waits: boolean }
     : { text: `Terms valid until ${day}.`, waits: false };
 }
 
-/** Whether a room waits for the client: an offer, terms, a signature or a deposit. */
-function awaitsClient(room: DealRoomRecord, pending: SignatureRequest | undefined): boolean {
-  const hasQuestion = room.offers.some(({ side, status }) => side !== "house" && status === "clarification_requested");
-  const hasTerms = room.terms.some(
-    ({ status, sign_status }) => status === "issued" && (sign_status?.buyer_status || "pending") === "pending",
-  );
-  const hasPayment = room.escrow_instructions.some(({ status }) => status === "issued" || status === "rejected");
-  return houseProposal(room) !== undefined || hasQuestion || hasTerms || hasPayment || pending !== undefined;
-}
-
 interface SummaryTabProps {
   room: DealRoomRecord;
   unit: string;
@@ -75,12 +66,10 @@ interface SummaryTabProps {
 /** A room at a glance, and what it waits for. */
 export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ...papers }: SummaryTabProps) {
   const { kyc, signatures, pending } = papers;
-  const { status, summary, checklist, dossier_assets: assets } = room;
+  const { status, summary, dossier_assets: assets } = room;
   const note = termsNote(room.terms);
   const proposal = houseProposal(room);
-  const outstanding = checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
-  const gaps = terminal ? [] : listKycGaps(kyc.answer);
-  const owes = !terminal && (gaps.length > 0 || outstanding > 0);
+  const { gaps, papers: outstanding, owes } = whatClientOwes(room, kyc.answer);
   const canSign = status === "signing" && pending !== undefined;
   // What couldn't be read is not the same as nothing.
   const failed = terminal ? undefined : kyc.answer === null ? kyc : signatures.error ? signatures : undefined;
@@ -197,7 +186,7 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
             </NextStep>
           ) : isUnread && !failed ? (
             <p className={styles.note}>Checking what is outstanding…</p>
-          ) : isUnread || (awaitsClient(room, pending) && !terminal) ? null : (
+          ) : isUnread || awaitsClient(room, pending) ? null : (
             <p className={styles.note}>Handled by the desk — nothing is required of you here.</p>
           )}
           <ErrorStrip onRetry={() => void failed?.reload()}>

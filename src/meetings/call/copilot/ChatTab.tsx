@@ -2,7 +2,8 @@
 import type { SubmitEvent } from "react";
 import { TextField } from "../../../ui/fields/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
-import { addChatLine, sendMeetingData } from "../moderation/meetingData";
+import { addChatLine } from "../moderation/meetingData";
+import { sendMeetingData } from "../moderation/sendMeetingData";
 import { type CallSession, useCall } from "../session/callState";
 import { linkifyChatText } from "./linkifyChatText";
 import { ownSpeaker } from "./liveTranscription";

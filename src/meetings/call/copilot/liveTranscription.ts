@@ -1,6 +1,7 @@
 import { asText } from "../../../session/requests/replyFields";
 import { recogniserClass, type SpeechRecogniser } from "../../dictation/speechRecogniser";
-import { isTranscriptLine, sendMeetingData, subscribeMeetingData } from "../moderation/meetingData";
+import { subscribeMeetingData } from "../moderation/meetingData";
+import { isTranscriptLine, sendMeetingData } from "../moderation/sendMeetingData";
 import type { CallSession } from "../session/callState";
 import {
   CHAT_DATA_KIND,

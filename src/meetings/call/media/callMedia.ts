@@ -1,5 +1,5 @@
 import { MUTED_BY } from "../moderation/hostModeration";
-import { broadcastPeerState } from "../moderation/meetingData";
+import { broadcastPeerState } from "../moderation/sendMeetingData";
 import type { CallSession } from "../session/callState";
 import { restartBackground, showMemberPicture, stopEffects } from "./backgroundEffect";
 import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingAudio } from "./outgoingMedia";

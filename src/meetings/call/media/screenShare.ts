@@ -1,5 +1,5 @@
 import { LOCAL_SCREEN_ID } from "../callRecords";
-import { sendMeetingData } from "../moderation/meetingData";
+import { sendMeetingData } from "../moderation/sendMeetingData";
 import { type CallSession, dropParticipant, isScreenInPlace, showParticipant } from "../session/callState";
 import { memberPicture } from "./backgroundEffect";
 import { replaceOutgoingVideo } from "./outgoingMedia";

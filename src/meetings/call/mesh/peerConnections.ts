@@ -5,7 +5,8 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { iceServersIn, policyIn } from "../callRecords";
 import { noticeThatHolds } from "../media/outgoingMedia";
 import { applyHostModeration, refreshWaitingList } from "../moderation/hostModeration";
-import { broadcastPeerState, handleMeetingData, sendMeetingData } from "../moderation/meetingData";
+import { handleMeetingData } from "../moderation/meetingData";
+import { broadcastPeerState, sendMeetingData } from "../moderation/sendMeetingData";
 import {
   type CallSession,
   dropParticipant,

@@ -4,7 +4,7 @@ import { listOf, record } from "../../../session/requests/replyRecords";
 import { type MeetingDataMessage, policyIn } from "../callRecords";
 import type { CallSession } from "../session/callState";
 import { teardownCall } from "../session/endCall";
-import { broadcastPeerState, sendMeetingData } from "./meetingData";
+import { broadcastPeerState, sendMeetingData } from "./sendMeetingData";
 
 export type HostControlAction =
   | { action: "set_waiting_room"; enabled: boolean }

@@ -8,33 +8,6 @@ import { applyHostModeration } from "./hostModeration";
 const LONGEST_CHAT = 200;
 const toTheMinute = dateWriter(undefined, { hour: "2-digit", minute: "2-digit" });
 
-export const isTranscriptLine = ({ kind }: MeetingDataMessage) => !kind || kind === "line";
-
-/** After the House was away, the others come back one by one. */
-const OTHERS_BACK_MS = 2000;
-
-/** Words aren't lost with a broken line; only what is said at a room's door stays there. */
-const mustArrive = ({ state }: CallSession, message: MeetingDataMessage) =>
-  message.kind === CHAT_DATA_KIND || (isTranscriptLine(message) && state.get().status === "reconnecting");
-
-function sendOnceBack(call: CallSession, message: MeetingDataMessage): void {
-  const stop = call.state.subscribe(() => {
-    if (call.state.get().status !== "in") return;
-    stop();
-    setTimeout(() => sendMeetingData(call, message), OTHERS_BACK_MS);
-  });
-  call.releases.add(stop);
-}
-
-/** Tells the others something small. While nothing is connected, words wait and the rest is dropped. */
-export function sendMeetingData(call: CallSession, message: MeetingDataMessage): void {
-  const { room, mesh, state, isStopped } = call;
-  if (isStopped) return;
-  if (state.get().status !== "in" && mustArrive(call, message)) sendOnceBack(call, message);
-  else if (room) room.sendData(message);
-  else mesh?.send({ ...message, type: "transcript" });
-}
-
 /** Hears what the others send and the call itself doesn't keep to itself. Returns what ends it. */
 export function subscribeMeetingData(
   { listeners }: CallSession,
@@ -42,11 +15,6 @@ export function subscribeMeetingData(
 ): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
-}
-
-export function broadcastPeerState(call: CallSession): void {
-  const { muted, camOff } = call.state.get();
-  sendMeetingData(call, { kind: "peer_state", muted, camOff });
 }
 
 /** A line of the call's chat, also of the member's own; the oldest goes when there are too many. */

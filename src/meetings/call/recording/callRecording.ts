@@ -4,7 +4,7 @@ import { asRecord } from "../../../session/requests/replyFields";
 import { holdPage } from "../../../shell/leaveReasons";
 import { tellVaultFiled } from "../../../vault/vaultNews";
 import { postMeetingConsent } from "../moderation/meetingConsent";
-import { sendMeetingData } from "../moderation/meetingData";
+import { sendMeetingData } from "../moderation/sendMeetingData";
 import type { CallSession } from "../session/callState";
 import { throughBreaks } from "../throughBreaks";
 import { type RecorderHandle, startMeetingRecorder } from "./meetingRecorder";

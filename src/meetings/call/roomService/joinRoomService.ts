@@ -1,6 +1,7 @@
 import { failureText } from "../../../session/requests/replyFailure";
 import { noticeThatHolds } from "../media/outgoingMedia";
-import { broadcastPeerState, handleMeetingData } from "../moderation/meetingData";
+import { handleMeetingData } from "../moderation/meetingData";
+import { broadcastPeerState } from "../moderation/sendMeetingData";
 import { type CallSession, dropParticipant, patchParticipant, showParticipant } from "../session/callState";
 
 const ASK_AGAIN_MS = 3000;

@@ -1,0 +1,37 @@
+import { type KycDocumentFile, listKycGaps } from "../../vault/kyc/kycRecords";
+import type { SignatureRequest } from "../signatures/signatureRequests";
+import { type DealRoomListRow, type DealRoomRecord, houseProposal } from "./roomRecords";
+import { PRE_ACCEPTANCE_ROOM_STATUSES, TERMINAL_ROOM_STATUSES } from "./roomStatuses";
+
+/** How many papers the desk has asked for and doesn't have, or has sent back. */
+export const countPapersOwed = ({ checklist }: Pick<DealRoomRecord, "checklist">): number =>
+  checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
+
+/** What "Action needed from you" lists: identity papers, and papers of this room. A room that has ended asks for none. */
+export function whatClientOwes(room: DealRoomRecord, kyc: KycDocumentFile | null | undefined) {
+  const hasEnded = TERMINAL_ROOM_STATUSES.has(room.status);
+  const gaps = hasEnded ? [] : listKycGaps(kyc);
+  const papers = countPapersOwed(room);
+  return { gaps, papers, owes: !hasEnded && (gaps.length > 0 || papers > 0) };
+}
+
+/** Whether a room waits for its client's decision: on an offer, terms, a signature or a deposit. */
+export function awaitsClient(room: DealRoomRecord, pending: SignatureRequest | undefined): boolean {
+  if (TERMINAL_ROOM_STATUSES.has(room.status)) return false;
+  const hasQuestion = room.offers.some(({ side, status }) => side !== "house" && status === "clarification_requested");
+  const hasTerms = room.terms.some(
+    ({ status, sign_status }) => status === "issued" && (sign_status?.buyer_status || "pending") === "pending",
+  );
+  const hasPayment = room.escrow_instructions.some(({ status }) => status === "issued" || status === "rejected");
+  return houseProposal(room) !== undefined || hasQuestion || hasTerms || hasPayment || pending !== undefined;
+}
+
+type RowStatus = Pick<DealRoomListRow, "status">;
+
+/** The briefing's rule. It has only the list of rooms, whose rows tell no offers, terms or payments. */
+export const rowAwaitsClient = ({ status }: RowStatus): boolean =>
+  ["terms_issued", "terms_acknowledged", "signing"].includes(status);
+
+/** In these a row's status doesn't say whether an offer of the desk's, or a deposit, still waits for the client. */
+export const rowMayAwaitClient = ({ status }: RowStatus): boolean =>
+  status === "deposit_pending" || PRE_ACCEPTANCE_ROOM_STATUSES.has(status);

@@ -1,0 +1,35 @@
+import type { MeetingDataMessage } from "../callRecords";
+import { CHAT_DATA_KIND } from "../copilot/transcriptionLimits";
+import type { CallSession } from "../session/callState";
+
+export const isTranscriptLine = ({ kind }: MeetingDataMessage) => !kind || kind === "line";
+
+/** After the House was away, the others come back one by one. */
+const OTHERS_BACK_MS = 2000;
+
+/** Words aren't lost with a broken line; only what is said at a room's door stays there. */
+const mustArrive = ({ state }: CallSession, message: MeetingDataMessage) =>
+  message.kind === CHAT_DATA_KIND || (isTranscriptLine(message) && state.get().status === "reconnecting");
+
+function sendOnceBack(call: CallSession, message: MeetingDataMessage): void {
+  const stop = call.state.subscribe(() => {
+    if (call.state.get().status !== "in") return;
+    stop();
+    setTimeout(() => sendMeetingData(call, message), OTHERS_BACK_MS);
+  });
+  call.releases.add(stop);
+}
+
+/** Tells the others something small. While nothing is connected, words wait and the rest is dropped. */
+export function sendMeetingData(call: CallSession, message: MeetingDataMessage): void {
+  const { room, mesh, state, isStopped } = call;
+  if (isStopped) return;
+  if (state.get().status !== "in" && mustArrive(call, message)) sendOnceBack(call, message);
+  else if (room) room.sendData(message);
+  else mesh?.send({ ...message, type: "transcript" });
+}
+
+export function broadcastPeerState(call: CallSession): void {
+  const { muted, camOff } = call.state.get();
+  sendMeetingData(call, { kind: "peer_state", muted, camOff });
+}
