@@ -28,7 +28,7 @@ export interface PanelConversation {
 
 /** What a place was opened for, and what it may need of the terminal. */
 export interface PlaceInputs {
-  /** Another for every asking: the same record asked for again opens again. */
+  /** Differs with each request to open the place, so that the same record opens again when it is asked for again. */
   seq: number;
   /** The record to open. */
   record?: string;

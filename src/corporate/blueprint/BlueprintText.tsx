@@ -1,4 +1,4 @@
-import { wholeWords } from "../../ui/primitives/FactLine";
+import { unbrokenReferences } from "../../ui/primitives/FactLine";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { isMeaningfulBriefValue } from "../brief/briefValues";
 import { BlueprintPart, BriefList, BriefText, editorOf, type Sheet } from "./BlueprintPart";
@@ -154,7 +154,7 @@ function Estimate({ sheet }: { sheet: Sheet }) {
         <div>
           <dt>FORMAL HOUSE QUOTATION</dt>
           <dd className={styles.aside}>
-            {wholeWords("Issued as an itemised quotation (CQ-*) after Desk review & scope sign-off.")}
+            {unbrokenReferences("Issued as an itemised quotation (CQ-*) after Desk review & scope sign-off.")}
           </dd>
         </div>
       </dl>

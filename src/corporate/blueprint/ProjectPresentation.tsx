@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { wholeWords } from "../../ui/primitives/FactLine";
+import { unbrokenReferences } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
@@ -48,7 +48,7 @@ function NoBlueprint() {
       <p className={styles.kicker}>ZORV QENT · PRIVATE OFFICE</p>
       <h2>Project Blueprint</h2>
       <hr />
-      <p>{wholeWords(INVITATION)}</p>
+      <p>{unbrokenReferences(INVITATION)}</p>
     </div>
   );
 }

@@ -1,3 +1,6 @@
+/* What a member does with a project wherever one is shown. The terminal loads it at its start: what only the Private
+   Office's own screens do stands in `projectChoices.ts`. */
+
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { askHouse } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";

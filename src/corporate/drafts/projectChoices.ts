@@ -1,3 +1,6 @@
+/* What a member does with a project in the Private Office alone. It is loaded with that: the terminal's start must not
+   import it, and has `projectActions.ts`. */
+
 import { askHouse, askUnlessRefused } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord, firstId, type ReplyRecord } from "../../session/requests/replyFields";

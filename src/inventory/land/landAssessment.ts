@@ -10,7 +10,7 @@ export interface LandSources {
   assessment?: LandAssessment | string | null;
   /** The plot's listing, or its JSON text. It may carry the assessment, and tells what that leaves out. */
   listing?: object | string | null;
-  /** The same under its other name. */
+  /** The listing, as callers that don't say `listing` name it. */
   record?: object | string | null;
 }
 

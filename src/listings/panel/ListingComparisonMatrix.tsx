@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { groupedFigure } from "../../ui/formats/moneyText";
 import { formatHandoverLabel } from "../../ui/formats/propertyText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { ComparisonTable } from "../../ui/tables/ComparisonTable";
+import { SideBySideTable } from "../../ui/tables/SideBySideTable";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
@@ -54,7 +54,7 @@ export function ListingComparisonMatrix({
       heading={`SIDE-BY-SIDE PROPERTY COMPARISON MATRIX (${compared.length})`}
       right={<WordButton onClick={onClear}>Clear Comparison</WordButton>}
     >
-      <ComparisonTable
+      <SideBySideTable
         label="Property comparison"
         corner="Specification"
         compared={compared}

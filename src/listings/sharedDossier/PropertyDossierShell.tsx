@@ -77,7 +77,7 @@ interface ExtraTab {
 
 export interface PropertyDossierShellProps {
   property?: object | null;
-  /** The same under its other name. */
+  /** The property, as callers that don't say `property` name it. */
   data?: object | null;
   /** The member's seat. */
   audience?: string;

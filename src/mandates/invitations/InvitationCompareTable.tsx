@@ -5,7 +5,7 @@ import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { StateChip } from "../../ui/records/StateChip";
-import { ComparisonTable } from "../../ui/tables/ComparisonTable";
+import { SideBySideTable } from "../../ui/tables/SideBySideTable";
 import {
   INVITATION_COMPARE_ROWS,
   INVITATION_DISCLAIMER,
@@ -79,7 +79,7 @@ export function InvitationCompareTable(props: InvitationCompareTableProps) {
   return (
     <PanelSection label={`Your shortlist · ${compared.length} compared`}>
       <div className={styles.comparison}>
-        <ComparisonTable
+        <SideBySideTable
           label="Compared invitations"
           compared={compared}
           idOf={({ id }) => id}

@@ -330,7 +330,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, ...beside 
       clearErrors();
       if (!isDone) return;
       newMandateDedupKey(mode, thread);
-      // Another key alone tells nobody.
+      // No view hears of the new key by itself: this draws the form again.
       setCarried({ thread, keys: { ...carried.keys, [mode]: undefined } });
       setBrief("");
     },

@@ -37,6 +37,6 @@ export const useRoomMarks = (): number => useSyncExternalStore(marks.subscribe, 
 export function useUnseenRooms(clientId: string): number {
   const { answer = [] } = useHouseRecords(clientRooms, clientId);
   useRoomMarks();
-  // The whole of a room's record comes with the rooms; the menu is there from the start.
+  // `readRoomRow` comes with the deal rooms' own code; this counts for the menu, which is there from the start.
   return answer.filter((row) => hasUnseenRoomMovement({ id: firstId(row, "id"), updated: asText(row.updated) })).length;
 }

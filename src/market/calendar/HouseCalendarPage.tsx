@@ -3,7 +3,7 @@ import { CalendarView } from "./CalendarView";
 interface HouseCalendarPageProps {
   /** The entry whose day is to be open, as a notification asks for it. */
   record?: string;
-  /** Another for every asking. */
+  /** Differs with each request, so that the same entry opens again. */
   seq?: number;
 }
 

@@ -53,7 +53,7 @@ export interface SeatOffer {
   answer: (accepted: boolean) => void;
 }
 
-export type GateState = "checking" | "unreachable" | "access_code" | "ready" | "leaving";
+export type CheckStage = "checking" | "unreachable" | "access_code" | "ready" | "leaving";
 
 /** Fails on a reply that breaks off, for an empty record would take the member's name and terms away. */
 async function readMe(reply: Response): Promise<SessionMe> {
@@ -112,7 +112,7 @@ function personOf(token: string, member: MemberProfile | null): string {
 
 /** Checks the stored session once, and keeps track of it for as long as the page lives. */
 export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
-  const [state, setState] = useState<GateState>("checking");
+  const [state, setState] = useState<CheckStage>("checking");
   const [expired, setExpired] = useState(false);
   const [termsRequired, setTermsRequired] = useState(false);
   const [me, setMe] = useState<SessionMe | null>(null);

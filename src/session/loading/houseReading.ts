@@ -45,7 +45,7 @@ interface Run<Answer> {
   next?: Promise<Answer>;
 }
 
-/** Whoever waits hears of a failure; without anybody it is kept all the same. */
+/** A caller that awaits the reading gets its failure; where none does, the browser mustn't report it as unhandled. */
 function heard<Answer>(promise: Promise<Answer>): Promise<Answer> {
   promise.catch(() => {});
   return promise;

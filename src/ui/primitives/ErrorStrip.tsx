@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { classNames } from "../styles/classNames";
 import styles from "./ErrorStrip.module.css";
-import { wholeWords } from "./FactLine";
+import { unbrokenReferences } from "./FactLine";
 import { PortalButton } from "./PortalButton";
 import { SignButton } from "./WordButton";
 
@@ -48,7 +48,7 @@ export function ErrorStrip({
   if (!children || children === outdated) return null;
   return (
     <div role="alert" className={classNames(styles.strip, styles.error)} data-testid={testId}>
-      <span className={styles.text}>{wholeWords(children)}</span>
+      <span className={styles.text}>{unbrokenReferences(children)}</span>
       {onRetry ? (
         <PortalButton small onClick={onRetry}>
           {retryLabel}
@@ -67,7 +67,7 @@ export function NoticeStrip({ children, onDismiss, dismissLabel = "Dismiss", "da
       className={children ? classNames(styles.strip, styles.notice) : styles.silent}
       data-testid={testId}
     >
-      {children ? <span className={styles.text}>{wholeWords(children)}</span> : null}
+      {children ? <span className={styles.text}>{unbrokenReferences(children)}</span> : null}
       {children && onDismiss ? <DismissButton label={dismissLabel} onClick={onDismiss} /> : null}
     </div>
   );

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
-import { FactLine, factLine, wholeWords } from "./FactLine";
+import { FactLine, factLine, unbrokenReferences } from "./FactLine";
 
 test("facts and references go to the next line whole, and no dot is left at a line's end", async () => {
   const view = await render(
@@ -20,7 +20,9 @@ test("facts and references go to the next line whole, and no dot is left at a li
 });
 
 test("a sentence breaks between its words, never within a reference", async () => {
-  const view = await render(<p style={{ width: 60, font: "14px monospace" }}>{wholeWords("Deal Room DR-1001")}</p>);
+  const view = await render(
+    <p style={{ width: 60, font: "14px monospace" }}>{unbrokenReferences("Deal Room DR-1001")}</p>,
+  );
   const reference = view.container.querySelector("span");
   expect(reference?.textContent).toBe("DR-1001");
   expect(reference?.getBoundingClientRect().height).toBeLessThan(30);

@@ -14,7 +14,7 @@ export function FactLine({ children }: { children: string }) {
         // biome-ignore lint/suspicious/noArrayIndexKey: a fact has no other name than its place
         <span key={at} className={styles.fact}>
           {at > 0 ? <span className={styles.dot}>{BETWEEN}</span> : null}
-          {wholeWords(fact)}
+          {unbrokenReferences(fact)}
         </span>
       ))}
     </span>
@@ -24,7 +24,7 @@ export function FactLine({ children }: { children: string }) {
 const HYPHENED = /(\S+-\S+)/;
 
 /** A text whose references and hyphened words don't break at their hyphens: "DR-1001", "off-plan". */
-export function wholeWords(text: ReactNode): ReactNode {
+export function unbrokenReferences(text: ReactNode): ReactNode {
   if (typeof text !== "string" || !HYPHENED.test(text)) return text;
   return text.split(HYPHENED).map((part, at) =>
     at % 2 ? (

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { wholeWords } from "../primitives/FactLine";
+import { unbrokenReferences } from "../primitives/FactLine";
 import { classNames } from "../styles/classNames";
 import styles from "./Facts.module.css";
 
@@ -28,7 +28,7 @@ export function Fact({ label, figure = false, leading = false, wide = false, chi
   return (
     <div className={wide ? styles.wide : undefined}>
       <dt>{label}</dt>
-      <dd className={classNames(figure && styles.figure, leading && styles.leading)}>{wholeWords(children)}</dd>
+      <dd className={classNames(figure && styles.figure, leading && styles.leading)}>{unbrokenReferences(children)}</dd>
     </div>
   );
 }

@@ -9,7 +9,7 @@ import { useEntry } from "../../ui/fields/useEntry";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
-import { type FiledDocument, fileInVault } from "../upload/sendToVault";
+import { fileInVault, type SentDocument } from "../upload/sendToVault";
 import styles from "./KycDocumentsPanel.module.css";
 import {
   KYC_ACCEPT_TYPES,
@@ -49,7 +49,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
   const { entry, field, change } = useEntry<KycEntry>({ kind: "passport", number: "", issued: "", expires: "" });
   const [file, setFile] = useState<File | null>(null);
   /** In the vault already, though the House hasn't entered it yet: a second try sends it only once. */
-  const [filed, setFiled] = useState<FiledDocument | null>(null);
+  const [filed, setFiled] = useState<SentDocument | null>(null);
   const { run, busy, told } = useAction();
   // Without another file the pressed button stays closed.
   const panel = useFocusKept<HTMLElement>(told.done);

@@ -1,7 +1,7 @@
 import { sendOnce } from "../../session/actions/sendOnce";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { raise } from "../../shell/houseEvents";
-import type { FiledDocument } from "../upload/sendToVault";
+import type { SentDocument } from "../upload/sendToVault";
 import { type KycDocumentFile, type KycItem, readKycFile } from "./kycRecords";
 
 declare module "../../shell/houseEvents" {
@@ -31,7 +31,7 @@ export interface KycEntry {
 /** Enters a document of the vault into the member's file with the House, beside those that are `known` to be there. */
 export async function registerKycDocument(
   role: string,
-  filed: FiledDocument,
+  filed: SentDocument,
   entry: KycEntry,
   known: readonly KycItem[] | undefined,
 ): Promise<void> {

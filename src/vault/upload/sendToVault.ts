@@ -46,13 +46,13 @@ export async function sendToVault(file: Blob, options: VaultSending = {}): Promi
   throw new Error(replyFailureText(filed, unconfirmed, ["detail", "message"]));
 }
 
-export interface FiledDocument {
+export interface SentDocument {
   id: string;
   name: string;
 }
 
 /** Files one document of the member's. */
-export async function fileInVault(file: File): Promise<FiledDocument> {
+export async function fileInVault(file: File): Promise<SentDocument> {
   const { id, name } = await sendToVault(file, { otherwise: () => `${file.name} could not be uploaded.` });
   return { id, name: asText(name) || file.name };
 }

@@ -1,4 +1,4 @@
-import { givenId, type PanelWish } from "./panelWish";
+import { givenId, type PanelClues } from "./panelClues";
 import {
   AGENT_PANEL_ALIASES,
   DEVELOPER_PANEL_ALIASES,
@@ -7,15 +7,15 @@ import {
 } from "./seatPanelAliases";
 import { CORRESPONDENCE, customPanel, filtersOf, panel, type SeatPanels, searchOf } from "./seatPanels";
 
-const isReferral = ({ entityType, eventType, record }: PanelWish) =>
+const isReferral = ({ entityType, eventType, record }: PanelClues) =>
   entityType === "corporate_referral" ||
   /^corporate\.(commission|transaction|referral)\./.test(eventType) ||
   /^CRF-/i.test(record.entity);
 
-const isCorporate = ({ entityType, eventType, record }: PanelWish) =>
+const isCorporate = ({ entityType, eventType, record }: PanelClues) =>
   entityType.startsWith("corporate") || eventType.startsWith("corporate.") || /^C(AR|RF)-/i.test(record.entity);
 
-function openPartnerPanel(wish: PanelWish, key: string) {
+function openPartnerPanel(wish: PanelClues, key: string) {
   const { listing, entity, room, disposal } = wish.record;
   return customPanel(wish, key, key, {
     entity_id: key === "zqlistings" ? listing : entity || room || disposal,
@@ -47,20 +47,20 @@ export const AGENT_PANELS: SeatPanels = {
 
 const ASSISTANT = ["qent_assistant", "house_assistant", "assistant"];
 
-const isAgentListing = ({ id, deskOfRecord, filters }: PanelWish) =>
+const isAgentListing = ({ id, deskOfRecord, filters }: PanelClues) =>
   id === "agent_listings" || deskOfRecord === "agent_listings" || filters.queue_mode === "agent";
 
-const isSubmission = ({ id, deskOfRecord, filters }: PanelWish) =>
+const isSubmission = ({ id, deskOfRecord, filters }: PanelClues) =>
   id === "submissions" ||
   id === "house_submissions" ||
   deskOfRecord === "house_submissions" ||
   Boolean(givenId(filters, "submission_id"));
 
-const isAboutDisposals = ({ notice, record }: PanelWish) =>
+const isAboutDisposals = ({ notice, record }: PanelClues) =>
   /open disposals/i.test(notice) || /^DP-/i.test(record.entity);
 
 /** Submissions and agents' listings share one queue, which is told by its filters what to show. */
-function openSubmissions(wish: PanelWish) {
+function openSubmissions(wish: PanelClues) {
   const isListing = isAgentListing(wish);
   const id = givenId(wish.filters, isListing ? "listing_id" : "submission_id") || wish.record.entity;
   const filters = {
@@ -75,7 +75,7 @@ function openSubmissions(wish: PanelWish) {
   });
 }
 
-function deskRecord({ filters, record }: PanelWish, key: string): string {
+function deskRecord({ filters, record }: PanelClues, key: string): string {
   if (key === "messages") return givenId(filters, "conversation_id") || record.entity;
   if (key === "house_email") return givenId(filters, "email_id", "thread_id") || record.entity;
   return record.disposal || record.room || record.entity;

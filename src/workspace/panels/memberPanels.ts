@@ -1,5 +1,5 @@
 import { asText } from "../../session/requests/replyFields";
-import { givenId, type PanelWish } from "./panelWish";
+import { givenId, type PanelClues } from "./panelClues";
 import { CLIENT_PANEL_ALIASES, INVESTOR_PANEL_ALIASES } from "./seatPanelAliases";
 import {
   CORRESPONDENCE,
@@ -16,11 +16,11 @@ import {
 const SIGNING = ["esign", "contracts", "signatures"];
 const ROOMS = ["deal-room", "rooms", "deal_rooms", "deals"];
 
-const isSaleToSign = ({ eventType, filters, action }: PanelWish) =>
+const isSaleToSign = ({ eventType, filters, action }: PanelClues) =>
   eventType === "disposal.mandate_sent" || (Boolean(givenId(filters, "sign_request_id")) && !action);
 
 /** A title deed that the House sent back has to be followed up, whatever the request calls it. */
-function deedAction({ action, eventType }: PanelWish) {
+function deedAction({ action, eventType }: PanelClues) {
   const isSentBack = eventType === "disposal.deed_request_reupload" || eventType === "disposal.deed_reject";
   if (["request_reupload", "reupload"].includes(action) || (!action && isSentBack)) {
     return { focus_action: "deed_followup" };
@@ -28,7 +28,7 @@ function deedAction({ action, eventType }: PanelWish) {
   return { focus_action: action };
 }
 
-const isInvitation = ({ filters, entityType, record }: PanelWish) =>
+const isInvitation = ({ filters, entityType, record }: PanelClues) =>
   Boolean(givenId(filters, "invitation_id")) || entityType === "invitation" || /^INV-/i.test(record.entity);
 
 /** Names that mean one tab of the portfolio's panel. */
@@ -97,7 +97,7 @@ export const CLIENT_PANELS: SeatPanels = {
     }),
 };
 
-const isFundRequest = ({ entityType, eventType }: PanelWish) =>
+const isFundRequest = ({ entityType, eventType }: PanelClues) =>
   entityType === "lp_request" || eventType.startsWith("lp.request");
 
 export const INVESTOR_PANELS: SeatPanels = {

@@ -1,8 +1,8 @@
 import { AGENT_PANELS, BROKER_PANELS, DEVELOPER_PANELS, HOUSE_PANELS } from "./deskPanels";
 import { CLIENT_PANELS, INVESTOR_PANELS } from "./memberPanels";
 import { panelOfKey } from "./pageViews";
+import { type PanelCluesSource, readPanelClues } from "./panelClues";
 import type { PanelDescriptor } from "./panelRequest";
-import { type PanelWishSource, readPanelWish } from "./panelWish";
 import { lookupOwnString } from "./seatPanelAliases";
 import type { SeatPanels } from "./seatPanels";
 
@@ -18,8 +18,8 @@ const SEATS = new Map<string, SeatPanels>([
 export function resolveWorkspacePanel({
   role = "client",
   ...source
-}: PanelWishSource & { role?: string }): PanelDescriptor | null {
-  const wish = readPanelWish(source);
+}: PanelCluesSource & { role?: string }): PanelDescriptor | null {
+  const wish = readPanelClues(source);
   if (!wish) return null;
   const { rules, aliases, otherwise, open } = SEATS.get(role.trim().toLowerCase()) ?? CLIENT_PANELS;
   const rule = rules.find(({ names, when }) => (names?.includes(wish.id) ?? true) && (when?.(wish) ?? true));

@@ -5,7 +5,7 @@ import { TextField } from "../../../ui/fields/Field";
 import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
 import { addDays, toDateKey, toHouseTime } from "../../../ui/formats/houseTime";
 import { ExternalLink } from "../../../ui/primitives/ExternalLink";
-import { wholeWords } from "../../../ui/primitives/FactLine";
+import { unbrokenReferences } from "../../../ui/primitives/FactLine";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { classNames } from "../../../ui/styles/classNames";
@@ -46,7 +46,7 @@ function RemovalQuestion() {
       onCancel={() => answer(false)}
     >
       <p className={styles.question}>
-        {wholeWords(
+        {unbrokenReferences(
           `${entries.length === 1 ? "This" : `These ${entries.length}`} would go from your calendar on ${day}:`,
         )}
       </p>
@@ -81,7 +81,7 @@ function InstructionReply({ onJoinVideoCall }: Pick<CalendarOnScreen, "onJoinVid
       {text ? (
         <>
           <SpacedLabel>{receipt ? receipt.type.replaceAll("_", " ").toUpperCase() : "CONCIERGE RECEIPT"}</SpacedLabel>
-          <p>{wholeWords(text)}</p>
+          <p>{unbrokenReferences(text)}</p>
           {receipt ? <JoinCall receipt={receipt} onJoin={onJoinVideoCall} /> : null}
           <WordButton quiet onClick={clearInstructionReply}>
             CLEAR

@@ -3,7 +3,7 @@ import { decodedPart } from "../../shell/links/decodedPart";
 import type { OpenPanelRequest } from "./panelRequest";
 
 /** A request for a panel, with what its sender gave beside the event. */
-export interface PanelWishSource {
+export interface PanelCluesSource {
   panelId?: string | null;
   title?: string | null;
   filters?: object | null;
@@ -12,7 +12,7 @@ export interface PanelWishSource {
 }
 
 /** What a request asks for, collected from all the places where its senders put it. */
-export interface PanelWish {
+export interface PanelClues {
   /** The panel's name in lower case. */
   id: string;
   /** Empty when the sender only repeated the panel's name. */
@@ -53,7 +53,7 @@ function readDeepLink(link: string): { panel: string; recordId: () => string } {
 }
 
 /** Reads a request; null when nothing in it names a panel. */
-export function readPanelWish({ panelId, title, filters: given, notif, detail }: PanelWishSource): PanelWish | null {
+export function readPanelClues({ panelId, title, filters: given, notif, detail }: PanelCluesSource): PanelClues | null {
   const request = asRecord(detail);
   const notice = asRecord(notif ?? request.notif);
   const filters = {

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { useFocusKept } from "../focus/useFocusKept";
-import styles from "./ComparisonTable.module.css";
+import styles from "./SideBySideTable.module.css";
 import { SideScroll } from "./SideScroll";
 
-interface ComparisonTableProps<Compared> {
+interface SideBySideTableProps<Compared> {
   /** What it compares, for assistive technology. */
   label: string;
   /** Heads the column of what they are compared by. */
@@ -16,7 +16,7 @@ interface ComparisonTableProps<Compared> {
 }
 
 /** Several things side by side, a column for each. Where it is wider than its place it moves sideways. */
-export function ComparisonTable<Compared>(props: ComparisonTableProps<Compared>) {
+export function SideBySideTable<Compared>(props: SideBySideTableProps<Compared>) {
   const { label, corner, compared, idOf, head, rows } = props;
   // The button that takes a column away goes with it.
   const table = useFocusKept<HTMLTableElement>(compared.length);
