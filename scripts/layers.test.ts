@@ -13,6 +13,7 @@ const rows = [
   ["workspace"],
   ["listings", "mandates", "messaging", "portfolio", "corporate", "inventory"],
   ["portal", "gate"],
+  ["library.ts"],
 ];
 
 const source = resolve(import.meta.dirname, "../src");

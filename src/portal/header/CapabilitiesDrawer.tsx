@@ -1,3 +1,4 @@
+import { useDrawerOpenFlag } from "../../shell/services/drawerFlag";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { SearchList } from "../../ui/lists/SearchList";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -33,6 +34,7 @@ function matching(cards: readonly CapabilityCard[], search: string): readonly Ca
 /** All that the desk offers, to search and to open. */
 export function CapabilitiesDrawer(props: CapabilitiesDrawerProps) {
   const { deskName, cards, houses, search, onSearch, onChoose, onClose } = props;
+  useDrawerOpenFlag(true);
   const shown = matching(cards, search);
   return (
     <Dialog

@@ -1,3 +1,5 @@
+import { API_BASE_URL, GATE_URL } from "../../shell/apiAddresses";
+
 /** The colours and fonts of the views that the other desks' apps load from this code, as values they can hand on. */
 export const LIBRARY_THEME = {
   gold: "#C9A961",
@@ -17,4 +19,15 @@ export const LIBRARY_FONTS = {
   head: "'Cinzel', Georgia, serif",
   ui: "system-ui, sans-serif",
   mono: "'JetBrains Mono', monospace",
+} as const;
+
+/** What those apps are built with: always for production, from the root of their site, with this build's addresses. */
+export const LIBRARY_BUILD_ENV = {
+  BASE_URL: "/",
+  MODE: "production",
+  PROD: true,
+  DEV: false,
+  SSR: false,
+  ZQ_API_BASE_URL: API_BASE_URL,
+  ZQ_GATE_URL: GATE_URL,
 } as const;
