@@ -11,20 +11,6 @@ import { openStore, type Store } from "./store";
 import { tokenTables } from "./tokens";
 import { admitPortalOrigins, newApp, refuseOtherPages } from "./webApp";
 
-/*
- * Where to find what the domains share:
- *
- * domain.ts      what a domain hands in
- * routes.ts      who may send a request: `members`, `newcomers`, `anyone`; sockets.ts  `acceptSockets`
- * jsonRecords.ts records of any kind; moves.ts  what others do to them; notifications/  `tell` their member
- * ownClient.ts   for a path with a client's id, which answers that client alone
- * refusal.ts     `throw new Refusal(status, "What failed and what to do.")`
- * accounts.ts    people, their seats at the desks, organisations and access codes
- * sessions.ts    who is signed in; tokens.ts  links and codes that work once; outbox.ts  what would have been mailed
- * orders.ts      what the Desk's page orders for later; pages/deskParts.ts  what its sections are made of
- * store.ts       the database; files/  uploads, the words in files, printed sheets
- */
-
 /** Everything the House can do. A new House's data is written in this order, and later data builds on earlier. */
 const domains = (
   await Promise.all([
