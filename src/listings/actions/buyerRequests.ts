@@ -1,4 +1,5 @@
 import { sendOnce } from "../../session/actions/sendOnce";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { askListings, getListingJson, listingPath, listingsBaseForRole } from "../listingRoutes";
 import { type ListingInterest, readInterests } from "./listingInterest";
@@ -68,7 +69,10 @@ export async function submitFormalOffer(base: string, ref: string, offer: OfferW
       const { room_id, note } = asRecord(await askListings(path, { body }));
       const receipt = { room: asText(room_id), note: asText(note) };
       if (receipt.room || receipt.note) return receipt;
-      throw new Error("The House did not confirm this offer. Ask The Qent how it stands before you send it again.");
+      throw new HouseRefusal(
+        "The House did not confirm this offer. Ask The Qent how it stands before you send it again.",
+        200,
+      );
     },
     arrived: async (known) => {
       const found = await interestSince(base, ref, known, ({ offer_status }) => Boolean(offer_status));

@@ -1,4 +1,5 @@
 import { sendOnce } from "../../session/actions/sendOnce";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { asText } from "../../session/requests/replyFields";
 import { asTrue, record } from "../../session/requests/replyRecords";
 import { maybeReadiness } from "../../vault/kyc/kycRecords";
@@ -73,7 +74,10 @@ export function submitBuyRequest(
     send: async () => {
       const receipt = readReceipt(await askListings(path, { body }));
       if (receipt.room_id) return receipt;
-      throw new Error("The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.");
+      throw new HouseRefusal(
+        "The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.",
+        200,
+      );
     },
     arrived: async (known) => {
       const found = await interestSince(base, ref, known, ({ offer_status }) => Boolean(offer_status));

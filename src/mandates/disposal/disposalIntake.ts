@@ -182,7 +182,7 @@ export async function submitDisposal(
     return recorded;
   } catch (failure) {
     await clientDisposals.refresh(clientId);
-    const isLost = failure instanceof HouseRefusal && !failure.status;
+    const isLost = failure instanceof HouseRefusal && failure.isUnanswered;
     throw isLost && unanswered ? new Error(unanswered) : failure;
   }
 }

@@ -45,7 +45,7 @@ interface ClientPortfolioPanelProps {
 
 const UNREACHED =
   "The House could not be reached. Reopen Portfolio before trying again — if the disposal reads withdrawn, it went through.";
-const isUnreached = (failure: unknown) => failure instanceof HouseRefusal && !failure.status;
+const isUnreached = (failure: unknown) => failure instanceof HouseRefusal && failure.isUnanswered;
 const askConciergeHere = (prompt: string) => raise("zq:message-the-qent-property", { prompt });
 
 /** All that the client owns, and what the House buys and sells for them. */

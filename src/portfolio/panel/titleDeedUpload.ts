@@ -33,7 +33,7 @@ async function uploadTitleDeed(clientId: string, disposalId: string, file: File)
   });
   const updated = asRecord(
     await update.catch(async (failure: unknown) => {
-      if (!(failure instanceof HouseRefusal) || failure.status) throw failure;
+      if (!(failure instanceof HouseRefusal && failure.isUnanswered)) throw failure;
       // Perhaps only its answer was lost.
       const now = await clientDisposals.read(clientId).catch(() => []);
       const arrived = now.find((row) => firstId(row, "id") === disposalId && firstId(row, "deed_node_id") === deed);

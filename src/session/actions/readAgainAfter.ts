@@ -10,7 +10,7 @@ export async function readAgainAfter<Said>(act: () => Promise<Said>, readAgain: 
     await readAgain().catch(() => {});
     return said;
   } catch (failure) {
-    if (failure instanceof HouseRefusal && (!failure.status || failure.status === 409))
+    if (failure instanceof HouseRefusal && (failure.isUnanswered || failure.status === 409))
       void readAgain().catch(() => {});
     throw failure;
   }

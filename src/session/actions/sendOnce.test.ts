@@ -5,9 +5,11 @@ import { sendOnce } from "./sendOnce";
 const lost = new HouseRefusal("No answer.");
 
 test.each([
-  ["is there", async () => "found", "found", 1],
-  ["isn't there", async () => undefined, "sent", 2],
-])("after a lost answer, what %s is sent %s", async (what, arrived, reply, times) => {
+  ["is there", lost, async () => "found", "found", 1],
+  ["isn't there", lost, async () => undefined, "sent", 2],
+  ["a gateway gave up on", new HouseRefusal("Too slow.", 504), async () => "found", "found", 1],
+  ["was answered in a way that can't be read", new HouseRefusal("What?", 200), async () => "found", "found", 1],
+])("after a lost answer, what %s is sent once", async (what, lost, arrived, reply, times) => {
   const send = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue("sent");
   const again = () => sendOnce(what, { before: 1, send, arrived });
   await expect(again()).rejects.toBe(lost);

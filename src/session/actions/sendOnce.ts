@@ -1,9 +1,6 @@
+import { changeKeptText, readKeptText } from "../keptText/useKeptText";
 import { HouseRefusal } from "../requests/askHouse";
-import { registerSessionCacheCleaner } from "../sessionCaches";
-
-/** What was sent without an answer, by its content, each with how things stood before. */
-const unanswered = new Map<string, unknown>();
-registerSessionCacheCleaner(() => unanswered.clear());
+import { parsedRecord } from "../requests/replyFields";
 
 interface Sending<Reply, Before> {
   /** How things stand as it is sent. */
@@ -16,22 +13,32 @@ interface Sending<Reply, Before> {
   arrived: (before: Before) => Promise<Reply | undefined>;
 }
 
-/** Sends what must not be there twice. After no answer the same content goes out only once the House doesn't have it. */
+/**
+ * Sends what must not be there twice. After no answer the same content goes out only once the House doesn't have it.
+ * That it was sent is kept like the words themselves, which are still in their field after a reload.
+ */
 export async function sendOnce<Reply, Before>(content: string, sending: Sending<Reply, Before>): Promise<Reply> {
-  if (unanswered.has(content)) {
+  const place = `zq_unanswered ${content}`;
+  const forget = () => changeKeptText(place, "");
+  const sent = readKeptText(place);
+  if (sent) {
     try {
-      const reply = await sending.arrived(unanswered.get(content) as Before);
-      unanswered.delete(content);
+      const reply = await sending.arrived(parsedRecord(sent).before as Before);
+      forget();
       if (reply !== undefined) return reply;
     } catch (failure) {
-      if (!(failure instanceof HouseRefusal)) unanswered.delete(content);
+      if (!(failure instanceof HouseRefusal)) forget();
       throw failure;
     }
   }
+  // The page may go before the answer comes.
+  changeKeptText(place, JSON.stringify({ before: sending.before }));
   try {
-    return await sending.send();
+    const reply = await sending.send();
+    forget();
+    return reply;
   } catch (failure) {
-    if (failure instanceof HouseRefusal && !failure.status) unanswered.set(content, sending.before);
+    if (!(failure instanceof HouseRefusal && failure.isUnanswered)) forget();
     throw failure;
   }
 }

@@ -38,6 +38,12 @@ export class HouseRefusal extends Error {
   ) {
     super(message);
   }
+
+  /** Not the House has spoken: nobody, a gateway that gave up, or a success that can't be read. It may have done what it was asked. */
+  get isUnanswered(): boolean {
+    const { status = 0 } = this;
+    return status < 400 || status === 502 || status === 504;
+  }
 }
 
 const NO_ANSWER = "The House could not be reached. Check your connection and try again.";
