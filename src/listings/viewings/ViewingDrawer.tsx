@@ -58,7 +58,9 @@ export function ViewingDrawer({ open, base, refId, title, request, viewings, onR
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Scheduling…" : "Confirm Viewing Request"}
       </PortalButton>
-      <BuyerStatus request={hasMoved ? { ...request, told: { ...request.told, done: "" } } : request} />
+      <BuyerStatus
+        request={hasMoved && request.told.done ? { ...request, told: { ...request.told, done: "" } } : request}
+      />
     </Drawer>
   );
 }

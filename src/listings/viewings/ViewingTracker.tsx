@@ -27,7 +27,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
   const list = viewings.answer ?? [];
   /** The newest viewing when something was last changed: what was told of that goes once there is another. */
   const [newest, setNewest] = useState("");
-  const shown = list[0]?.id === newest ? told : { ...told, done: "" };
+  const shown = told.error || list[0]?.id === newest ? told : { ...told, done: "" };
   if (list.length === 0 && !told.done && !told.error) return null;
 
   const update = (id: string, kind: ViewingUpdate, body: object, success: string) =>

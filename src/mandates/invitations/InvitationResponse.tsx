@@ -162,7 +162,7 @@ export function InvitationResponse({ invitation, initialPane, onAnswered }: Invi
         </p>
       ) : null}
       {choices}
-      <Outcome told={isInterested ? { ...told, done: "" } : told} />
+      <Outcome told={isInterested && told.done ? { ...told, done: "" } : told} />
     </div>
   );
 }

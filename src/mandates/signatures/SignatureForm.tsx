@@ -7,13 +7,14 @@ import { ESIGN_CONSENT_TEXT, type SignSubmission } from "./signatureRequests";
 import styles from "./signatures.module.css";
 
 interface SignatureFormProps {
+  name: string;
+  onName: (name: string) => void;
   busy: boolean;
   onSign: (submission: SignSubmission) => void;
 }
 
 /** Where the client signs: their name, typed or drawn, and their consent. */
-export function SignatureForm({ busy, onSign }: SignatureFormProps) {
-  const [name, setName] = useState("");
+export function SignatureForm({ name, onName, busy, onSign }: SignatureFormProps) {
   const [drawn, setDrawn] = useState(false);
   const [inked, setInked] = useState(false);
   const [consents, setConsents] = useState(false);
@@ -48,7 +49,7 @@ export function SignatureForm({ busy, onSign }: SignatureFormProps) {
         autoComplete="name"
         readOnly={busy}
         value={name}
-        onChange={({ target }) => setName(target.value)}
+        onChange={({ target }) => onName(target.value)}
       />
       <div className={styles.hand}>
         <div className={styles.ways}>

@@ -6,6 +6,8 @@ import type { ClientProfile } from "../../session/clientProfile";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { Dialog } from "../../ui/dialogs/Dialog";
+import { HeldWords, useHoldsWords } from "../../ui/dialogs/heldWords";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { OrnamentDivider } from "../../ui/primitives/OrnamentDivider";
@@ -39,10 +41,13 @@ interface SignatureRequestViewProps {
 
 /** One document that the client is asked to sign, over the page. */
 export function SignatureRequestView({ id, onClose, ...view }: SignatureRequestViewProps) {
+  const [isWritten, setWritten] = useState(false);
   return (
-    <Dialog label={`SIGNATURE · ${id}`} title={`SIGNATURE · ${id}`} width={560} holds onClose={onClose}>
-      {/* Another document begins empty: nothing that was typed for the last one signs it. */}
-      <OpenedRequest key={id} id={id} onClose={onClose} {...view} />
+    <Dialog label={`SIGNATURE · ${id}`} width={560} holds unsaved={isWritten} onClose={onClose}>
+      <HeldWords value={setWritten}>
+        {/* Another document begins empty: nothing that was typed for the last one signs it. */}
+        <OpenedRequest key={id} id={id} onClose={onClose} {...view} />
+      </HeldWords>
     </Dialog>
   );
 }
@@ -63,6 +68,10 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
   const { answer: request, error, reload, setAnswer } = loaded;
   const [document, setDocument] = useState<{ id: string; isCertificate?: boolean } | null>(null);
   const [signedNow, setSignedNow] = useState(false);
+  const [name, setName] = useState("");
+  const [word, setWord] = useState("");
+  useHoldsWords(request?.status === "pending" && Boolean(name.trim() || word.trim()));
+  const record = useFocusKept<HTMLDivElement>(request?.status);
   // Signing and declining are one action: never both at once.
   const action = useAction();
 
@@ -87,7 +96,7 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
 
   const context = { label: `Signature · ${id}` };
   return (
-    <div className={styles.request}>
+    <div ref={record} tabIndex={-1} className={styles.request}>
       <ErrorStrip onRetry={() => void reload()}>{error}</ErrorStrip>
       {request ? (
         <>
@@ -101,7 +110,7 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
           {request.status === "pending" ? (
             <>
               {request.mlro_cleared ? (
-                <SignatureForm busy={action.busy} onSign={sign} />
+                <SignatureForm name={name} onName={setName} busy={action.busy} onSign={sign} />
               ) : (
                 <p>
                   This document is with House compliance. The signature step opens the moment it clears — the House will
@@ -109,7 +118,14 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
                 </p>
               )}
               <Outcome told={action.told} />
-              <Decline id={id} clientId={client.id} action={action} readAgain={readAgain} />
+              <Decline
+                id={id}
+                clientId={client.id}
+                word={word}
+                onWord={setWord}
+                action={action}
+                readAgain={readAgain}
+              />
             </>
           ) : null}
         </>
@@ -197,13 +213,14 @@ function Signed({ request, signedNow, onClose, onGoHome, onOpen }: SignedProps) 
 interface DeclineProps {
   id: string;
   clientId: string;
+  word: string;
+  onWord: (word: string) => void;
   action: ReturnType<typeof useAction>;
   readAgain: () => Promise<void>;
 }
 
-function Decline({ id, clientId, action: { run, busy }, readAgain }: DeclineProps) {
+function Decline({ id, clientId, word, onWord, action: { run, busy }, readAgain }: DeclineProps) {
   const [asks, setAsks] = useState(false);
-  const [word, setWord] = useState("");
   const decline = () =>
     run(
       () =>
@@ -222,7 +239,7 @@ function Decline({ id, clientId, action: { run, busy }, readAgain }: DeclineProp
           confirmLabel="Confirm decline"
           cancelLabel="Keep it open"
           busy={busy}
-          word={{ placeholder: "A word to the Desk, if you wish", value: word, onChange: setWord }}
+          word={{ placeholder: "A word to the Desk, if you wish", value: word, onChange: onWord }}
           onCancel={() => setAsks(false)}
           onConfirm={decline}
         >

@@ -57,10 +57,10 @@ export function followViewHistory(store: TerminalStore): () => void {
     const { view, steps } = entryNow();
     if (!returning) {
       const dialog = topDialog();
+      const left = pageSteps.get().slice(steps).reverse();
       if (view && view !== store.get().view) goto(store, view);
-      else if (view && dialog && steps < pageSteps.get().length) {
-        dialog.dispatchEvent(new Event("cancel", { cancelable: true }));
-      } else if (view) for (const { back } of pageSteps.get().slice(steps).reverse()) back();
+      // What lies under a dialog waits until that is closed.
+      else if (view) for (const { place, back } of left) if (!dialog || dialog.contains(place)) back();
       // A link within the page, or a view that the member's desk no longer has: the entry stands for what is there.
       history.replaceState(entry(store.get().view, view ? steps : pageSteps.get().length), "");
     }

@@ -1,6 +1,6 @@
-import { useState } from "react";
+import { Activity, useState } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { raise } from "../../shell/houseEvents";
 import { askHouse } from "../requests/askHouse";
@@ -77,4 +77,63 @@ test("that the session has ended is no longer said once the member has signed in
   await expect.element(page.getByRole("alert")).toHaveTextContent("It is accepted already.");
   raise("zq:session-restored", { token: "newer", me: null });
   await expect.element(page.getByRole("alert")).toHaveTextContent("It is accepted already.");
+});
+
+/** Its button goes with the offer; below it the page goes on. */
+function Offer({ answered, shown }: { answered: () => Promise<string>; shown: boolean }) {
+  const [isOpen, setOpen] = useState(true);
+  const { run, busy, told } = useAction();
+  const withdraw = () =>
+    run(async () => {
+      const said = await answered();
+      setOpen(false);
+      return said;
+    }, "The offer could not be withdrawn.");
+  return (
+    <>
+      <textarea aria-label="Letter" />
+      <Activity mode={shown ? "visible" : "hidden"}>
+        <section>
+          {isOpen ? (
+            <button type="button" disabled={busy} onClick={withdraw}>
+              Withdraw
+            </button>
+          ) : null}
+          <div style={{ height: 3000 }} />
+          <Outcome told={told} />
+        </section>
+      </Activity>
+      <div style={{ height: 3000 }} />
+    </>
+  );
+}
+
+test("an answer comes into sight with the focus, once, but not while the member writes elsewhere", async () => {
+  const answer = heldAnswer();
+  const answered = () => answer.answer().then(() => "Offer withdrawn.");
+  const screen = await render(<Offer shown answered={answered} />);
+  await screen.getByRole("button").click();
+  answer.give({});
+  const told = screen.getByRole("status");
+  await expect.element(told).toHaveFocus();
+  await expect.element(told).toBeInViewport();
+  await userEvent.keyboard("{Tab}");
+  scrollTo(0, 0);
+  await screen.rerender(<Offer shown={false} answered={answered} />);
+  await screen.rerender(<Offer shown answered={answered} />);
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(scrollY).toBe(0);
+  await screen.unmount();
+
+  const later = heldAnswer();
+  const next = await render(<Offer shown answered={() => later.answer().then(() => "Offer withdrawn.")} />);
+  await next.getByRole("button").click();
+  await next.getByLabelText("Letter").click();
+  later.give({});
+  await expect.element(next.getByRole("status")).toHaveTextContent("Offer withdrawn.");
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(scrollY).toBe(0);
+  await expect.element(next.getByLabelText("Letter")).toHaveFocus();
 });

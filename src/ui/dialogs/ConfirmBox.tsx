@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useId, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, type Ref, useId, useLayoutEffect, useRef, useState } from "react";
 import { TextField } from "../fields/Field";
+import { isFocusLost } from "../focus/isFocusLost";
 import { PortalButton } from "../primitives/PortalButton";
 import { classNames } from "../styles/classNames";
 import styles from "./ConfirmBox.module.css";
@@ -20,6 +21,12 @@ interface QuestionBoxProps {
   "data-testid"?: string;
 }
 
+/** The button that the member has pressed, drawn anew in the place where a question has stood for it. */
+function sameButton(place: HTMLElement | null | undefined, pressed: Element): HTMLElement | undefined {
+  const buttons = Array.from(place?.querySelectorAll("button") ?? []);
+  return buttons.find((each) => each.textContent === pressed.textContent && each.ariaLabel === pressed.ariaLabel);
+}
+
 /** A question in the place that it is about; Escape takes it back. */
 export function QuestionBox({
   children,
@@ -35,15 +42,21 @@ export function QuestionBox({
   const box = useRef<HTMLDivElement>(null);
   const first = useRef<HTMLButtonElement>(null);
 
+  // The question may take the place of the button that was pressed for it.
+  const [opener] = useState(() => document.activeElement);
+
   useLayoutEffect(() => {
     const asked = box.current;
-    const opener = document.activeElement;
+    const place = asked?.parentElement;
     first.current?.focus();
     return () => {
       const isLeft = document.activeElement === document.body || asked?.contains(document.activeElement);
-      if (isLeft && opener instanceof HTMLElement) opener.focus();
+      if (!isLeft || !(opener instanceof HTMLElement)) return;
+      if (opener.isConnected) opener.focus();
+      // The button is back only after the box has gone.
+      else queueMicrotask(() => isFocusLost(place) && sameButton(place, opener)?.focus());
     };
-  }, []);
+  }, [opener]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Escape") return;

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { ConfirmBox } from "./ConfirmBox";
 import { Dialog } from "./Dialog";
 import { DialogLine } from "./DialogLine";
 
@@ -198,4 +199,58 @@ test("a line about what goes on behind stands in the topmost dialog, and goes wi
   expect(hangUp).toHaveBeenCalledOnce();
   await screen.rerender(view());
   await expect.element(line).not.toBeInTheDocument();
+});
+
+function Offer() {
+  const [asks, setAsks] = useState(false);
+  return (
+    <div>
+      {asks ? (
+        <ConfirmBox
+          confirmLabel="Confirm decline"
+          cancelLabel="Go back"
+          onConfirm={() => {}}
+          onCancel={() => setAsks(false)}
+        >
+          Decline this offer?
+        </ConfirmBox>
+      ) : (
+        <>
+          <button type="button">Accept</button>
+          <button type="button" onClick={() => setAsks(true)}>
+            Decline
+          </button>
+        </>
+      )}
+    </div>
+  );
+}
+
+test("a question that stood in place of its button gives the focus back to the same one", async () => {
+  const screen = await render(<Offer />);
+  for (const key of ["{Escape}", "{Enter}"]) {
+    await screen.getByRole("button", { name: "Decline" }).click();
+    await expect.element(screen.getByRole("button", { name: "Go back" })).toHaveFocus();
+    await userEvent.keyboard(key);
+    await expect.element(screen.getByRole("button", { name: "Decline" })).toHaveFocus();
+  }
+});
+
+test("where its opener is gone, the focus goes to what lies beneath", async () => {
+  const view = (opener: boolean, ...dialogs: string[]) => (
+    <section tabIndex={-1} aria-label="Signatures">
+      {opener ? <button type="button">Open</button> : null}
+      {dialogs.map((label) => (
+        <Dialog key={label} label={label}>
+          <input aria-label={`${label} field`} />
+        </Dialog>
+      ))}
+    </section>
+  );
+  const screen = await render(view(true));
+  (screen.getByRole("button").element() as HTMLElement).focus();
+  await screen.rerender(view(true, "Contract"));
+  await screen.rerender(view(false, "Contract"));
+  await screen.rerender(view(false));
+  await expect.element(screen.getByRole("region", { name: "Signatures" })).toHaveFocus();
 });

@@ -1,5 +1,6 @@
 import { type MouseEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef, useState } from "react";
 import { UNREPEATABLE, UNREPEATABLE_ELEMENT } from "../../shell/startup/unrepeatable";
+import { usePageSteps } from "../panels/usePageSteps";
 import { DiamondGlyph } from "../primitives/DiamondGlyph";
 import { SignButton } from "../primitives/WordButton";
 import { classNames } from "../styles/classNames";
@@ -21,7 +22,7 @@ interface DialogProps {
   notice?: ReactNode;
   /** The content reaches the frame, as rows and pictures do. */
   flush?: boolean;
-  /** Called by ✕, Escape and a press beside the dialog. Without it the member must choose one of its buttons. */
+  /** Called by ✕, Escape, the browser's way back and a press beside the dialog. Without it the member must choose one of its buttons. */
   onClose?: () => void;
   closeLabel?: string;
   /** A press beside it doesn't close it. */
@@ -93,6 +94,7 @@ export function Dialog({
     else if (element.current?.querySelector(UNREPEATABLE_ELEMENT)) setAsking("shown once");
     else onClose?.();
   };
+  usePageSteps(element, onClose ? 1 : 0, leave);
   const onCancel = (event: SyntheticEvent) => {
     // A file chooser in the dialog tells in the same way that nothing was chosen.
     if (event.target !== element.current) return;

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { ErrorStrip } from "../primitives/ErrorStrip";
 import { FigureField } from "./FigureField";
 import { whenReadable } from "./isReadable";
 import { useEntry } from "./useEntry";
@@ -49,5 +50,27 @@ test("what can't be read isn't sent, and the field says what can", async () => {
   await userEvent.keyboard("{Enter}");
   await expect.element(field).toHaveAccessibleDescription("Enter an amount such as 3,200,000 or 3.2 million.");
   await expect.element(field).toHaveValue("about 3 million");
+  expect(onSend).not.toHaveBeenCalled();
+});
+
+test("a press on the form's button counts although the field has a fault to tell, and takes the form's old fault away", async () => {
+  const onSend = vi.fn();
+  const screen = await render(
+    <form noValidate onSubmit={whenReadable(onSend)}>
+      <ErrorStrip>Enter the transfer reference.</ErrorStrip>
+      <FigureField label="Figure" value="" onChange={() => {}} />
+      <button type="submit">Send</button>
+    </form>,
+  );
+  const field = screen.getByLabelText("Figure");
+  const button = screen.getByRole("button");
+  await field.fill("abc");
+  const { y } = button.element().getBoundingClientRect();
+  const pressed = vi.fn(() => expect(button.element().getBoundingClientRect().y).toBe(y));
+  button.element().addEventListener("click", pressed);
+  await button.click({ delay: 100 });
+  expect(pressed).toHaveReturned();
+  await expect.element(field).toHaveAccessibleDescription(/^Enter an amount/);
+  await expect.element(screen.getByRole("alert")).not.toBeInTheDocument();
   expect(onSend).not.toHaveBeenCalled();
 });

@@ -83,7 +83,11 @@ export function FigureField({ value, onChange, fils = false, unit = "AED", curre
         aria-describedby={noteId}
         {...field}
         value={shown}
-        onBlur={() => setIsLeft(true)}
+        onBlur={() => {
+          // Its sentence would push what is being pressed away from under the press.
+          if (!document.querySelector(":active")) setIsLeft(true);
+          else addEventListener("mouseup", () => setTimeout(() => setIsLeft(true)), { once: true });
+        }}
         onInvalid={() => setIsLeft(true)}
         onChange={(event) => {
           const { target } = event;

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, type Ref, useEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { classNames } from "../styles/classNames";
 import styles from "./ErrorStrip.module.css";
@@ -19,6 +19,8 @@ interface StripProps {
   /** Takes it away; for what the member can do nothing about. */
   onDismiss?: () => void;
   dismissLabel?: string;
+  /** It can take the focus. */
+  ref?: Ref<HTMLDivElement>;
   "data-testid"?: string;
 }
 
@@ -31,24 +33,36 @@ const DismissButton = ({ label, onClick }: { label: string; onClick: () => void 
   <SignButton sign="close" size={10} className={styles.dismiss} label={label} onClick={onClick} />
 );
 
-/** One failure, told where it happened and read out at once. */
+/** One failure, told where it happened and read out at once. In a form it goes once one of the fields is at fault. */
 export function ErrorStrip({
   children,
   onRetry,
   retryLabel = "Retry",
   onDismiss,
   dismissLabel = "Dismiss",
+  ref,
   "data-testid": testId,
 }: ErrorStripProps) {
+  const place = useRef<HTMLSpanElement>(null);
   const [outdated, setOutdated] = useState<ReactNode>();
   if (!children && outdated) setOutdated(undefined);
   useHouseEvent("zorv:words-outdated", (sentences) => {
     if (typeof children === "string" && sentences.some((each) => children.includes(each))) setOutdated(children);
   });
+  useEffect(() => {
+    if (!children) return;
+    const onInvalid = ({ target }: Event) => {
+      if (place.current?.closest("form")?.contains(target as Node)) setOutdated(children);
+    };
+    document.addEventListener("invalid", onInvalid, true);
+    return () => document.removeEventListener("invalid", onInvalid, true);
+  }, [children]);
   if (!children || children === outdated) return null;
   return (
-    <div role="alert" className={classNames(styles.strip, styles.error)} data-testid={testId}>
-      <span className={styles.text}>{unbrokenReferences(children)}</span>
+    <div ref={ref} role="alert" tabIndex={-1} className={classNames(styles.strip, styles.error)} data-testid={testId}>
+      <span ref={place} className={styles.text}>
+        {unbrokenReferences(children)}
+      </span>
       {onRetry ? (
         <PortalButton small onClick={onRetry}>
           {retryLabel}
@@ -60,10 +74,12 @@ export function ErrorStrip({
 }
 
 /** A quiet confirmation. Its place stays on the page, so that screen readers hear a new text. */
-export function NoticeStrip({ children, onDismiss, dismissLabel = "Dismiss", "data-testid": testId }: StripProps) {
+export function NoticeStrip({ children, onDismiss, dismissLabel = "Dismiss", ref, "data-testid": testId }: StripProps) {
   return (
     <div
+      ref={ref}
       role="status"
+      tabIndex={-1}
       className={children ? classNames(styles.strip, styles.notice) : styles.silent}
       data-testid={testId}
     >

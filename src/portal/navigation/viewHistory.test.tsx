@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
 import { takeStep } from "../../shell/pageSteps";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import "../clientViews";
 import { createTerminalStore, type TerminalStore } from "../state/terminalStore";
 import { followViewHistory } from "./viewHistory";
@@ -67,6 +70,41 @@ test("who goes from a panel to another view comes back to the view that it was o
   goto(store, "account");
   leave();
   await vi.waitFor(() => expect(entries()).toEqual({ view: "account", steps: 0 }));
+  history.back();
+  await vi.waitFor(() => expect(store.get().view).toBe("concierge"));
+});
+
+test("it closes one open dialog at a time, and asks first where something was typed", async () => {
+  goto(store, "account");
+  await vi.waitFor(() => expect(entries()).toEqual({ view: "account", steps: 0 }));
+  const closed: string[] = [];
+  const view = (...open: string[]) =>
+    open.map((label) => (
+      <Dialog key={label} label={label} unsaved={label === "Signature"} onClose={() => closed.push(label)}>
+        <input aria-label={label} />
+      </Dialog>
+    ));
+  const screen = await render(view("Signature", "Document"));
+  await vi.waitFor(() => expect(entries().steps).toBe(2));
+  history.back();
+  await vi.waitFor(() => expect(closed).toEqual(["Document"]));
+
+  await screen.rerender(view("Signature"));
+  await vi.waitFor(() => expect(entries().steps).toBe(1));
+  await screen.getByLabelText("Signature").getByRole("textbox").fill("Layla H");
+  for (const _ of ["once", "again"]) {
+    history.back();
+    await expect.element(screen.getByText("What you have written here isn't saved.")).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+    await expect.element(screen.getByText("What you have written here isn't saved.")).not.toBeInTheDocument();
+    await vi.waitFor(() => expect(entries().steps).toBe(1));
+  }
+  history.back();
+  await screen.getByRole("button", { name: "Discard" }).click();
+  expect(closed).toEqual(["Document", "Signature"]);
+  await screen.rerender(view());
+  await vi.waitFor(() => expect(entries()).toEqual({ view: "account", steps: 0 }));
+  expect(store.get().view).toBe("account");
   history.back();
   await vi.waitFor(() => expect(store.get().view).toBe("concierge"));
 });

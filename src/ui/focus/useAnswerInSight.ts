@@ -1,0 +1,32 @@
+import { useEffect, useRef } from "react";
+import { isFocusLost } from "./isFocusLost";
+
+/** A view that is shown again runs its effects anew, and mustn't jump to an old answer. */
+const seen = new WeakSet<object>();
+
+/** The member has gone on to write somewhere else than in the answer's own form, or right beside it. */
+function isWritingElsewhere(answer: Element): boolean {
+  const focused = document.activeElement;
+  const isField = focused?.matches("input, textarea, select, [contenteditable]");
+  return Boolean(isField && !(answer.closest("form") ?? answer.parentElement)?.contains(focused));
+}
+
+/**
+ * Brings what came of an action into sight, once for each answer, and gives the element the focus where the pressed
+ * button has gone. The element takes `tabIndex` -1; without an answer nothing moves.
+ */
+export function useAnswerInSight<Target extends HTMLElement>(answer: object | null | undefined) {
+  const element = useRef<Target>(null);
+  useEffect(() => {
+    if (!answer || seen.has(answer)) return;
+    seen.add(answer);
+    // After a refusal the button, or its field, takes the focus back by itself.
+    requestAnimationFrame(() => {
+      const told = element.current;
+      if (!told || isWritingElsewhere(told)) return;
+      told.scrollIntoView({ block: "nearest" });
+      if (isFocusLost()) told.focus({ preventScroll: true });
+    });
+  }, [answer]);
+  return element;
+}
