@@ -24,13 +24,30 @@ const MOST_NAMED = 4;
 /** An entry in a sentence: "“Dentist” (24 Dec 2026, 16:00)". */
 const named = (item: CalendarItem) => `“${item.title}” (${writtenStart(item)})`;
 
-/** What stands in a seat's calendar on a day, or from now on. */
-export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {
+/** What a seat hasn't declined, the first entry first. */
+function entriesWithin(store: Store, seat: Seat, day: string, days: number): CalendarItem[] {
   const house = mergeHouseEvents(itemsOf(store, seat, "outside"), itemsOf(store, seat, "house"));
   const { allEvents } = splitHouseAndPersonal(house, itemsOf(store, seat, "own"));
-  const found = within(allEvents, day, day ? 1 : 14)
+  return within(allEvents, day, days)
     .filter(({ rsvp_status }) => rsvp_status !== "declined")
     .sort((one, other) => String(one.start).localeCompare(String(other.start)));
+}
+
+const kinds: Readonly<Record<string, (item: CalendarItem) => boolean>> = {
+  viewing: ({ kind }) => kind === "viewing",
+  call: ({ modality }) => modality === "video_call" || modality === "phone",
+  meeting: ({ kind }) => kind === "meeting",
+};
+
+/** A seat's next entry of a kind: "viewing", "call", "meeting", or any other word for all of them. */
+export function nextEntry(store: Store, seat: Seat, kind: string): string {
+  const next = entriesWithin(store, seat, "", 365).find(kinds[kind] ?? Boolean);
+  return next ? `Your next ${kind} is ${named(next)}.` : `No ${kind} stands in your calendar.`;
+}
+
+/** What stands in a seat's calendar on a day, or from now on. */
+export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {
+  const found = entriesWithin(store, seat, day, day ? 1 : 14);
   const when = day ? `on ${formatHouseTime(day)}` : "in the next two weeks";
   if (found.length === 0) return `Nothing stands in your calendar ${when}.`;
   const others = found.length - MOST_NAMED;

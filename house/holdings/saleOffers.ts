@@ -14,7 +14,7 @@ const moves: Record<string, string> = { accept: "accept", decline: "reject", cou
 const awaited: ReadonlySet<Offer["status"]> = new Set(["proposed", "acknowledged", "referred"]);
 
 /** What buyers offer for a home, each in a room of their own, the latest first. Their names stay with the House. */
-function offersOn(store: Store, sale: Kept<Disposal>) {
+export function offersOn(store: Store, sale: Kept<Disposal>) {
   if (!sale.listing_ref) return [];
   return rooms
     .all(store)

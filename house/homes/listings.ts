@@ -102,26 +102,46 @@ export const picturesOf = (store: Store, ref: string): string[] =>
 export interface ListingWish {
   /** Communities by name; none for anywhere. */
   areas: string[];
+  /** Communities that aren't wanted. */
+  except?: string[];
   beds?: number;
+  priceMin?: number;
   priceMax?: number;
-  /** "villa", "apartment" …, "" for any. */
+  sizeMin?: number;
+  sizeMax?: number;
+  /** "villa", "apartment" …, "home" for whatever one lives in, "" for any. */
   type: string;
   tenure: "ready" | "offplan" | "either";
+  /** What it must have or look out on, as "pool" or "sea". */
+  features?: string[];
 }
 
 const dearestFirst = (homes: readonly Listing[]) =>
   homes.toSorted((one, other) => (other.price ?? 0) - (one.price ?? 0));
 
+/** What nobody has stated lies between no limits. */
+const liesBetween = (figure: number | null, least?: number, most?: number) =>
+  (least === undefined && most === undefined) ||
+  (figure !== null && figure >= (least ?? 0) && figure <= (most ?? Number.POSITIVE_INFINITY));
+
 /** Homes that fit a wish and aren't sold: those with pictures in the Vault first, and the dearest first among them. */
-export function listingsFor(store: Store, { areas, beds, priceMax, type, tenure }: ListingWish): Listing[] {
+export function listingsFor(store: Store, wish: ListingWish): Listing[] {
+  const { areas, except = [], beds, type, tenure, features = [] } = wish;
   const wanted = areas.map((area) => findArea(area)?.name ?? area);
+  const has = ({ amenities, view }: Listing) => {
+    const told = [...amenities, view].join(" ").toLowerCase();
+    return features.every((feature) => told.includes(feature));
+  };
   const fits = (home: Listing) =>
     home.availability !== "Sold" &&
     (wanted.length === 0 || wanted.includes(home.community)) &&
+    !except.includes(home.community) &&
     (beds === undefined || home.beds === beds) &&
-    (priceMax === undefined || (home.price !== null && home.price <= priceMax)) &&
-    (!type || home.unit_type.toLowerCase() === type) &&
-    (tenure === "either" || home.tenure === tenure);
+    liesBetween(home.price, wish.priceMin, wish.priceMax) &&
+    liesBetween(home.size_sqft, wish.sizeMin, wish.sizeMax) &&
+    (!type || home.unit_type.toLowerCase() === type || (type === "home" && home.asset_class === "residential")) &&
+    (tenure === "either" || home.tenure === tenure) &&
+    has(home);
   const homes = allListings(store);
   return [homes.slice(0, writtenHomes.length), homes.slice(writtenHomes.length)].flatMap((part) =>
     dearestFirst(part.filter(fits)),

@@ -28,7 +28,9 @@ export function assistantReply(store: Store, chat: Chat, speaker: Speaker): stri
     role: sender_id === HOUSE_ASSISTANT_SENDER_ID ? "assistant" : "user",
     content: body,
   }));
-  return plainReply(composeReply(store, speaker, { messages, surface: "client-concierge" }).text);
+  return plainReply(
+    composeReply(store, speaker, { messages, conversation_id: chat.id, surface: "client-concierge" }).text,
+  );
 }
 
 /**

@@ -231,8 +231,13 @@ export const findAreas = (text: string): Area[] => readAreas(text).named;
 /** Whether a text names communities and says nothing else, as the answer to "Where?" does. */
 export function namesOnlyAreas(text: string): boolean {
   const { named, rest } = readAreas(text);
-  return named.length > 0 && /^( |in|near|around|at|the|and|please)*$/.test(rest);
+  return (
+    named.length > 0 && /^( |in|on|near|around|at|the|and|or|please|what|how|about|then|instead|rather)*$/.test(rest)
+  );
 }
+
+/** What a text says besides the communities that it names, in lower case and without its signs. */
+export const withoutAreas = (text: string): string => readAreas(text).rest;
 
 export const findArea = (text: string): Area | undefined => findAreas(text)[0];
 

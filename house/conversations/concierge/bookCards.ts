@@ -37,8 +37,8 @@ export function briefCard(held: Holdings) {
 /** What is paid within ninety days; a lease that ends is no payment. */
 export const duesOf = (held: Holdings) => summary(held).upcoming_90d.filter(({ amount_aed }) => amount_aed > 0);
 
-export const duesCard = (held: Holdings) =>
-  card({ card_type: "re_obligations_card", data: { obligations: duesOf(held) } });
+export const duesCard = (obligations: readonly object[]) =>
+  card({ card_type: "re_obligations_card", data: { obligations } });
 
 export function keepOrSellCard(held: Holdings, asset_name: string) {
   const { hold_scenario, disposal_scenario, comparison } = simulate(held, { horizon_years: HORIZON_YEARS });

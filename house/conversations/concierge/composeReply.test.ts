@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import type { CorporateBrief } from "../../../src/chat/corporatePrompts/corporateBrief";
 import { corpPersona } from "../../../src/chat/corporatePrompts/corpPersona";
 import { parseDirectives } from "../../../src/chat/directives/parseDirectives";
+import { stripDirectives } from "../../../src/chat/directives/stripDirectives";
 import { answerToText } from "../../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
@@ -12,7 +13,7 @@ import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, draftsOf } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { openTestHouse, type TestHouse } from "../../testHouse";
-import { fileDocument } from "../../vault/documents";
+import { fileDocument, searchDocuments } from "../../vault/documents";
 import { composeReply } from "./composeReply";
 import { samples } from "./markup";
 
@@ -36,6 +37,22 @@ function reply(
   if (!member) throw new Error("Layla has left");
   const messages = [...before, words].map((content) => ({ role: "user", content }));
   return composeReply(store, { seat, member }, { messages, surface: "client-concierge", ...request });
+}
+
+let talks = 0;
+/** Says one thing after the other, as a page does that keeps the conversation; returns the last reply. */
+function talk(said: readonly string[], context: object = {}) {
+  talks += 1;
+  const messages: object[] = [];
+  let last = reply("Hello");
+  for (const content of said) {
+    messages.push({ role: "user", content });
+    last = reply("", { messages: [...messages], conversation_id: `talk-${talks}`, context });
+    messages.push({ role: "assistant", content: stripDirectives(last.text) });
+  }
+  const { ask, propertyDossier } = parseDirectives(last.text);
+  const cards = last.closing?.map(({ ui_directive }) => asRecord(ui_directive).type) ?? [];
+  return { text: stripDirectives(last.text), dossier: propertyDossier, offers: Boolean(ask) || cards.length > 0 };
 }
 
 test("every kind of mark-up can be asked for, and the page understands it", () => {
@@ -391,4 +408,168 @@ test.each([
   const [home] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
   const { visible } = parseDirectives(reply(words, { context: { activeListing: { ref: home?.ref } } }).text);
   expect(visible).toMatch(answer);
+});
+
+const onScreen = { activeListing: { ref: "ZQ-2101" } };
+const HERON = /^That is the 1-bedroom apartment in Heron Tower/;
+
+test.each([
+  ["how much is it", /It is offered at AED 2,950,000/],
+  ["can I see this one on Thursday afternoon", /“Book a Viewing” on its page/],
+  ["I want to see this", /“Book a Viewing” on its page/],
+  ["I'll take it", /“Buy Property” on its page/],
+  ["I'll offer 2.7m", /“Make an Offer” on its page/],
+  ["is the price negotiable", /“Make an Offer” on its page/],
+  ["does it have a pool", /its record names pool/],
+  ["is it noisy", /The House’s records don’t say/],
+])("“%s” means the home on screen, else the one just shown, else it asks which", (words, answer) => {
+  expect(talk([words], onScreen).text).toMatch(answer);
+  expect(talk([words], onScreen).text).not.toMatch(/^That is/);
+  expect(talk(["Show me apartments in Dubai Marina", words]).text).toMatch(
+    new RegExp(`^That is the 2-bedroom apartment in Saffron Quay .*${answer.source}`),
+  );
+  expect(talk([words])).toEqual({ text: "Which home do you mean?", dossier: null, offers: false });
+});
+
+test("of the homes that it has shown it knows each one, and sets another beside it", () => {
+  const marina = "Show me apartments in Dubai Marina";
+  expect(talk([marina, "the second one"]).text).toMatch(HERON);
+  expect(talk([marina, "the second one", "how much is it"]).text).toMatch(/Heron Tower.*offered at AED 1,680,000/);
+  expect(talk(["the second one"]).text).toBe("Which home do you mean?");
+  expect(talk(["Show me ZQ-2102"], onScreen).text).toMatch(HERON);
+  const both = /^Side by side: the 2-bedroom apartment in Saffron Quay .* and the 1-bedroom apartment in Heron Tower/;
+  expect(talk(["compare it with ZQ-2102"], onScreen).text).toMatch(both);
+  expect(talk([marina, "compare it with ZQ-2102"]).text).toMatch(both);
+  expect(talk(["compare it with ZQ-2102"]).text).toBe("Which home do you mean?");
+});
+
+const villas = "Show me villas in Palm Jumeirah";
+const inPalm = { areas: ["Palm Jumeirah"], property_type: "villa" };
+test.each([
+  [[villas, "cheaper"], inPalm, /homes of ours in Palm Jumeirah fit.* 4-bedroom villa in Frond House .*AED.22\.5/],
+  [[villas, "cheaper", "something bigger"], inPalm, /Seventh Crescent/],
+  [[villas, "under 30m"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
+  [[villas, "with a pool?"], inPalm, /villa in Seventh Crescent/],
+  [
+    ["Show me apartments in Dubai Marina", "only 2 beds", "under 3m", "what about downtown instead", "under 5m"],
+    { areas: ["Downtown Dubai"], property_type: "apartment", beds_min: 2, budget_max: 5_000_000 },
+    /2-bedroom apartment in Opera Court/,
+  ],
+  [["Show me villas", "under 12m"], { areas: [], property_type: "villa", budget_max: 12_000_000 }, /Fairway Gardens/],
+  [
+    ["Show me apartments in Dubai Marina", "villas, but not in the marina"],
+    { areas: [], property_type: "villa" },
+    /^Several homes of ours fit/,
+  ],
+  [[villas, "show me everything"], { areas: [], property_type: null, budget_max: null }, /^Several homes of ours fit/],
+  [[villas, "Show me apartments in Dubai Marina"], { areas: ["Dubai Marina"], property_type: "apartment" }, /Saffron/],
+])("a search goes on until another begins: %j", (said, wish, answer) => {
+  const { text, dossier } = talk(said);
+  expect(dossier).toMatchObject(wish);
+  expect(text).toMatch(answer);
+});
+
+test.each([
+  ["im lookng for a vila in dubai hils", { areas: ["Dubai Hills Estate"], property_type: "villa" }],
+  ["apartmnt in marina", { areas: ["Dubai Marina"], property_type: "apartment" }],
+  ["2 bed under 2 mio", { beds_min: 2, budget_max: 2_000_000 }],
+  ["budget 9 to 11 mio", { budget_max: 11_000_000 }],
+  ["something around 5 million", { budget_max: 5_000_000 }],
+  ["villas with a garden", { property_type: "villa" }],
+  ["flat near the metro", { property_type: "apartment" }],
+  ["villa near a good school", { property_type: "villa" }],
+])("“%s” finds homes that fit", (words, wish) => {
+  const { text, dossier } = talk([words]);
+  expect(text).toMatch(/^\w+ homes? of ours.* fits?[.:]/);
+  expect(text).not.toContain("the office");
+  expect(dossier).toMatchObject(wish);
+});
+
+test.each([
+  ["villa in Al Barsha", /^The House has no homes in Al Barsha\./],
+  ["homes in London", /^The House has no homes in London\./],
+
+  ["what do I own", /^Your \d+ properties stand at AED/],
+  ["how much do I owe", /is still owed to the bank, for Opera Court 2406\./],
+  ["is my flat sold yet", /^- DP-1001, Ironwood Court 1108 in Business Bay, has its title verified/],
+  ["any offers on my flat", /^No offer waits for your answer/],
+  ["how much would I get for my flat", /would stand near AED/],
+  ["should I sell", /^Both ways stand beside each other below/],
+  ["when does my lease end", /^Opera Court 2406 is let until/],
+  ["is my rent paid", /^Your book doesn’t say whether a rent has come in.*Opera Court 2406 is let until/s],
+  ["how much can I raise the rent", /^Opera Court 2406 .* At its renewal the rent may/],
+
+  ["what do I need to do", /for your signature.*your calendar.*messages.*- DR-1003/s],
+  ["anything to sign", /^\d+ documents? waits? for your signature/],
+  ["what's waiting for me", /for your signature.*- DR-1003/s],
+  ["what happens next", /for your signature.*- DR-1003/s],
+
+  ["how do I pay the deposit", /- DR-1003, Harbour Steps .*: your deposit is due.*“Open my deal rooms”/s],
+  ["where do I send the money", /- DR-1003.*“Open my deal rooms”/s],
+  ["did they answer", /- DR-1003/],
+  ["is it signed yet", /- DR-1004, .*: its contract waits to be signed/],
+  ["when do I get the keys", /- DR-1003/],
+
+  ["what's on tomorrow", /^In your calendar on \d\d \w{3} \d{4}: “Dentist”/],
+  ["am I free on Friday", /your calendar on \d\d \w{3} \d{4}/],
+  ["when is my next viewing", /^Your next viewing is “Viewing of ZQ-2109”/],
+
+  ["put dentist in my calendar tomorrow at 4", /^The line above your calendar .*“Show my calendar” opens it/],
+  ["Cancel the dentist", /^The line above your calendar/],
+  ["cancel my viewing", /on the home’s own page.*“Show me ZQ-2109”/],
+  ["move my viewing to Friday", /on the home’s own page.*“Show me ZQ-2109”/],
+  ["remind me to call Omar", /“Open my notes” leads to them/],
+  ["call Omar", /“Show my messages” opens them/],
+  ["send Omar a message", /“Show my messages” opens them/],
+
+  ["call me", /^(I have told the Desk|The Desk knows) that you would like to speak with someone/],
+  ["can someone call me back", /^(I have told the Desk|The Desk knows)/],
+  ["I need help", /^(I have told the Desk|The Desk knows)/],
+  ["I want to complain", /^I have told the Desk that you wish to complain/],
+
+  ["What documents do you need from me?", /passport and proof of address.*Fairway Gardens .* Source of funds letter/],
+  ["What falls due in the next 90 days?", /Deposit, Harbour Steps in Dubai Creek Harbour: AED.250,000 is due on/],
+])("“%s” is about what the member has, or where it is done", (words, answer) => {
+  const { text, dossier } = talk([words]);
+  expect(text).toMatch(answer);
+  expect(dossier).toBeNull();
+});
+
+const COUNSEL = /^That is for the House’s counsel line/;
+const HONEST = /^On that I would rather not guess/;
+test.each([
+  ["can foreigners buy", COUNSEL],
+  ["how long does it take to buy", COUNSEL],
+  ["what is the commission", COUNSEL],
+  ["can I get a mortgage", COUNSEL],
+  ["what happens if rents fall 10%", HONEST],
+  ["find me a tenant", HONEST],
+  ["I need a plumber for my flat", HONEST],
+  ["book me a table for two", HONEST],
+  ["ok", /^Good\./],
+  ["no", /^As you wish\./],
+  ["thx", /^With pleasure\./],
+  ["bye", /^Goodbye\./],
+  ["never mind", /^As you wish\./],
+])("“%s” brings no homes, no question card and no mandate", (words, answer) => {
+  for (const said of [[words], ["Show me apartments in Dubai Marina", words]]) {
+    expect(talk(said)).toEqual({ text: expect.stringMatching(answer), dossier: null, offers: false });
+  }
+});
+
+test("a file that an earlier message brought is spoken of only when the member does", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const [deed] = seat ? searchDocuments(store, seat, "title_deed", { limit: 1 }) : [];
+  const context = { attachments: [{ kind: "vault", id: deed?.id, node_id: deed?.id, source: "upload" }] };
+  expect(talk(["Thank you"], context).text).toMatch(/^With pleasure/);
+  expect(talk(["find me a tenant"], context).text).toMatch(HONEST);
+  expect(talk([villas], context).text).toMatch(/homes of ours in Palm Jumeirah fit/);
+  expect(talk(["What does the deed say?"], context).text).toContain(deed?.title);
+});
+
+test("the terms of a mandate that was just drafted are changed where they stand", () => {
+  const { text, dossier } = talk(["I want to sell my villa for AED 4 million", "Actually make it 3.5 million"]);
+  expect(text).toMatch(/terms are changed in the mandate above/);
+  expect(dossier).toBeNull();
 });

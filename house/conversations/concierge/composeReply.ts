@@ -1,21 +1,28 @@
 import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import type { Store } from "../../store";
+import { aboutWaiting } from "../console/aboutView";
+import { aboutCalendar } from "./calendar";
 import { aboutCompany, aboutOtherwise } from "./corporate";
+import { courtesy, honestReply } from "./courtesies";
+import { aboutOtherGoods, aboutOtherPlaces } from "./elsewhere";
+import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
-import { aboutHomeOnScreen } from "./homeOnScreen";
+import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
-import { aboutCalendar, aboutHouse, shownMarkup } from "./houseMatters";
-import { aboutMandateWish, aboutNamedMandate } from "./mandates";
+import { aboutDraftedMandate, aboutMandateWish, aboutNamedMandate, aboutOwnMandates } from "./mandates";
 import { aboutMarket } from "./market";
-import { nextQuestions, replyText } from "./markup";
-import { aboutAskedPaper, aboutNamedRecords } from "./namedRecords";
+import { replyText, samples } from "./markup";
 import { aboutOfficeRecords } from "./officeRecords";
-import { aboutFormalities, aboutOwnHome, aboutPeople } from "./ownAffairs";
 import { aboutOwnBook } from "./ownBook";
+import { aboutOwnHome } from "./ownHome";
+import { aboutAskedPaper, aboutPapers } from "./papers";
+import { aboutPeople } from "./people";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
+import { aboutSales } from "./sales";
 import { aboutPlaces, aboutWeb } from "./surroundings";
+import { aboutVault } from "./vault";
 
 /** The page's last note about filing, by conversation: the concierge speaks of each note once. */
 const acknowledged = new WeakMap<Store, Map<string, string>>();
@@ -48,43 +55,40 @@ function filingClause(note: string): string {
     .join(" ");
 }
 
-const generalReply = ({ speaker: { member }, words, isFirst }: Question): Reply => {
-  if (/\b(thanks?|thank you|perfect|great|goodbye)\b/i.test(words))
-    return { text: "With pleasure. The House is here when you need it." };
-  const name = member.name.split(" ")[0];
-  const opening =
-    isFirst ||
-    /^\s*(hello|hi|hey|good (morning|afternoon|evening)|salaam?|marhaba|who are you|what can you)\b/i.test(words)
-      ? `Good to hear from you, ${name}. I can`
-      : "On that I would rather not guess; ask to speak with someone, and I tell the Desk. What I can do is";
-  return {
-    text: replyText(
-      `${opening} look for a home, read the register of any community, or find what lies around it.`,
-      nextQuestions(
-        "Show me villas in Dubai Hills Estate",
-        "How did prices in Dubai Marina move this year?",
-        "Which restaurants are good in Downtown Dubai?",
-      ),
-    ),
-  };
-};
+/** Writes the mark-up that a message names, such as "§CHART§", or one of each kind. */
+function shownMarkup({ words }: Question): Reply | undefined {
+  const named = Array.from(words.matchAll(/§([A-Z_]+)§/g), ([, marker = ""]) => marker).filter((marker) =>
+    Object.hasOwn(samples, marker),
+  );
+  const all = /every (kind of )?mark-?up/i.test(words) ? Object.keys(samples) : named;
+  if (all.length === 0) return undefined;
+  return { text: replyText("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
+}
 
-/** The first of these that a message is about answers it. */
+/** The first of these that a message is about answers it: what is the member's own before what is to be had. */
 const topics = [
   shownMarkup,
+  courtesy,
+  aboutDraftedMandate,
   aboutPeople,
   aboutAskedPaper,
   aboutNamedMandate,
-  aboutRooms,
+  aboutWaiting,
+  aboutSales,
   aboutOwnBook,
+  aboutRooms,
   aboutMandateWish,
   aboutHoldings,
   aboutOwnHome,
-  aboutHomeOnScreen,
-  aboutNamedRecords,
-  aboutWeb,
+  aboutOtherPlaces,
+  aboutCalendar,
   aboutFormalities,
-  aboutHouse,
+  aboutPapers,
+  aboutHome,
+  aboutWeb,
+  aboutVault,
+  aboutOwnMandates,
+  aboutOtherGoods,
   aboutMarket,
   aboutPlaces,
   aboutHomes,
@@ -97,7 +101,7 @@ const officeTopics = [
   aboutOfficeRecords,
   aboutCompany,
   aboutAskedPaper,
-  aboutNamedRecords,
+  aboutPapers,
   aboutCalendar,
   aboutOtherwise,
 ];
@@ -110,6 +114,6 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   const clause = filingClause(note);
   const topic = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
   const reply = topic ?? (question.corporate ? officeTopics : topics).map((answer) => answer(question)).find(Boolean);
-  if (!clause) return reply ?? generalReply(question);
+  if (!clause) return reply ?? honestReply();
   return reply ? { ...reply, text: `${clause} ${reply.text}` } : { text: clause };
 }

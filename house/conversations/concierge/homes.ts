@@ -1,11 +1,15 @@
 import { type ListingWish, listingsFor, picturesOf } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { createMandate } from "../../mandates/createMandate";
+import { findArea } from "../../places/areas";
 import { slug } from "../../slug";
-import { showListings } from "../../web/webRuns";
+import type { Store } from "../../store";
+import { rememberHomes, showHomes } from "./homeSearch";
+import { asksForHomes } from "./homeWords";
 import { card, line, nextQuestions, replyText } from "./markup";
-import { counted, list, priceOf, type Question, wishIn, withoutHouse } from "./question";
+import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
+import { type HomeWish, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -46,9 +50,12 @@ export const described = (home: Listing) =>
 /** Only who asks for it has the House search for them; everyone else just looks. */
 const asksToSearch = /\b(search|look|source|hunt)\b.*\bfor (me|us)\b|\bon (my|our) behalf\b/i;
 
+/** An emirate's communities are too many to name. */
+const MOST_PLACES = 6;
+
 const dossier = (wish: ListingWish, words: string) =>
   line("PROPERTY_DOSSIER", {
-    areas: wish.areas,
+    areas: wish.areas.length > MOST_PLACES ? [] : wish.areas,
     budget_max: wish.priceMax ?? null,
     beds_min: wish.beds ?? null,
     property_type: wish.type || "empty",
@@ -57,16 +64,15 @@ const dossier = (wish: ListingWish, words: string) =>
     auto_submit: asksToSearch.test(words),
   });
 
+/** Who names no kind means a home to live in. */
+const homesFor = (store: Store, { compared, ...wish }: HomeWish) =>
+  listingsFor(store, { ...wish, ...compared, type: wish.type || "home" });
+
 /** Loosens a wish step by step until something fits it whose pictures a card can show. */
-function nearest(question: Question, wish: ListingWish): Listing | undefined {
-  const looser = [
-    { ...wish, type: "", tenure: "either" as const },
-    { ...wish, type: "", tenure: "either" as const, priceMax: undefined },
-    { ...wish, type: "", tenure: "either" as const, priceMax: undefined, beds: undefined },
-  ];
-  const { store } = question;
-  return looser
-    .map((each) => listingsFor(store, each).findLast(({ ref }) => picturesOf(store, ref).length > 0))
+function nearest({ store }: Question, { areas, beds, priceMax, type }: ListingWish): Listing | undefined {
+  const any = { areas, type: "", tenure: "either" } as const;
+  return [{ ...any, type, beds }, { ...any, type }, { ...any, beds, priceMax }, { ...any, beds }, any]
+    .map((each) => homesFor(store, each).findLast(({ ref }) => picturesOf(store, ref).length > 0))
     .find(Boolean);
 }
 
@@ -97,41 +103,54 @@ export function mandateCard({ words }: Question, { areas, beds, priceMax, type }
   };
 }
 
-const isAsking =
-  /\b(buy|looking for|find|show me|available|listings?|homes?|house|propert(y|ies)|villas?|apartments?|flats?|penthouses?|townhouses?|studios?|offices?|bed(room)?s?)\b/i;
+const isKnown = (place: string) => findArea(place) !== undefined;
+
+/** What the House has nothing of, the Desk can look for. */
+function unmet(question: Question, wish: HomeWish): Reply {
+  const { areas } = wish;
+  const place = areas.length > 0 ? ` in ${list(areas)}` : "";
+  const other = nearest(question, wish);
+  rememberHomes(question, other ? [other] : [], wish);
+  const nothing = areas.every(isKnown)
+    ? `Nothing of the House’s own fits that${place} today.`
+    : `The House has no homes${place}.`;
+  return {
+    text: replyText(
+      `${nothing}${other ? ` The nearest is ${described(other)}.` : ""} The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
+      nextQuestions(
+        `What do homes in ${areas.find(isKnown) ?? "Dubai Marina"} cost?`,
+        other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
+      ),
+    ),
+    events: other ? [showHomes(question, [other])] : [],
+    closing: [{ ui_directive: mandateCard(question, wish) }],
+  };
+}
 
 /** Finds homes of the House's own that fit what the member says, and asks when they say too little. */
 export function aboutHomes(question: Question): Reply | undefined {
-  const wish = wishIn(question);
-  // "Up to 3 million" goes on with the homes that were spoken of.
-  const narrows = wish.priceMax !== undefined || wish.beds !== undefined;
-  if (!question.answersCard && !narrows && !isAsking.test(withoutHouse(question.words))) return undefined;
-  const says = wish.areas.length > 0 || wish.priceMax !== undefined || wish.beds !== undefined || wish.type !== "";
-  if (!says && !question.answersCard) return { text: askForWish() };
+  const { store, words, answersCard } = question;
+  if (!answersCard && !asksForHomes(withoutHouse(words))) return undefined;
+  const wish = wishedFor(question);
+  const isAnything = /\b(everything|all)\b/i.test(words);
+  const says =
+    isAnything ||
+    Boolean(wish.type || wish.areas.length) ||
+    [wish.beds, wish.priceMin, wish.priceMax].some((each) => each !== undefined);
+  if (!says && !answersCard) return { text: askForWish() };
 
-  const fitting = listingsFor(question.store, wish);
-  const wantsCheapest = /\b(cheap(est)?|least expensive|lowest price)\b/i.test(question.words);
+  const fitting = homesFor(store, wish);
+  const wantsCheapest = /\b(cheapest|least expensive|lowest price)\b/i.test(words);
   const homes = wantsCheapest
     ? fitting.filter(({ price }) => price !== null).sort((one, other) => (one.price ?? 0) - (other.price ?? 0))
     : fitting;
-  const place = wish.areas.length > 0 ? ` in ${list(wish.areas)}` : "";
-  if (homes.length === 0) {
-    const other = nearest(question, wish);
-    return {
-      text: replyText(
-        `Nothing of the House’s own fits that${place} today.${other ? ` The nearest is ${described(other)}.` : ""} The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
-        nextQuestions(
-          `What do homes${place || " in Dubai Marina"} cost?`,
-          other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
-        ),
-      ),
-      events: other ? [{ tool: showListings(question.store, question.speaker.seat, [other]) }] : [],
-      closing: [{ ui_directive: mandateCard(question, wish) }],
-    };
-  }
+  if (homes.length === 0) return unmet(question, wish);
+
+  const place = wish.areas.length > MOST_PLACES ? " in Dubai" : wish.areas.length > 0 ? ` in ${list(wish.areas)}` : "";
   // The cards draw their pictures from the Vault; the listings beside the conversation show all that fit.
-  const pictured = homes.filter(({ ref }) => picturesOf(question.store, ref).length > 0);
+  const pictured = homes.filter(({ ref }) => picturesOf(store, ref).length > 0);
   const shown = (pictured.length > 0 && !wantsCheapest ? pictured : homes).slice(0, MOST_SHOWN);
+  rememberHomes(question, shown, wish);
   const [first, second] = shown;
   const area = first?.community ?? "";
   const begin = first ? described(first) : "";
@@ -141,16 +160,13 @@ export function aboutHomes(question: Question): Reply | undefined {
       homes.length > 1
         ? `${homes.length > MOST_SHOWN ? "Several" : counted(homes.length)} homes of ours${place} fit. I would begin with ${begin}.${then}`
         : `One home of ours${place} fits: ${begin}.`,
-      dossier(wish, question.words),
+      dossier(wish, words),
       nextQuestions(
         `What do homes in ${area} rent for?`,
         `Which schools are close to ${area}?`,
         `How did prices in ${area} move this year?`,
       ),
     ),
-    events: [
-      { meta: { activity: "Looking through the House’s homes" } },
-      { tool: showListings(question.store, question.speaker.seat, shown) },
-    ],
+    events: [{ meta: { activity: "Looking through the House’s homes" } }, showHomes(question, shown)],
   };
 }

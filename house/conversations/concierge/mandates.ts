@@ -1,71 +1,34 @@
 import { requirementNamedIn } from "../../../src/chat/intents/chatRequirement";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
-import { type Disposal, disposals } from "../../mandates/disposals";
+import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { mandateCard } from "./homes";
 import { line, nextQuestions, replyText } from "./markup";
-import { aed, list, type Question, type Speaker, wishIn } from "./question";
+import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
+import { progress } from "./sales";
+import { wishIn } from "./wish";
 
 const BUYING =
   /\b(purchase|acquisition|sourcing|buying) mandate\b|\binstruct (the house|zorv qent) to (source|acquire|purchase|buy)\b|\blike to acquire\b|^\s*acquire\b/i;
 const SELLING = /\b(sell|dispose of|disposal mandate|put .* on the market)\b/i;
-const HOW_IT_STANDS = /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling)\b|\bwhen (will|does)\b.*\bsell\b/i;
 
-/** Where a sale is on its way, as the terminal reminds the member of it. */
-const progress = (step: number, thing: string, place = "") => ({
-  ui_directive: {
-    type: "progress",
-    progress: {
-      id: "sale",
-      label: `Sell ${thing}`,
-      step,
-      total_steps: 3,
-      prompt: `How does my sale${place && ` in ${place}`} stand?`,
-    },
-  },
-});
+/** "Actually make it 3.5 million." */
+const CHANGES_TERMS =
+  /\b(actually|rather|instead|make it|change|lower|raise|increase|reduce)\b|^\W*(no\W+)?(aed )?\d[\d.,]* ?(m|mio|million|k)?\W*$/i;
 
-/** How far a sale is, as its owner hears it. What was only drafted is at its first step, too. */
-const sales: Record<Disposal["status"], [step: number, text: string]> = {
-  submitted: [1, "is with the Desk, which verifies the title first."],
-  verified: [2, "has its title verified. The House’s figure comes next."],
-  figure_issued: [2, "has the House’s figure. The mandate comes next."],
-  mandate_sent: [2, "has its mandate ready. Then it goes on the market."],
-  listed: [3, "is on the market."],
-  delisted: [3, "is off the market again."],
-  declined: [3, "was declined by the Desk."],
-  withdrawn: [3, "was withdrawn."],
-};
-
-function aboutSales({ words, store, speaker: { seat } }: Question): Reply {
-  // Also one that the register doesn't know.
-  const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
-  // Members write a place in their own way: "Palm".
-  const latest = disposals
-    .of(store, seat)
-    .findLast(({ community }) => !place || (community && place.toLowerCase().includes(community.toLowerCase())));
-  if (!latest && place) {
-    return { text: `Your sale in ${place} waits for you: complete its mandate in the conversation and confirm it.` };
-  }
-  if (!latest) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
-  const { id, status, community } = latest;
-  const [step, text] = sales[status];
-  return {
-    text: replyText(
-      `${id}${community ? `, your home in ${community},` : ""} ${text}`,
-      nextQuestions("Show my mandates as a table"),
-    ),
-    closing: [progress(step, community ? `your home in ${community}` : "your home", community)],
-  };
+/** The terms of a mandate that was just drafted are changed where they stand. */
+export function aboutDraftedMandate({ words, answered }: Question): Reply | undefined {
+  const isDrafted = /^(I have drafted the sale|Gladly\. The mandate below|Its terms are changed)/.test(answered);
+  if (!isDrafted || !CHANGES_TERMS.test(words)) return undefined;
+  return { text: "Its terms are changed in the mandate above, before you confirm it. Nothing is fixed until then." };
 }
 
 /** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
 export function aboutMandateWish(question: Question): Reply | undefined {
   const { words } = question;
-  if (HOW_IT_STANDS.test(words)) return aboutSales(question);
   const isSale = SELLING.test(words) && !/\?\s*$/.test(words);
   const wish = wishIn(question);
   // Also a place where the House has no homes. What is for sale doesn't lie where the member was looking before.
@@ -123,4 +86,17 @@ export function aboutMandates(store: Store, { seat }: Speaker, opening: boolean)
   const selling = sales.length > 0 ? ` To sell it has ${list(sales)}.` : "";
   const table = opening ? line("VIEW", { dataset: "mandates", filter: {} }) : undefined;
   return { text: replyText(buying + selling, table) };
+}
+
+/** How the member's mandates stand, and what one is. */
+export function aboutOwnMandates({ words, store, speaker }: Question): Reply | undefined {
+  if (/\bmandates\b/i.test(words))
+    return aboutMandates(store, speaker, /\b(open|show|display|go to|pull up)\b/i.test(words));
+  if (!/\bmandate\b/i.test(words)) return undefined;
+  return {
+    text: replyText(
+      "A mandate tells the House what to buy or sell for you, up to which price and until when. You review it and confirm it yourself; nothing begins before that.",
+      nextQuestions("What do homes in Dubai Marina cost?", "Show me villas in Dubai Hills Estate"),
+    ),
+  };
 }

@@ -146,19 +146,20 @@ function inFiveYears(area: Area, beds: number | undefined, price: number): numbe
   return asNumber(asRecord(asRecord(horizons)["5y"]).base_value_aed) ?? price;
 }
 
+const ABOUT_MARKET =
+  /pric|cost|worth|how much (is|are|for)|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|\btime to buy\b/i;
+/** Without a place only who speaks of homes in general means the market. */
+const ASKS_ABOUT_PRICES =
+  /\b(prices|rents|yields|the market|time to buy)\b|\b(homes?|apartments?|flats?|villas?|townhouses?|they|there)\b.*\b(cost|rent|sell|sold|worth)\b|\b(cost|rent|price) (of|for) (an? )?(homes?|apartments?|flats?|villas?|townhouses?)\b/i;
+
 /** Prices, rents, trends and forecasts, from the House's register. */
 export function aboutMarket(question: Question): Reply | undefined {
-  const { words, areas } = question;
+  const { words, areas, isPlaced, home } = question;
   const beds = bedsIn(words);
   const [area] = areas;
-  if (area && /\b(guide|everything|in detail|tell me (all )?about)\b/i.test(words)) return guide(question, area);
-  if (
-    !/pric|cost|worth|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|\btime to buy\b/i.test(
-      words,
-    )
-  ) {
-    return undefined;
-  }
+  if (area && /\b(guide|everything about|in detail|tell me (all )?about)\b/i.test(words)) return guide(question, area);
+  // "Is my rent paid?" and "What if rents fall?" are no questions to the register.
+  if (!(isPlaced || home ? ABOUT_MARKET : ASKS_ABOUT_PRICES).test(words) || /\bif\b/i.test(words)) return undefined;
   const outside = reported(words);
   if (outside) return outside;
   if (areas.length > 1) return comparison(areas, beds);
@@ -183,7 +184,6 @@ export function aboutMarket(question: Question): Reply | undefined {
     };
   }
   if (/forecast|appreciat|in \w+ years|next .*years/i.test(words)) {
-    const home = question.onScreen;
     const size = beds ?? home?.beds ?? undefined;
     const price = budgetIn(words) ?? home?.price ?? recentSales(scopeFor(area, size)).summary.median_price;
     return {

@@ -17,8 +17,9 @@ import {
 } from "./bookCards";
 import { payment } from "./holdings";
 import { nextQuestions, replyText } from "./markup";
-import { aed, budgetIn, type Question } from "./question";
+import { aed, budgetIn, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
+import { depositsDue } from "./rooms";
 
 /** Who lives in a home, and what it brings beside others like it. */
 function tenancy(home: Holding): string {
@@ -48,8 +49,10 @@ function aboutOne(home: Holding): Reply {
   };
 }
 
-function aboutDues(held: Holdings): Reply {
-  const dues = duesOf(held);
+/** What falls due for all that the member owns, and for what they are buying. */
+function aboutDues({ store, speaker: { seat } }: Question, held: Holdings): Reply {
+  const deposits = depositsDue(store, seat);
+  const dues = [...duesOf(held), ...deposits].sort((one, other) => one.due_date.localeCompare(other.due_date));
   const total = (kind: string) => aed(sum(dues.filter((due) => due.kind === kind).map(({ amount_aed }) => amount_aed)));
   const late = held.filter((home) => isBeingBuilt(home) && nextMilestone(home)?.status === "overdue");
   const ending = held
@@ -61,14 +64,17 @@ function aboutDues(held: Holdings): Reply {
       : "Nothing falls due within ninety days.",
     ...late.map(payment),
     late.length > 0 ? "If that is paid, confirm it below." : "",
+    ...deposits.map(
+      ({ title, amount_aed, due_date }) => `${title}: ${aed(amount_aed)} is due on ${formatHouseTime(due_date)}.`,
+    ),
     ...ending,
   ];
-  return { text: told.filter(Boolean).join(" "), closing: [duesCard(held), ...late.flatMap(paidProposal)] };
+  return { text: told.filter(Boolean).join(" "), closing: [duesCard(dues), ...late.flatMap(paidProposal)] };
 }
 
-function aboutAll(held: Holdings, asksForDues: boolean): Reply {
+function aboutAll(question: Question, held: Holdings, asksForDues: boolean): Reply {
   const { total_gav_aed, net_equity_aed } = summary(held);
-  const dues = asksForDues ? aboutDues(held) : undefined;
+  const dues = asksForDues ? aboutDues(question, held) : undefined;
   const all = `${held.length === 1 ? "Your property stands" : `Your ${held.length} properties stand`} at ${aed(total_gav_aed)}, of which ${aed(net_equity_aed)} is free of debt.`;
   return {
     text: replyText(
@@ -109,30 +115,67 @@ function noteLease(home: Holding | undefined, words: string): Reply {
   };
 }
 
-const ALL = /\b(my|our|the) ([\w-]+ ){0,4}portfolio\b|\b(everything|all) (that )?(i|we) own\b/i;
+/** "How much do I owe?" */
+function aboutDebt(question: Question, held: Holdings): Reply {
+  const owed = held.filter(({ financing }) => financing.debt_outstanding_aed > 0);
+  const total = sum(owed.map(({ financing }) => financing.debt_outstanding_aed));
+  const debt =
+    total > 0
+      ? `${aed(total)} is still owed to the bank, for ${list(owed.map(nameOf))}.`
+      : "No bank has lent on what you own.";
+  const dues = aboutDues(question, held);
+  return { ...dues, text: `${debt} ${dues.text}` };
+}
+
+/** Until when homes are let, and for what; whether a cheque has come in only the member's bank knows. */
+function aboutLeases(held: Holdings, asksForPayment: boolean): Reply {
+  const leased = held.filter(({ lease_info }) => lease_info);
+  const told = leased.length > 0 ? leased.map(tenancy).join("\n\n") : "None of your homes is let.";
+  return {
+    text: replyText(
+      asksForPayment ? `Your book doesn’t say whether a rent has come in; your bank does.\n\n${told}` : told,
+      nextQuestions("What falls due in the next 90 days?"),
+    ),
+  };
+}
+
+const KIND = "(?:apartments?|flats?|villas?|homes?|houses?|townhouses?|penthouses?|propert(?:y|ies)|plots?)";
+const ALL = new RegExp(
+  [
+    String.raw`\b(?:my|our|the) (?:[\w-]+ ){0,4}portfolio\b|\b(?:everything|all) (?:that )?(?:i|we) own\b`,
+    String.raw`\bwhat (?:else )?(?:do|have) (?:i|we) (?:own|hold)\b|\b(?:show|open)(?: me)? (?:my|our) ${KIND}\b`,
+  ].join("|"),
+  "i",
+);
 const NOT_ALL = /\boff-?plan\b|\bfor (my|our|the) ([\w-]+ ){0,4}portfolio\b/i;
 const DUES = /\b(falls?|comes?|is|are) due\b|\bobligations\b/i;
+const DEBT = /\bhow much do (i|we) (still )?owe\b|\b(my|our) (debts?|loans?)\b/i;
 const KEEP_OR_SELL =
-  /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b/i;
+  /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep)\b/i;
 const PAID = /\bpaid\b.*\b(instal?ment|milestone|payment)|\b(instal?ment|milestone|payment)\b.*\bpaid\b/i;
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
+const LEASES =
+  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (paid|in|come)\b|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(my|our) (lease|tenancy)\b/i;
 
 /** What the member owns as a whole, what falls due, whether to keep it, and what they want noted in their book. */
-export function aboutOwnBook({ words, store, speaker: { seat } }: Question): Reply | undefined {
+export function aboutOwnBook(question: Question): Reply | undefined {
+  const { words, store, speaker } = question;
   const isInstruction = !/\?\s*$/.test(words);
   const isPaid = isInstruction && PAID.test(words);
   const isLease = isInstruction && LEASE.test(words);
   const asksForAll = ALL.test(words) && !NOT_ALL.test(words);
   const asksToCompare = KEEP_OR_SELL.test(words);
+  const asksForLeases = LEASES.test(words);
+  const asksForDebt = DEBT.test(words);
   const asksForDues = DUES.test(words);
-  if (!(isPaid || isLease || asksForAll || asksToCompare || asksForDues)) return undefined;
+  const asks = [isPaid, isLease, asksForAll, asksToCompare, asksForLeases, asksForDebt, asksForDues];
+  if (!asks.includes(true)) return undefined;
 
-  const held = heldBy(store, seat);
+  const held = heldBy(store, speaker.seat);
   const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
   const named = held.find((home) => says(nameOf(home))) ?? held.find(({ project_name }) => says(project_name));
   if (asksToCompare && named) return aboutOne(named);
-  if (!(isPaid || isLease || asksForAll || asksForDues)) return undefined;
-  if (held.length === 0) {
+  if (held.length === 0 && !asksForDues) {
     return { text: "Your book is still empty. “Show my portfolio” opens it; a home enters it by its title deed." };
   }
   if (isPaid) return notePaid(held, named);
@@ -143,5 +186,7 @@ export function aboutOwnBook({ words, store, speaker: { seat } }: Question): Rep
       closing: [keepOrSellCard(held, "Managed Portfolio")],
     };
   }
-  return asksForAll ? aboutAll(held, asksForDues) : aboutDues(held);
+  if (asksForLeases) return aboutLeases(named ? [named] : held, /\b(paid|pays?|come in)\b/i.test(words));
+  if (asksForDebt) return aboutDebt(question, held);
+  return asksForAll ? aboutAll(question, held, asksForDues) : aboutDues(question, held);
 }

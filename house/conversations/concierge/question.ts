@@ -1,5 +1,5 @@
 import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { findListing, type ListingWish } from "../../homes/listings";
+import { findListing } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import type { Scope } from "../../market/marketFigures";
 import { requireNote } from "../../notes/notes";
@@ -7,6 +7,8 @@ import { type Area, findArea, findAreas, namesOnlyAreas } from "../../places/are
 import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
+import { homeMeant, searchIn } from "./homeSearch";
+import { corrected } from "./spelling";
 
 /** Who speaks, and from which seat. */
 export type Speaker = Pick<SignedIn, "member" | "seat">;
@@ -18,22 +20,30 @@ export type Paper = Pick<VaultDocument, "title" | "words">;
 export interface Question {
   store: Store;
   speaker: Speaker;
-  /** The member's last words. */
+  /** The conversation's id; "" where nobody keeps it. */
+  conversation: string;
+  /** The member's last words, with places and kinds of homes spelt as the House does. */
   words: string;
   /** All that they said in this conversation, the first words first. */
   told: string[];
-  /** The areas that they name, else that of a home they name, else the one that was spoken of last. */
+  /** What the House said last. */
+  answered: string;
+  /** The areas that they name, else that of a home they speak of, else the one that was spoken of last. */
   areas: Area[];
+  /** The areas stand in their own words. */
+  isPlaced: boolean;
   /** Homes that they name with "@" or by their reference. */
   homes: Listing[];
-  /** The home that stands open beside the conversation, when they speak of it. */
-  onScreen?: Listing;
+  /** The home that they speak of without its name. */
+  home?: Listing;
+  /** The home that stands open beside the conversation. */
+  open?: Listing;
   /** Documents of the Vault, and notes, that they name. */
   documents: Paper[];
   /** Documents that came with the message. */
   brought: Paper[];
-  /** The conversation begins with this turn. */
-  isFirst: boolean;
+  /** Documents that an earlier message brought. */
+  atHand: Paper[];
   /** The member answers a question card. */
   answersCard: boolean;
   corporate: boolean;
@@ -66,9 +76,18 @@ function ifReadable(read: () => Paper): Paper[] {
 /** The House is no house. */
 export const withoutHouse = (words: string) => words.replaceAll("the House", "");
 
-/** Words that mean the home at hand, or ask what only a home has. */
-const speaksOfIt =
-  /\b(its?|this one|nearby|close by|service charge|hand(ed)?[ -]?over|parking|viewing)\b|\b(the|this|that) (home|property|house|villa|apartment|flat|unit|plot|place)\b/i;
+/** Documents and notes among the references that came with a turn. */
+function papersAmong(store: Store, { seat }: Speaker, references: unknown): Paper[] {
+  const named = new Map(asList(references).map((each) => [asText(asRecord(each).id), asRecord(each).kind]));
+  return [...named].flatMap(([id, kind]) => {
+    if (kind === "vault") return ifReadable(() => requireDocument(store, seat, id));
+    if (kind !== "note") return [];
+    return ifReadable(() => {
+      const { title, body } = requireNote(store, seat, id);
+      return { title, words: body };
+    });
+  });
+}
 
 /** Understands a turn; `filed` are the ids of what the page has just put into the Vault. */
 export function readQuestion(
@@ -78,31 +97,29 @@ export function readQuestion(
   filed: readonly string[] = [],
 ): Question {
   const turns = asList(request.messages);
-  const said = wordsOf(turns.at(-1));
   const corporate = /corporate/.test(asText(request.surface));
-  const context = asRecord(request.context);
-  const references = [...asList(context.mentions), ...asList(context.attachments)].map(asRecord);
-  const idsOf = (kind: string) => references.filter((each) => each.kind === kind).map(({ id }) => asText(id));
-  const refs = [...idsOf("property"), ...Array.from(said.matchAll(/\bZQ-\d+\b/gi), ([ref]) => ref.toUpperCase())];
+  const written = wordsOf(turns.at(-1));
+  const said = corporate ? written : corrected(written);
+  const conversation = asText(request.conversation_id);
+  const { mentions, attachments, activeListing } = asRecord(request.context);
+
+  const references = [...asList(mentions), ...asList(attachments)].map(asRecord);
+  const refs = [
+    ...references.filter(({ kind }) => kind === "property").map(({ id }) => asText(id)),
+    ...Array.from(said.matchAll(/\bZQ-\d+\b/gi), ([ref]) => ref.toUpperCase()),
+  ];
   const homes = [...new Set(refs)].flatMap((ref) => findListing(store, ref) ?? []);
-  const documentsOf = (ids: readonly string[]) =>
-    [...new Set(ids)].flatMap((id) => ifReadable(() => requireDocument(store, speaker.seat, id)));
-  const notes = idsOf("note").flatMap((id) =>
-    ifReadable(() => {
-      const { title, body } = requireNote(store, speaker.seat, id);
-      return { title, words: body };
-    }),
-  );
+  const open = findListing(store, asText(asRecord(activeListing).ref));
   const spelt = findAreas(said);
-  const isNamed = spelt.length > 0 || homes.length > 0;
-  const open = isNamed || !speaksOfIt.test(withoutHouse(said)) ? "" : asText(asRecord(context.activeListing).ref);
-  const onScreen = findListing(store, open);
-  const named =
-    spelt.length > 0
-      ? spelt
-      : [...homes, ...(onScreen ? [onScreen] : [])].flatMap(({ community }) => findArea(community) ?? []);
+  const home =
+    spelt.length > 0 || corporate
+      ? undefined
+      : homeMeant(store, withoutHouse(said), open, searchIn(store, speaker, conversation));
+  const spokenOf = homes.length > 0 ? homes : home ? [home] : [];
+  const named = spelt.length > 0 ? spelt : spokenOf.flatMap(({ community }) => findArea(community) ?? []);
+
   const before = turns.slice(0, -1).map(wordsOf).reverse();
-  const spokenOf = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
+  const latest = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   // What the House has by now is no part of the next project.
   const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
   const told = turns
@@ -112,15 +129,23 @@ export function readQuestion(
   return {
     store,
     speaker,
+    conversation,
     // Who names a place alone goes on with what they asked before.
     words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said),
     told,
-    areas: spokenOf ? [spokenOf] : [...new Set(named)],
+    answered: wordsOf(turns.findLast((turn) => asRecord(turn).role === "assistant")),
+    areas: latest ? [latest] : [...new Set(named)],
+    isPlaced: spelt.length > 0,
     homes,
-    onScreen,
-    documents: [...documentsOf(idsOf("vault")), ...notes],
-    brought: documentsOf(filed),
-    isFirst: before.length === 0,
+    home,
+    open,
+    documents: papersAmong(store, speaker, mentions),
+    brought: papersAmong(
+      store,
+      speaker,
+      filed.map((id) => ({ kind: "vault", id })),
+    ),
+    atHand: papersAmong(store, speaker, attachments),
     answersCard: said.includes("§ANSWER§"),
     corporate,
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
@@ -153,29 +178,6 @@ export function budgetIn(words: string, least = 100_000): number | undefined {
     },
   ).filter((amount) => amount >= least);
   return amounts.length > 0 ? Math.max(...amounts) : undefined;
-}
-
-/** Kinds of homes as the House names them, by what members call them. */
-const types: Record<string, RegExp> = {
-  apartment: /\b(apartment|flat)s?\b/i,
-  penthouse: /\bpenthouses?\b/i,
-  villa: /\bvillas?\b/i,
-  townhouse: /\btownhouses?\b/i,
-  office: /\boffices?\b/i,
-  plot: /\b(plots?|land)\b/i,
-  "retail unit": /\b(shops?|retail)\b/i,
-  warehouse: /\bwarehouses?\b/i,
-};
-const typeIn = (words: string) => Object.keys(types).find((type) => types[type]?.test(words)) ?? "";
-
-export function wishIn({ words, areas: named }: Question): ListingWish {
-  return {
-    areas: named.map(({ name }) => name),
-    beds: bedsIn(words),
-    priceMax: budgetIn(words),
-    type: typeIn(words),
-    tenure: /off-?plan|under construction/i.test(words) ? "offplan" : /\bready\b/i.test(words) ? "ready" : "either",
-  };
 }
 
 export const scopeFor = (area?: Area, beds?: number): Scope => ({

@@ -1,3 +1,4 @@
+import type { Seat } from "../../accounts";
 import type { Kept } from "../../jsonRecords";
 import { isOpen, versionsOf } from "../../requests/offers";
 import { hasConcluded, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
@@ -5,11 +6,51 @@ import { homeOf } from "../../rooms/shownRoom";
 import { isLapsed } from "../../rooms/terms";
 import type { Store } from "../../store";
 import { replyText } from "./markup";
-import type { Question } from "./question";
+import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const ABOUT_ROOMS =
-  /\b(deal|transaction) rooms?\b|\bmy (purchases?|deposit|contract|offers?)\b|\b(where|how) (does|do|is|are) my (purchase|deal|offer)s?\b/i;
+const ABOUT_ROOMS = new RegExp(
+  [
+    String.raw`\b(?:deal|transaction) rooms?\b|\b(?:my|the) (?:purchases?|deposit|contract|offers?)\b(?! on (?:my|our))`,
+    String.raw`\b(?:where|how) (?:does|do|is|are) my (?:purchase|deal|offer)s?\b`,
+    String.raw`\b(?:send|transfer|wire) the money\b|\b(?:get|have) (?:the|my) keys\b`,
+    String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner|desk|house)s?) (?:answer|repl|respon|accept|agree|sign)`,
+    String.raw`\b(?:is|was) it signed\b`,
+  ].join("|"),
+  "i",
+);
+
+const homeIn = (store: Store, room: Kept<Room>) => {
+  const { building, community } = homeOf(store, room);
+  return `${building} in ${community}`;
+};
+
+const openRoomsOf = (store: Store, seat: Pick<Seat, "account_id">) =>
+  rooms.of(store, seat).filter((room) => !hasConcluded(room));
+
+/** The documents that the Desk asks for in single rooms; "" for none. */
+export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): string =>
+  openRoomsOf(store, seat)
+    .flatMap((room) => {
+      const asked = room.papers.filter(({ state }) => state === "requested" || state === "rejected");
+      return asked.length > 0
+        ? `For ${homeIn(store, room)} the Desk asks for: ${list(asked.map(({ label }) => label))}. Its room takes them: “Open my deal rooms” leads there.`
+        : [];
+    })
+    .join(" ");
+
+/** The deposits that the member has yet to pay, as their book lists what is due. */
+export const depositsDue = (store: Store, seat: Pick<Seat, "account_id">) =>
+  openRoomsOf(store, seat).flatMap((room) =>
+    room.payments
+      .filter(({ status }) => status === "issued" || status === "rejected")
+      .map(({ due_date, amount_minor }) => ({
+        due_date,
+        kind: "outflow" as const,
+        title: `Deposit, ${homeIn(store, room)}`,
+        amount_aed: amount_minor / 100,
+      })),
+  );
 
 /** What a room waits for. Bank details stand in the room alone. */
 function waitsFor(store: Store, room: Kept<Room>): string {
@@ -35,13 +76,10 @@ export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply
   const own = rooms.of(store, seat);
   const named = own.filter(({ id }) => words.includes(id));
   if (named.length === 0 && !ABOUT_ROOMS.test(words)) return undefined;
-  const told = named.length > 0 ? named : own.filter((room) => !hasConcluded(room));
+  const told = named.length > 0 ? named : openRoomsOf(store, seat);
   if (told.length === 0) {
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }
-  const lines = told.map((room) => {
-    const { building, community } = homeOf(store, room);
-    return `- ${room.id}, ${building} in ${community}: ${waitsFor(store, room)}.`;
-  });
-  return { text: replyText(lines.join("\n")) };
+  const lines = told.map((room) => `- ${room.id}, ${homeIn(store, room)}: ${waitsFor(store, room)}.`);
+  return { text: replyText(`${lines.join("\n")}\n\n“Open my deal rooms” leads there.`) };
 }

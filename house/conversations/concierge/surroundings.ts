@@ -1,8 +1,9 @@
 import { searchPlaces } from "../../places/placeSearch";
 import { placeKindIn } from "../../places/places";
 import { searchWeb } from "../../web/webRuns";
+import { asksForHomes } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
-import { bedsIn, budgetIn, type Question } from "./question";
+import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const MAP_HINT: Reply = {
@@ -21,20 +22,16 @@ const onMap = (area: string): Reply => ({
   ),
 });
 
+const ASKS_FOR_PLACES =
+  /\b(which|what|where|any|find|show|good|best|nice|nearest|close|near|nearby|around|there|recommend|need an?|looking for)\b/i;
+
 /** Places around a home. */
-export function aboutPlaces({ words, areas }: Question): Reply | undefined {
+export function aboutPlaces({ words, areas, isPlaced }: Question): Reply | undefined {
   const kind = placeKindIn(words);
   const [area] = areas;
-  if (!kind && /\bmap\b/i.test(words)) return area ? onMap(area.name) : MAP_HINT;
+  if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words)) return area ? onMap(area.name) : MAP_HINT;
   // Who wants a home by the park asks for homes, not for parks.
-  if (
-    !kind ||
-    bedsIn(words) !== undefined ||
-    budgetIn(words) !== undefined ||
-    /\b(looking for|find|want|need|buy)\b.*\b(home|house|propert|apartment|flat|villa|townhouse)/i.test(words)
-  ) {
-    return undefined;
-  }
+  if (!kind || asksForHomes(words) || !(isPlaced || ASKS_FOR_PLACES.test(words))) return undefined;
   if (!area) {
     return {
       text: replyText(
@@ -66,7 +63,7 @@ export function aboutPlaces({ words, areas }: Question): Reply | undefined {
 
 /** What the public web says. */
 export function aboutWeb({ words, areas, store, speaker }: Question): Reply | undefined {
-  if (!/\b(web|online|internet|news|latest|press|portals?)\b/i.test(words)) return undefined;
+  if (!/\b(web|online|internet|press)\b|\bnews (about|on|of|from|in) (?!(my|our)\b)/i.test(words)) return undefined;
   const place = areas[0]?.name ?? "Dubai";
   return {
     text: replyText(

@@ -1,30 +1,10 @@
 import { registerValue } from "../../holdings/registerValue";
-import type { Listing } from "../../homes/openingListings";
-import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
-import { placeKindIn } from "../../places/places";
 import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
-import { showListings } from "../../web/webRuns";
-import { described } from "./homes";
 import { line, nextQuestions, replyText } from "./markup";
-import { aed, bedsIn, budgetIn, list, type Paper, type Question, scopeFor } from "./question";
+import { aed, type Paper, type Question } from "./question";
 import type { Reply } from "./replyStream";
-
-const states = {
-  Available: "It is still to be had.",
-  Reserved: "It is reserved at present.",
-  Sold: "It has been sold.",
-};
-
-/** Whether a home is still to be had, and how its price compares. */
-export function aboutHome(home: Listing): string {
-  const area = findArea(home.community);
-  const { avg_price_per_sqft: usual } = recentSales(scopeFor(area)).summary;
-  const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
-  const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
-  return [states[home.availability], asked, sold].filter(Boolean).join(" ");
-}
 
 /** What a deed, a contract or a brochure says about its home, and what the register makes of it. */
 export function aboutPaper({ words }: Paper, name: string): Reply {
@@ -88,31 +68,16 @@ export function aboutAskedPaper({ words, store, speaker }: Question): Reply | un
   return { text: replyText(terms ? `${name} says:\n\n${terms}` : `${name} lies in your Vault; open it there.`, open) };
 }
 
-/** Whether a message asks for something else than the records that it names or brings. */
-export const asksForMore = (words: string) =>
-  placeKindIn(words) !== undefined ||
-  bedsIn(words) !== undefined ||
-  budgetIn(words) !== undefined ||
-  /\b(looking for|find|show me|rent|yield|forecast|in \w+ years|market|compare)\b/i.test(words);
+const SPEAKS_OF_PAPER =
+  /\b(documents?|files?|pdf|deeds?|contract|agreement|brochure|papers?|attach\w*|upload\w*|summari[sz]e|read|translate)\b|\bwhat does (it|this) say\b/i;
+/** "Is this ours?" */
+const SPEAKS_OF_THIS = /\b(this|these|it)\b/i;
 
-/** Homes and notes that a message names with "@", and documents that it names or brings. */
-export function aboutNamedRecords({ words, homes, documents, brought, store, speaker }: Question): Reply | undefined {
-  const comparesHomes = homes.length > 1 && /\bcompare\b/i.test(words);
-  if (asksForMore(words) && !comparesHomes) return undefined;
-  const [home] = homes;
-  if (home) {
-    const one = homes.length === 1;
-    return {
-      text: replyText(
-        one
-          ? `That is ${described(home)}. ${aboutHome(home)}`
-          : `Side by side: ${list(homes.map(described))}. The cards below set out the rest.`,
-        nextQuestions(`What do homes in ${home.community} rent for?`, `Which schools are close to ${home.community}?`),
-      ),
-      events: [{ tool: showListings(store, speaker.seat, homes) }],
-    };
-  }
-  const papers = [...documents, ...brought];
+/** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
+export function aboutPapers({ words, documents, brought, atHand, home }: Question): Reply | undefined {
+  const isMeant = SPEAKS_OF_PAPER.test(words) || (!home && SPEAKS_OF_THIS.test(words));
+  const named = [...documents, ...brought];
+  const papers = named.length > 0 ? named : isMeant ? atHand : [];
   const paper = papers.find((each) => isAboutProperty(each.words, readPropertyFacts(each.words))) ?? papers[0];
   return paper && aboutPaper(paper, papers.length === 1 && brought.length === 1 ? "It" : `“${paper.title}”`);
 }

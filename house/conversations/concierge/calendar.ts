@@ -1,0 +1,25 @@
+import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
+import { nextEntry, whatLiesAhead } from "../../calendar/conciergeCalendar";
+import { today } from "../../holdings/managedProperties";
+import type { Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const ASKS_FOR_CALENDAR =
+  /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b|\b(my|any|next|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
+/** "What's on tomorrow", "am I free on Friday". */
+const ASKS_FOR_DAY =
+  /\bwhat(['’]?s| is| do (i|we) have)( on| planned| up| happening)?\b.*\b(on|planned|day|week|today|tomorrow)\b|\b(am|are) (i|we) (free|busy|available)\b|\banything (on|planned)\b|\bdo (i|we) have (anything|something|time|plans)\b/i;
+const NEXT = /\b(?:when|what)(?:['’]?s| is| are)? (?:my|the|our) next (viewing|call|meeting|appointment)\b/i;
+
+const OPENS = "“Show my calendar” opens it.";
+
+/** What stands in the member's calendar: on a day, of a kind, or in the next weeks. */
+export function aboutCalendar({ words, store, speaker: { seat } }: Question): Reply | undefined {
+  const kind = NEXT.exec(words)?.[1]?.toLowerCase();
+  if (kind) return { text: `${nextEntry(store, seat, kind)} ${OPENS}` };
+  const { explicitDate, targetDate } = readCalendarOrder(words, { today: today() });
+  // A day that nobody can tell isn't the next two weeks.
+  const asksForDay = ASKS_FOR_DAY.test(words) && (explicitDate || /^\D*\b(week|free|busy|on)\b\D*$/i.test(words));
+  if (!asksForDay && !ASKS_FOR_CALENDAR.test(words)) return undefined;
+  return { text: `${whatLiesAhead(store, seat, explicitDate ? targetDate : "")} ${OPENS}` };
+}

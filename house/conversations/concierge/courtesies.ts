@@ -1,0 +1,48 @@
+import { nextQuestions, replyText } from "./markup";
+import type { Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const whole = (words: string) => new RegExp(String.raw`^\W*(?:${words})\b(?:\W+[\w’']+){0,2}\W*$`, "i");
+
+const GREETING = whole(
+  "hello|hi|hey|good (?:morning|afternoon|evening)|salaam?|marhaba|who are you|what can you (?:do|help)",
+);
+
+/** A word or two that ask for nothing. */
+const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
+  [
+    whole("(?:ok(?:ay)?,? |many |great,? |perfect,? )?(?:thanks?|thank you|thx|ty|cheers|perfect|great|wonderful)"),
+    "With pleasure. The House is here when you need it.",
+  ],
+  [whole("(?:good)?bye|see you|good night|ciao"), "Goodbye. The House is here when you need it."],
+  [
+    /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|i see)( please)?\W*$/i,
+    "Good. Tell me when there is more.",
+  ],
+  [
+    /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i,
+    "As you wish. Nothing changes, and I am here when you need me.",
+  ],
+];
+
+const offer = (opening: string): Reply => ({
+  text: replyText(
+    `${opening} look for a home, read the register of any community, or find what lies around it.`,
+    nextQuestions(
+      "Show me villas in Dubai Hills Estate",
+      "How did prices in Dubai Marina move this year?",
+      "Which restaurants are good in Downtown Dubai?",
+    ),
+  ),
+});
+
+/** Answers greetings and thanks in kind. */
+export function courtesy({ words, speaker: { member } }: Question): Reply | undefined {
+  if (GREETING.test(words)) return offer(`Good to hear from you, ${member.name.split(" ")[0]}. I can`);
+  const [, text] = courtesies.find(([said]) => said.test(words)) ?? [];
+  return text === undefined ? undefined : { text };
+}
+
+/** For whatever nothing else answers. */
+export const honestReply = (): Reply =>
+  offer("On that I would rather not guess; ask to speak with someone, and I tell the Desk. What I can do is");

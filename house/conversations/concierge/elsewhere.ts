@@ -1,0 +1,71 @@
+import { confirmedViewings } from "../../calendar/entries";
+import { nextQuestions, replyText } from "./markup";
+import type { Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const CHANGES = "(?:cancel|move|postpone|reschedule|change|call off|shift)";
+
+/** A viewing is changed where it was asked for. */
+function viewingWay({ store, speaker: { seat } }: Question): string {
+  const [next] = confirmedViewings(store, seat).sort((one, other) =>
+    (one.confirmed_start_at ?? "").localeCompare(other.confirmed_start_at ?? ""),
+  );
+  const way = "A viewing is moved or cancelled on the home’s own page, below “Book a Viewing”.";
+  return next ? `${way} “Show me ${next.ref}” brings up the home of your next one.` : way;
+}
+
+/** What the conversation itself doesn't do, with where it is done. */
+const places: readonly (readonly [asked: RegExp, way: string | ((question: Question) => string)])[] = [
+  [new RegExp(String.raw`\b${CHANGES}\b.*\bviewings?\b`, "i"), viewingWay],
+  [
+    /\bremind (me|us)\b|\b(make|take|write) (me )?a note\b|\bnote (that|down)\b/i,
+    "A note keeps that for you: “Open my notes” leads to them. For a day and an hour, write it above your calendar: “Show my calendar” opens it.",
+  ],
+  [
+    new RegExp(
+      [
+        String.raw`\b(?:put|add|enter|write|note)\b.*\b(?:calendar|diary|agenda)\b`,
+        String.raw`^\W*(?:please )?(?:(?:can|could) you )?(?:cancel|move|postpone|reschedule|schedule|block) (?!.*\bviewing)`,
+        String.raw`^\W*(?:please )?(?:add|put|plan|delete|remove)\b.*\b(?:today|tonight|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b`,
+      ].join("|"),
+      "i",
+    ),
+    "The line above your calendar does that: “Show my calendar” opens it, and there you write it as you did here.",
+  ],
+  [
+    /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b)/i,
+    "You write to people, and call them, in your messages: “Show my messages” opens them.",
+  ],
+  [
+    /\b(messages|(e-?)?mails?|mailbox|inbox)\b/i,
+    "Your messages and your mail with the House stand beside each other: “Show my messages” opens them.",
+  ],
+  [
+    /\b(change|update|correct)\b.*\bmy (address|phone|number|name|e-?mail)\b/i,
+    "Your account keeps that: “Open my account” leads there.",
+  ],
+  [
+    /\bviewings\b/i,
+    "A viewing is booked on the home’s own page, and the Desk confirms its time there. I can tell you which homes are worth the way.",
+  ],
+  [/\b(corporate|private office)\b/i, "That is for the Private Office, the other desk at the top of your terminal."],
+];
+
+/** Says where the member does what they ask for, and how they get there. */
+export function aboutOtherPlaces(question: Question): Reply | undefined {
+  const [, way] = places.find(([asked]) => asked.test(question.words)) ?? [];
+  return way === undefined ? undefined : { text: typeof way === "string" ? way : way(question) };
+}
+
+/** What the House doesn't deal in. */
+export const aboutOtherGoods = ({ words }: Question): Reply | undefined =>
+  /\b(buy|sell|find|want|need|looking for|get)\b.*\b(cars?|watch(es)?|jewell?e?ry|yachts?|boats?|handbags?)\b/i.test(
+    words,
+  )
+    ? {
+        text: replyText(
+          "The House keeps to homes, developments and land, so that is better bought elsewhere. For the home behind it I am at your disposal.",
+          nextQuestions("Show me villas in Dubai Hills Estate"),
+        ),
+      }
+    : undefined;

@@ -1,0 +1,35 @@
+import { readinessOf } from "../../clients/kycPapers";
+import { replyText } from "./markup";
+import { list, type Question } from "./question";
+import type { Reply } from "./replyStream";
+import { papersAskedFor } from "./rooms";
+
+/** The papers that the House still needs, for any contract and for single deals. */
+function neededPapers({ store, speaker: { seat } }: Question): string {
+  const { missing_mandatory, expired_kinds } = readinessOf(store, seat);
+  const wanted = [...missing_mandatory, ...expired_kinds].map((kind) =>
+    kind.replaceAll("_", " ").replace("kyc", "KYC"),
+  );
+  const asked = papersAskedFor(store, seat);
+  if (wanted.length === 0 && !asked) {
+    return "None at present: the House has all that a contract asks for. A sale needs the title deed of what you sell.";
+  }
+  const mandatory =
+    wanted.length > 0 &&
+    `Before you sign a contract the House needs your ${list(wanted)}. Your account takes ${wanted.length === 1 ? "it" : "them"}: “Open my account” leads there.`;
+  return [mandatory, asked].filter(Boolean).join(" ");
+}
+
+/** What the law, a bank or a counsel settles. */
+const COUNSEL =
+  /\b(tax(es)?|fees?|commissions?|inherit\w*|visas?|legal(ly)?|laws?|regulations?|mortgages?|foreign(ers?)?|expats?|non-?residents?)\b|\bhow long does (it|a purchase|a sale|buying|selling) take\b|^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i;
+
+/** Which papers the House still needs, and who reads the law. */
+export function aboutFormalities(question: Question): Reply | undefined {
+  const { words } = question;
+  if (/\b(what|which)\b.*\b(documents?|papers)\b.*\b(need|require|missing)/i.test(words)) {
+    return { text: replyText(neededPapers(question)) };
+  }
+  if (!COUNSEL.test(words)) return undefined;
+  return { text: "That is for the House’s counsel line, which names its sources: “Open legal” leads there." };
+}

@@ -1,0 +1,124 @@
+import { summaryOf } from "../../homes/homeIntelligence";
+import type { Listing } from "../../homes/openingListings";
+import { recentSales } from "../../market/marketFigures";
+import { findArea } from "../../places/areas";
+import { placeKindIn } from "../../places/places";
+import { picksOne, rememberHomes, showHomes, speaksOfOne } from "./homeSearch";
+import { described } from "./homes";
+import { nextQuestions, replyText } from "./markup";
+import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
+import type { Reply } from "./replyStream";
+
+const unknown = "The House’s records don’t say. “Enquire” on its page puts the question to the Desk.";
+
+const states = {
+  Available: "It is still to be had.",
+  Reserved: "It is reserved at present.",
+  Sold: "It has been sold.",
+};
+
+/** Whether a home is still to be had, and how its price compares. */
+function standing(home: Listing): string {
+  const { avg_price_per_sqft: usual } = recentSales(scopeFor(findArea(home.community))).summary;
+  const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
+  const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
+  return [states[home.availability], asked, sold].filter(Boolean).join(" ");
+}
+
+const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
+
+/** What members ask about a home. */
+const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words: string) => string])[] = [
+  [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
+  [
+    /\b(viewing|visit|tour)\b|\b(see|view|like|love) (it|this|that|the)\b/i,
+    () => "“Book a Viewing” on its page asks the Desk for a time, which it confirms there.",
+  ],
+  [
+    /\boffer\b|\b(negotia\w+|discount|come down|haggle)\b/i,
+    () => "“Make an Offer” on its page takes your price to the seller.",
+  ],
+  [
+    /\b(buy|purchase|take|reserve|want) (it|this|that)\b/i,
+    () => "“Buy Property” on its page sends the House your request. It binds nobody yet.",
+  ],
+  [
+    /\bservice charge/i,
+    ({ service_charge_psf: psf, size_sqft }) =>
+      psf ? `The service charge is ${aed(psf)} a square foot, which makes ${aed(psf * size_sqft)} a year.` : unknown,
+  ],
+  [
+    /\bhand(ed)?[ -]?over\b|\bready\b/i,
+    ({ handover }) => (handover ? `It is handed over by ${handover}.` : "It is ready to move into."),
+  ],
+  [
+    /\bparking\b/i,
+    ({ parking }) => (parking ? `It comes with ${parking === 1 ? "one space" : `${parking} spaces`}.` : unknown),
+  ],
+  [
+    AMENITY,
+    ({ amenities }, words) => {
+      const asked = AMENITY.exec(words)?.[0].toLowerCase() ?? "";
+      return amenities.some((each) => each.toLowerCase().includes(asked))
+        ? `It does: its record names ${list(amenities.map((each) => each.toLowerCase()))}.`
+        : unknown;
+    },
+  ],
+  [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
+  [/\b(available|still there|to be had|sold|reserved|taken)\b/i, ({ availability }) => states[availability]],
+  [
+    /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bwhat size\b/i,
+    ({ beds, baths, size_sqft }) =>
+      `It has ${size_sqft.toLocaleString("en-US")} sq ft${beds ? `, ${beds} bedroom${beds === 1 ? "" : "s"} and ${baths} bathrooms` : ""}.`,
+  ],
+  [
+    /\b(worth|value|fair|dear|expensive|price|cost|yield|rent|how much)\b(?!.*\b(years?|forecast)\b)/i,
+    (home) => summaryOf(home),
+  ],
+];
+
+/** Who asks what the House makes of a home, or names it and no more, hears what there is to say. */
+const OPINION = /\b(think of|(tell|show) (me|us)|what about|how about|describe|details?|look at|open)\b/i;
+const ASKS = /\?\s*$|^\W*(is|are|was|does|do|did|has|have|can|could|will|what|which|who|when|where|why|how)\b/i;
+/** "I don't like it" asks for nothing. */
+const REFUSES = /\b(don['’]?t|do not|not|never|no longer)\b/i;
+/** Places, rents and prices around it are told elsewhere. */
+const ASKS_AROUND = /\b(market|forecast|in \w+ years|time to buy)\b/i;
+
+const compare = (question: Question, homes: readonly Listing[]): Reply => {
+  rememberHomes(question, homes);
+  return {
+    text: replyText(`Side by side: ${list(homes.map(described))}. The cards below set out the rest.`),
+    events: [showHomes(question, homes)],
+  };
+};
+
+/** The home that the member names, picks, has open or was just shown. */
+export function aboutHome(question: Question): Reply | undefined {
+  const { words, homes, home: meant, open } = question;
+  if (homes.length === 0 && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
+  if (/\bcompare\b/i.test(words) && homes.length > 0) {
+    const both = homes.length === 1 && meant ? [meant, ...homes] : homes;
+    return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
+  }
+  const asked = answers.find(([pattern]) => pattern.test(words))?.[1];
+  if (!asked && (ASKS_AROUND.test(words) || placeKindIn(words))) return undefined;
+  if (!ASKS.test(words) && REFUSES.test(words)) return undefined;
+  const asksMore = ASKS.test(words) && !OPINION.test(words);
+  const isNamed = homes.length > 0 || picksOne(words);
+  if (!asked && !asksMore && !isNamed && !OPINION.test(words)) return undefined;
+  const home = homes[0] ?? meant;
+  if (!home) return { text: "Which home do you mean?" };
+
+  rememberHomes(question, [home]);
+  const answer = asked?.(home, words) ?? (asksMore ? unknown : standing(home));
+  const isKnown = home === open && (asked || asksMore);
+  const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
+  return {
+    text: replyText(
+      isKnown ? answer : `That is ${described(home)}. ${answer}`,
+      nextQuestions(...next.filter((each) => each !== words)),
+    ),
+    ...(home !== open && { events: [showHomes(question, [home])] }),
+  };
+}

@@ -1,0 +1,71 @@
+import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
+import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import { findAreas, withoutAreas } from "../../places/areas";
+import { bedsIn, budgetIn } from "./question";
+
+const HOME =
+  "(?:homes?|houses?|propert(?:y|ies)|listings?|residences?|apartments?|flats?|penthouses?|villas?|townhouses?|studios?|mansions?|duplex(?:es)?|plots?|land|offices?|shops?|warehouses?)";
+
+export const HOMES = new RegExp(String.raw`\b${HOME}\b`, "i");
+
+/** Between the verb and the home nothing else is asked for: who needs a plumber for a flat needs no flat. */
+const ASKED_FOR = new RegExp(
+  [
+    String.raw`\b(?:show|find|list|see|buy|buying|acquire|have|any|which|what|(?:look|search|hunt)(?:ing)? for|(?:are|is) there`,
+    "|(?:want|need|like|love)(?: to (?:buy|see|find|get|have|acquire|own|view))?)",
+    String.raw`(?: (?!(?:for|of|about|on|to|in|if|whether|how|why|when|who|my|our|this|that)\b)[^\s.?!]+){0,7}? ${HOME}\b`,
+  ].join(""),
+  "i",
+);
+
+/** What somebody has they don't look for. */
+const OWN = new RegExp(String.raw`\b(?:my|our) (?:\w+ )?${HOME}\b`, "i");
+
+const FEATURE = "(?:pool|garden|gym|sea|beach)";
+const COMPARISON = "(?:cheap(?:er|est)|dearer|bigger|larger|smaller)";
+const TELLING = new RegExp(String.raw`\b(?:${HOME}|${FEATURE}|${COMPARISON})\b`, "i");
+
+/** What else people write who only say which home they want. */
+const filling = new Set(
+  `a an the any some something anything somewhere one ones i im m ve d am we re us me family please ok and or but not
+  no also only just maybe rather instead then what how about for in on at near by around close to with without of
+  from up under over below above between max maximum min minimum less more expensive than budget price priced aed
+  dhs dirhams million mio mn k thousand two three four five six seven bed beds bedroom bedrooms br bhk bath baths sq
+  ft sqft square feet good nice quiet big small large new modern ready off plan furnished view views own its private
+  looking look search searching want need would like show find see give have do you got there is are does which
+  cheap metro school schools station park golf dubai abu dhabi my`.split(/\s+/),
+);
+const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
+
+/** Whether a message says which home is wanted and nothing else: "2 bed under 2 mio", "something bigger". */
+function saysOnlyAWish(words: string): boolean {
+  if (OWN.test(words)) return false;
+  const { min_price_aed, max_price_aed } = extractPanelFilters(words);
+  const isTold =
+    TELLING.test(words) ||
+    findAreas(words).length > 0 ||
+    [bedsIn(words), budgetIn(words), min_price_aed, max_price_aed].some((each) => each !== undefined);
+  const others = withoutAreas(words)
+    .split(" ")
+    .filter((word) => word && !isFilling(word) && !TELLING.test(word));
+  const place = unknownPlaceIn(words).toLowerCase().split(/\W+/);
+  return isTold && others.every((word) => place.includes(word));
+}
+
+/** Whether a message asks for homes that are to be had. */
+export const asksForHomes = (words: string): boolean =>
+  ASKED_FOR.test(words) ||
+  saysOnlyAWish(words) ||
+  (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have)\b/i.test(words));
+
+const NO_PLACE =
+  /^(dubai|abu dhabi|uae|emirates|town|city|mind|total|cash|advance|person|general|mint|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;
+
+/** A place that the House has no homes in, nor any figures of: "Al Barsha"; "" for none. */
+export function unknownPlaceIn(words: string): string {
+  const [, after = ""] = /\b(?:in|at|around) (?:the )?((?:[\p{L}'’-]+ ?){1,5})/iu.exec(words) ?? [];
+  const named = after.trim().split(" ");
+  const end = named.findIndex((word) => isFilling(word.toLowerCase()) || TELLING.test(word));
+  const place = named.slice(0, end < 0 ? undefined : end).join(" ");
+  return NO_PLACE.test(place) ? "" : place;
+}

@@ -1,0 +1,38 @@
+import { enquiries } from "../../requests/enquiries";
+import type { Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const SOMEONE = "(?:human|person|someone|somebody|(?:member|people) of the house|advis[eo]r|the desk)";
+
+/** What only people can settle, with what the Desk reads of it; the member's own words where that is "". */
+const matters: readonly (readonly [asked: RegExp, note: string, told: string])[] = [
+  [
+    /\b(cancel|withdraw|stop|take back)\b.*\b(sale|disposal|mandate|purchase|offer)\b/i,
+    "",
+    "what you wish to take back",
+  ],
+  [/\b(complain|complaint)\b/i, "", "that you wish to complain"],
+  [
+    new RegExp(
+      [
+        String.raw`\b(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bmy contact\b`,
+        String.raw`\b(?:call|ring|phone) (?:me|us)\b|^\W*(?:please )?(?:(?:i|we) need )?help(?: me| us)?(?: please)?\W*$`,
+      ].join("|"),
+      "i",
+    ),
+    "Would like to speak with someone",
+    "that you would like to speak with someone",
+  ],
+];
+
+/** What only people can settle is announced to the Desk, which writes back. */
+export function aboutPeople({ words, store, speaker: { seat } }: Question): Reply | undefined {
+  const [, note, told] = matters.find(([asked]) => asked.test(words)) ?? [];
+  if (told === undefined) return undefined;
+  const wish = note || words;
+  const waits = enquiries.of(store, seat).some((each) => !each.ref && each.note === wish && each.status !== "closed");
+  if (!waits) enquiries.create(store, { account_id: seat.account_id, ref: "", note: wish, status: "open" });
+  return {
+    text: `${waits ? "The Desk knows" : "I have told the Desk"} ${told}. Its answer reaches you among your notices: “Show my notices” opens them.`,
+  };
+}

@@ -1,0 +1,91 @@
+import { offersOn } from "../../holdings/saleOffers";
+import { type Disposal, disposals } from "../../mandates/disposals";
+import { isOnSale } from "../../mandates/shownDisposal";
+import { findAreas } from "../../places/areas";
+import { nextQuestions, replyText } from "./markup";
+import { aed, type Question } from "./question";
+import type { Reply } from "./replyStream";
+
+const HOW_IT_STANDS = /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling)\b|\bwhen (will|does)\b.*\bsell\b/i;
+const OF_OWN = String.raw`\b(?:my|our) [\w -]+`;
+const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell)\b`, "i");
+const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers?|interest) (?:on|for|in) ${OF_OWN}`, "i");
+
+/** Where a sale is on its way, as the terminal reminds the member of it. */
+export const progress = (step: number, thing: string, place = "") => ({
+  ui_directive: {
+    type: "progress",
+    progress: {
+      id: "sale",
+      label: `Sell ${thing}`,
+      step,
+      total_steps: 3,
+      prompt: `How does my sale${place && ` in ${place}`} stand?`,
+    },
+  },
+});
+
+/** How far a sale is, as its owner hears it. What was only drafted is at its first step, too. */
+const sales: Record<Disposal["status"], [step: number, text: string]> = {
+  submitted: [1, "is with the Desk, which verifies the title first."],
+  verified: [2, "has its title verified. The House’s figure comes next."],
+  figure_issued: [2, "has the House’s figure. The mandate comes next."],
+  mandate_sent: [2, "has its mandate ready. Then it goes on the market."],
+  listed: [3, "is on the market."],
+  delisted: [3, "is off the market again."],
+  declined: [3, "was declined by the Desk."],
+  withdrawn: [3, "was withdrawn."],
+};
+
+const nameOf = ({ building, unit_no, community }: Disposal) =>
+  [[building, unit_no].filter(Boolean).join(" "), community].filter(Boolean).join(" in ") || "your home";
+
+/** Each home that the House sells for the member, or has sold. */
+function soldYet({ store, speaker: { seat } }: Question): string {
+  const told = disposals
+    .of(store, seat)
+    .filter((sale) => isOnSale(sale) || sale.sold_at)
+    .map((sale) => `- ${sale.id}, ${nameOf(sale)}, ${sale.sold_at ? "is sold." : sales[sale.status][1]}`);
+  return told.join("\n");
+}
+
+/** What buyers offer for them and the member has yet to answer. */
+function offersText({ store, speaker: { seat } }: Question): string {
+  const told = disposals.of(store, seat).flatMap((sale) => {
+    const waiting = offersOn(store, sale).filter(({ actionable }) => actionable);
+    return waiting.map(({ offer }) => `- ${aed(offer.price_aed)} for ${nameOf(sale)} waits for your answer.`);
+  });
+  return told.join("\n") || "No offer waits for your answer at present.";
+}
+
+const LEADS_THERE = "“Show my mandates” leads there.";
+
+/** How the sale of what the member owns goes on. */
+export function aboutSales(question: Question): Reply | undefined {
+  const { words, store, speaker } = question;
+  const isOnOffers = OFFERS.test(words);
+  if (!isOnOffers && !ARE_SOLD.test(words) && !HOW_IT_STANDS.test(words)) return undefined;
+  const own = disposals.of(store, speaker.seat);
+  // Also one that the register doesn't know.
+  const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
+  // Members write a place in their own way: "Palm".
+  const latest = own.findLast(
+    ({ community }) => !place || (community && place.toLowerCase().includes(community.toLowerCase())),
+  );
+  if (!latest && place) {
+    return { text: `Your sale in ${place} waits for you: complete its mandate in the conversation and confirm it.` };
+  }
+  if (!latest) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
+  if (isOnOffers) return { text: `${offersText(question)}\n\n${LEADS_THERE}` };
+  if (!place && ARE_SOLD.test(words)) return { text: `${soldYet(question)}\n\n${LEADS_THERE}` };
+
+  const { id, status, community } = latest;
+  const [step, text] = sales[status];
+  return {
+    text: replyText(
+      `${id}${community ? `, your home in ${community},` : ""} ${text}`,
+      nextQuestions("Show my mandates as a table"),
+    ),
+    closing: [progress(step, community ? `your home in ${community}` : "your home", community)],
+  };
+}

@@ -1,0 +1,96 @@
+import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
+import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import type { ListingWish } from "../../homes/listings";
+import type { Listing } from "../../homes/openingListings";
+import { areas as allAreas, findAreas } from "../../places/areas";
+import { likeThis, searchIn, shownIn } from "./homeSearch";
+import { HOMES, unknownPlaceIn } from "./homeWords";
+import { bedsIn, budgetIn, type Question } from "./question";
+
+/** Kinds of homes as the House names them, where members say something else. */
+const kinds: Readonly<Record<string, string>> = { mansion: "villa", duplex: "", commercial: "retail unit" };
+
+function typeIn(words: string): string {
+  if (/\bwarehouses?\b/i.test(words)) return "warehouse";
+  if (/\bshops?\b/i.test(words)) return "retail unit";
+  const { property_type: type = "" } = extractPanelFilters(words);
+  return kinds[type] ?? type;
+}
+
+/** What a conversation looks for. */
+export interface HomeWish extends ListingWish {
+  /** "Cheaper" than what was shown: that counts until the next such limit. */
+  compared?: Partial<ListingWish>;
+}
+
+/** What a member doesn't want: "but not in the marina". A limit, "no more than", refuses nothing. */
+const REFUSED = /\b(?:not|except|without|no(?! (?:more|less)\b))\b[^,.;]*/gi;
+const FEATURE = /\b(?:pool|garden|gym|sea|beach)\b/gi;
+
+/** What a message itself says of the home that is wanted. */
+export function wishIn({ words, areas }: Question): ListingWish {
+  const wanted = words.replace(REFUSED, "");
+  const { bedrooms, min_price_aed, max_price_aed, readiness } = extractPanelFilters(wanted);
+  const except = findAreas((words.match(REFUSED) ?? []).join(" ")).map(({ name }) => name);
+  return {
+    areas: areas.map(({ name }) => name).filter((name) => !except.includes(name)),
+    except,
+    beds: bedrooms ?? bedsIn(wanted),
+    priceMin: min_price_aed,
+    priceMax: max_price_aed ?? (min_price_aed === undefined ? budgetIn(wanted) : undefined),
+    type: typeIn(wanted),
+    tenure: readiness === "off_plan" ? "offplan" : (readiness ?? "either"),
+    features: [...new Set(wanted.toLowerCase().match(FEATURE))],
+  };
+}
+
+const pricesOf = (homes: readonly Listing[]) => homes.flatMap(({ price }) => price ?? []);
+const sizesOf = (homes: readonly Listing[]) => homes.map(({ size_sqft }) => size_sqft);
+
+/** "Cheaper" is cheaper than all of them. */
+const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Listing[]) => Partial<ListingWish>])[] = [
+  [/\b(cheaper|less expensive|too expensive)\b/i, (shown) => ({ priceMax: Math.min(...pricesOf(shown)) - 1 })],
+  [/\b(dearer|more expensive)\b/i, (shown) => ({ priceMin: Math.max(...pricesOf(shown)) + 1 })],
+  [/\b(bigger|larger|too small)\b/i, (shown) => ({ sizeMin: Math.max(...sizesOf(shown)) + 1 })],
+  [/\b(smaller|too (big|large))\b/i, (shown) => ({ sizeMax: Math.min(...sizesOf(shown)) - 1 })],
+];
+
+/** Where a message looks: in communities, in a whole emirate, or in a place that the House doesn't know. */
+function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string[] | undefined {
+  if (isPlaced) return areas;
+  const unknown = unknownPlaceIn(words);
+  if (unknown) return [unknown];
+  const emirate = /\bin (abu dhabi|dubai)\b/i.exec(words)?.[1]?.toLowerCase();
+  if (!emirate) return undefined;
+  return allAreas.filter((area) => area.emirate.toLowerCase() === emirate).map(({ name }) => name);
+}
+
+/** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
+export function wishedFor(question: Question): HomeWish {
+  const { store, speaker, conversation, words, open, answersCard } = question;
+  const own = wishIn(question);
+  const places = placesIn(question, own);
+  if (isResetOrBrowseAllPrompt(words)) return { ...own, areas: places ?? [] };
+
+  const search = searchIn(store, speaker, conversation);
+  const shown = open ? [open] : shownIn(store, search);
+  const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
+  const before: HomeWish | undefined = search?.wish ?? (open && compared && likeThis(open));
+  if (!before || answersCard || HOMES.test(words)) {
+    // Where the member has looked for something else isn't where they look for this.
+    return { ...own, areas: places ?? (search ? [] : own.areas), compared };
+  }
+
+  const { priceMin, priceMax } = own;
+  const isPriced = (priceMin ?? priceMax) !== undefined;
+  return {
+    ...before,
+    ...(isPriced && { priceMin, priceMax }),
+    compared: isPriced ? undefined : (compared ?? before.compared),
+    areas: places ?? before.areas,
+    except: [...(before.except ?? []), ...(own.except ?? [])],
+    beds: own.beds ?? before.beds,
+    tenure: own.tenure === "either" ? before.tenure : own.tenure,
+    features: [...(before.features ?? []), ...(own.features ?? [])],
+  };
+}
