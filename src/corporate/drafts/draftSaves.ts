@@ -7,19 +7,17 @@ import { hear } from "../../shell/houseEvents";
 import { type EditorsAside, putEditorsAside, reopenEditors } from "../blueprint/editors/openEditors";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
+import {
+  type DraftContent,
+  isSame,
+  joinDraft,
+  readBlueprint,
+  readStoredDraft,
+  type SaidElsewhere,
+  saidElsewhere,
+} from "./draftContent";
 import { DRAFT_NOT_CONFIRMED, draftPath } from "./draftReceipts";
-import { listBlueprint } from "./projectLists";
-
-export interface DraftMessage {
-  who: string;
-  text: string;
-}
-
-export interface DraftContent {
-  blueprint: CorporateBrief;
-  /** The conversation that led to it, where it is stored with the draft. */
-  messages?: readonly DraftMessage[];
-}
+import { listBlueprint, projectDrafts } from "./projectLists";
 
 /** How a view's drafts are saved as a whole. */
 export interface DraftForm {
@@ -37,8 +35,10 @@ export interface ProjectDraft {
   id: string | null;
   /** What it should hold. */
   wanted: DraftContent | null;
-  /** What the House has of it; null while nobody knows, for a save is on its way or got no answer. */
+  /** What the House had of it when it last said so; null before that. */
   had: DraftContent | null;
+  /** What a save holds that is on its way or has failed: the House may have it by now. */
+  sent: DraftContent | null;
   /** What it has become, such as "submitted"; "" while it is a draft. It isn't saved any more then. */
   end: string;
   /** The House is asked for its id: once more, it would be two. */
@@ -53,11 +53,13 @@ const PAUSE_MS = 220;
 /** Browsers refuse more to a page that is closing. */
 const MOST_WHEN_LEAVING = 60_000;
 
+type DraftListener = (draft: ProjectDraft, said?: SaidElsewhere) => void;
+
 /** By id, so that two views of a draft have the same record. */
 const known = new Map<string, ProjectDraft>();
 /** What the House doesn't have yet, the latest change last: the draft that is saved last is the member's current one. */
 const unsaved = new Set<ProjectDraft>();
-const listeners = new Set<(draft: ProjectDraft) => void>();
+const listeners = new Set<DraftListener>();
 let line: Promise<unknown> = Promise.resolve();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -78,8 +80,8 @@ export function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
   return done;
 }
 
-/** Hears of a draft that has got its id, or its end. */
-export function hearDrafts(listener: (draft: ProjectDraft) => void): () => void {
+/** Hears of a draft that has got its id, or its end, and of what another window has made of it. */
+export function hearDrafts(listener: DraftListener): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
@@ -90,6 +92,7 @@ export const newDraft = (form: DraftForm, wanted: DraftContent | null = null): P
   id: null,
   wanted,
   had: null,
+  sent: null,
   end: "",
   isBeingCreated: false,
 });
@@ -101,12 +104,22 @@ export function knownDraft(id: string): ProjectDraft | undefined {
 }
 
 /** The draft with this id as the House has just sent it. What it didn't take before lies over that. */
-export function draftAsRead(form: DraftForm, id: string, had: DraftContent, status = ""): ProjectDraft {
+export function draftAsRead(form: DraftForm, id: string, now: DraftContent, status = ""): ProjectDraft {
   const draft = knownDraft(id) ?? { ...newDraft(form), id };
   known.set(id, draft);
-  Object.assign(draft, { form, had, end: endOf(status) });
-  draft.wanted = draft.end || !unsaved.has(draft) ? had : { ...had, ...draft.wanted };
+  draft.form = form;
+  takeIn(draft, now, status);
   return draft;
+}
+
+/** Follows what the House has of a draft by now, which may be another window's doing. */
+function takeIn(draft: ProjectDraft, now: DraftContent, status: string): void {
+  const { wanted, had, sent } = draft;
+  const own = wanted && { wanted, had, sent };
+  draft.end = endOf(status);
+  Object.assign(draft, { wanted: own && !draft.end ? joinDraft(own, now) : now, had: now, sent: null });
+  if (isSaved(draft)) unsaved.delete(draft);
+  if (own && !isSame(wanted, draft.wanted)) tell(draft, saidElsewhere(own, now));
 }
 
 /** What was written last and never got to the House, so that nothing there tells of it. */
@@ -115,15 +128,16 @@ export const unknownDraft = (): ProjectDraft | undefined =>
 
 const endOf = (status: string) => (status === "draft" ? "" : status);
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
-const isSaved = ({ wanted, had, end }: ProjectDraft) => !wanted || end !== "" || isSame(wanted, had);
+const isSaved = ({ wanted, had, sent, end }: ProjectDraft) => !wanted || end !== "" || (!sent && isSame(wanted, had));
 
 const SENT: readonly string[] = [...BLUEPRINT_PATCH_FIELDS, "summary"];
+const ALWAYS_SENT: readonly string[] = ["user_edited_fields", "completeness"];
 
-/** The fields that the House has otherwise, and the two that always go along. */
-function changedFields(had: CorporateBrief, wanted: CorporateBrief): ReplyRecord {
-  const before: ReplyRecord = { ...had };
-  const changed = Object.entries(wanted).filter(([name, value]) => SENT.includes(name) && !isSame(value, before[name]));
+/** The fields that the House has otherwise, or may have, and the two that always go along. */
+function changedFields(wanted: CorporateBrief, ...there: CorporateBrief[]): ReplyRecord {
+  const briefs: ReplyRecord[] = there.map((blueprint) => ({ ...blueprint }));
+  const isThere = (name: string, value: unknown) => briefs.every((brief) => isSame(value, brief[name]));
+  const changed = Object.entries(wanted).filter(([name, value]) => SENT.includes(name) && !isThere(name, value));
   const { user_edited_fields, completeness } = wanted;
   return { ...Object.fromEntries(changed), user_edited_fields, completeness };
 }
@@ -135,18 +149,13 @@ export function endDraft(draft: ProjectDraft, end = DISCARDED): void {
   tell(draft);
 }
 
-const tell = (draft: ProjectDraft) => {
-  for (const listener of listeners) listener(draft);
+const tell: DraftListener = (draft, said) => {
+  for (const listener of listeners) listener(draft, said);
 };
 
-async function writeFields(
-  { id, form }: ProjectDraft,
-  had: DraftContent | null,
-  content: DraftContent,
-  keepalive: boolean,
-): Promise<boolean> {
+async function writeFields({ id, form, had, sent }: ProjectDraft, content: DraftContent, keepalive: boolean) {
   if (!id || !had || !isSame(content.messages, had.messages)) return false;
-  const body = changedFields(had.blueprint, content.blueprint);
+  const body = changedFields(content.blueprint, had.blueprint, ...(sent ? [sent.blueprint] : []));
   const request = { method: "PATCH", body, keepalive, mayBeEmpty: true, otherwise: form.notSaved };
   // As a whole it may be taken all the same, or tell what has become of the draft.
   return askHouse(draftPath(id), request).then(
@@ -155,20 +164,25 @@ async function writeFields(
   );
 }
 
-async function writeWhole(draft: ProjectDraft, content: DraftContent, keepalive: boolean): Promise<ReplyRecord> {
+async function writeWhole(draft: ProjectDraft, content: DraftContent, keepalive: boolean): Promise<void> {
   const { id, form } = draft;
   const { messages, ...rest } = form.body(content);
   const body = { ...rest, ...(id && { draft_id: id }) };
   const whole = messages ? { ...body, messages } : body;
   const isTooLong = keepalive && new Blob([JSON.stringify(whole)]).size > MOST_WHEN_LEAVING;
+  await store(draft, isTooLong ? body : whole, keepalive);
+}
+
+async function store(draft: ProjectDraft, body: ReplyRecord, keepalive = false): Promise<void> {
+  const { id, form } = draft;
   draft.isBeingCreated = !id;
   try {
-    const reply = await askHouse("/corporate/project-draft", {
-      body: isTooLong ? body : whole,
-      keepalive,
-      otherwise: id ? form.notSaved : form.notCreated,
-    });
-    return asRecord(reply);
+    const otherwise = id ? form.notSaved : form.notCreated;
+    settleDraft(draft, asRecord(await askHouse("/corporate/project-draft", { body, keepalive, otherwise })));
+  } catch (failure) {
+    // What the House has refused to create isn't there.
+    if (!id && failure instanceof HouseRefusal && !failure.isUnanswered) draft.sent = null;
+    throw failure;
   } finally {
     draft.isBeingCreated = false;
   }
@@ -188,17 +202,44 @@ export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
   else if (isNew) tell(draft);
 }
 
-async function write(draft: ProjectDraft, keepalive = false): Promise<void> {
-  const { wanted, had, seat } = draft;
-  if (seat !== getSessionCacheKey()) return;
+/** The answer to a draft's first save was lost: saved once more, it might be two. */
+async function findCreated(draft: ProjectDraft, sent: DraftContent): Promise<void> {
+  const isIt = (there: CorporateBrief | null) =>
+    there !== null && Object.keys(changedFields(sent.blueprint, there)).every((name) => ALWAYS_SENT.includes(name));
+  const listed = await projectDrafts.read(OWN_OFFICE);
+  const found = listed.find(({ fields }) => isIt(readBlueprint(asRecord(fields).blueprint)));
+  if (!found) return;
+  draft.had = sent;
+  settleDraft(draft, found);
+}
+
+/** Reads a draft before it is written, for another window may have changed it. */
+async function readAgain(draft: ProjectDraft): Promise<void> {
+  if (!draft.id && draft.sent) await findCreated(draft, draft.sent);
+  if (!draft.id) return;
+  const path = `/corporate/project-draft?draft_id=${encodeURIComponent(draft.id)}`;
+  const reply = await askHouse(path, { otherwise: draft.form.notSaved }).catch((failure) => {
+    // Discarded there: what is written here is kept all the same.
+    if (failure instanceof HouseRefusal && failure.status === 404) return null;
+    throw failure;
+  });
+  const read = readStoredDraft(reply);
+  if (read) takeIn(draft, read.content, read.status);
+}
+
+const isOwn = ({ seat }: ProjectDraft) => seat === getSessionCacheKey();
+
+async function write(draft: ProjectDraft, isLeaving = false): Promise<void> {
+  // A page that is closing can't wait for an answer.
+  if (isOwn(draft) && !isLeaving) await readAgain(draft);
+  if (!isOwn(draft)) return;
+  const { wanted } = draft;
   if (wanted && !isSaved(draft)) {
-    // What is taken back meanwhile must follow, though the House had it so before.
-    draft.had = null;
-    if (!(await writeFields(draft, had, wanted, keepalive))) {
-      settleDraft(draft, await writeWhole(draft, wanted, keepalive));
-    }
+    const before = { ...draft };
+    draft.sent = wanted;
+    if (!(await writeFields(before, wanted, isLeaving))) await writeWhole(draft, wanted, isLeaving);
+    Object.assign(draft, { had: wanted, sent: null });
   }
-  draft.had = wanted;
   if (draft.id && wanted) listBlueprint(draft.id, wanted.blueprint);
   if (isSaved(draft)) unsaved.delete(draft);
 }
@@ -209,8 +250,9 @@ export function createDraft(draft: ProjectDraft, body: ReplyRecord): Promise<voi
   return inTurn(async () => {
     // What the member has written meanwhile was saved, and made it.
     if (draft.id) return;
-    settleDraft(draft, asRecord(await askHouse("/corporate/project-draft", { body })));
-    draft.had = wanted;
+    draft.sent = wanted;
+    await store(draft, body);
+    Object.assign(draft, { had: wanted, sent: null });
   });
 }
 
@@ -227,7 +269,7 @@ function sendUnsaved(asked?: ProjectDraft): Promise<void> {
 }
 
 function want(draft: ProjectDraft, content: DraftContent): void {
-  draft.wanted = content;
+  draft.wanted = { ...draft.wanted, ...content };
   unsaved.delete(draft);
   if (!isSaved(draft)) unsaved.add(draft);
 }
@@ -243,6 +285,13 @@ export function saveSoon(draft: ProjectDraft, content: DraftContent): void {
 export async function saveNow(draft: ProjectDraft, content: DraftContent): Promise<void> {
   want(draft, content);
   await sendUnsaved(draft);
+}
+
+/** What is to be handed over of a draft, with what another window has written. It is for whoever has their turn. */
+export async function wholeDraft(draft: ProjectDraft, content: DraftContent): Promise<DraftContent> {
+  want(draft, content);
+  await readAgain(draft);
+  return draft.wanted ?? content;
 }
 
 /** Waits until the House has everything that it takes. A view that opens reads its drafts after that. */

@@ -9,6 +9,7 @@ import { placeOfEditor } from "../blueprint/editors/openEditors";
 import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { isDraftDismissed } from "./blueprintStore";
+import { readBlueprint } from "./draftContent";
 import { draftAsRead, savesAtRest } from "./draftSaves";
 import type { CorporateDraftUpdate } from "./draftUpdates";
 import {
@@ -32,7 +33,6 @@ import {
   openProjectDesk,
   type ProjectDesk,
   type ProjectHost,
-  readBlueprint,
   readPrivateOffice,
   savedDraftOf,
   showProject,
@@ -223,7 +223,7 @@ describe("saving", () => {
     const sent = standInHouse(answers as Record<string, object>);
     begin("CP-1", FLEET);
     const corrected = saveBlueprintDraft(desk, "budget", "AED 9m");
-    await vi.waitFor(() => expect(sent).toHaveLength(1));
+    await vi.waitFor(() => expect(routes(sent)).toHaveLength(1));
     const undone = saveBlueprintDraft(desk, FLEET, { patch: { budget: FLEET.budget }, undo: true });
     answers[`PATCH ${DRAFT}/CP-1`] = {};
     slow.give({});
@@ -245,7 +245,7 @@ describe("saving", () => {
     answers[`PATCH ${DRAFT}/CP-1`] = {};
     raise("zq:session-restored", { token: "renewed", me: null });
     await savesAtRest();
-    expect(sent[0]?.body).toMatchObject({ users: "40 drivers" });
+    expect(sent.find(({ route }) => route.startsWith("PATCH"))?.body).toMatchObject({ users: "40 drivers" });
   });
 
   it("makes one draft of two quick changes, and keeps a reply that comes meanwhile", async () => {
@@ -283,8 +283,108 @@ describe("saving", () => {
   });
 });
 
+describe("a project that is open in another window, too", () => {
+  const said = (...texts: string[]) => texts.map((text) => ({ who: "member", text }));
+  /** What the House has of it, which the other window changes. */
+  let there: { id: string; status: string; blueprint: CorporateBrief; messages: { who: string; text: string }[] };
+  let here: { who: string; text: string }[];
+  const answers = (): Record<string, object> => ({
+    [`GET ${DRAFT}?draft_id=CP-1`]: () => Response.json(there),
+    [`PATCH ${DRAFT}/CP-1`]: (fields: object) => {
+      there = { ...there, blueprint: { ...there.blueprint, ...fields } };
+      return {};
+    },
+    [CREATE]: (draft: object) => {
+      there = { ...there, ...draft };
+      return Response.json({ id: there.id, status: there.status });
+    },
+    [`POST ${DRAFT}/CP-1/submit`]: () => Response.json({ id: "CP-1", status: "submitted" }),
+  });
+  const writeThere = (fields: Partial<CorporateBrief>, ...texts: string[]) => {
+    const user_edited_fields = [...there.blueprint.user_edited_fields, ...Object.keys(fields)];
+    const blueprint = { ...there.blueprint, ...fields, user_edited_fields };
+    there = { ...there, blueprint, messages: [...there.messages, ...said(...texts)] };
+  };
+
+  beforeEach(async () => {
+    there = { id: "CP-1", status: "draft", blueprint: FLEET, messages: said("A fleet") };
+    here = said("A fleet");
+    desk = openDesk({
+      conversation: {
+        stored: () => here,
+        show: () => {},
+        insert: (at, messages) => void here.splice(at, 0, ...messages),
+      },
+    });
+    standInHouse(answers());
+    await openCorporateDraft(desk, "CP-1");
+  });
+
+  it.each<[string, () => Promise<void>]>([
+    [
+      "a message",
+      async () => {
+        here.push(...said("Vans, too"));
+        takeReplyBlueprint(desk, brief({ ...(state().blueprint ?? FLEET), scope: "Vans" }), "Vans, too");
+        await savesAtRest();
+      },
+    ],
+    ["a field", () => saveBlueprintDraft(desk, "scope", "Vans")],
+    [
+      "a field whose first save failed",
+      async () => {
+        standInHouse({ ...answers(), [`PATCH ${DRAFT}/CP-1`]: refused(503, ""), [CREATE]: refused(503, "") });
+        await saveBlueprintDraft(desk, "scope", "Vans").catch(() => {});
+        standInHouse(answers());
+        writeThere({ timeline: "By March" });
+        await saveBlueprintDraft(desk, "stage", "Idea");
+      },
+    ],
+    [
+      "a submission",
+      async () => {
+        const saved = saveBlueprintDraft(desk, "scope", "Vans");
+        await submitBlueprint(desk, () => true);
+        await saved;
+      },
+    ],
+  ])("keeps what was written in both after %s", async (_case, write) => {
+    writeThere({ budget: "AED 2m", users: "40 drivers" }, "Two million");
+    await write();
+    const both = { budget: "AED 2m", users: "40 drivers", scope: "Vans" };
+    expect(there.blueprint).toMatchObject(both);
+    expect(there.blueprint.user_edited_fields).toEqual(expect.arrayContaining(["budget", "users"]));
+    expect(there.messages.slice(0, 2)).toEqual(said("A fleet", "Two million"));
+    expect(state().blueprint).toMatchObject(both);
+    expect(here).toEqual(there.messages);
+  });
+
+  it("shows what was written there once the member looks at it again", async () => {
+    writeThere({ budget: "AED 2m" }, "Two million");
+    await readPrivateOffice(desk, new AbortController().signal);
+    expect(state().blueprint).toMatchObject({ budget: "AED 2m" });
+    expect(here).toEqual(said("A fleet", "Two million"));
+  });
+});
+
+it("stays one project when the answer to its first save is lost", async () => {
+  const drafts: object[] = [];
+  const answers: Record<string, object> = {
+    [CREATE]: ({ blueprint }: { blueprint: object }) => {
+      drafts.push({ id: `CP-${drafts.length + 1}`, status: "draft", fields: { blueprint } });
+      return new Response("Gateway timeout", { status: 504 });
+    },
+    "GET /corporate/project-drafts": () => ({ drafts: [{ id: "CP-9", fields: { blueprint: CATTLE } }, ...drafts] }),
+  };
+  const sent = standInHouse(answers);
+  await saveBlueprintDraft(desk, FLEET, {}).catch(() => {});
+  await saveBlueprintDraft(desk, "users", "40 drivers");
+  expect(routes(sent)).toEqual([CREATE, `PATCH ${DRAFT}/CP-1`]);
+  holds("Fleet ERP", "CP-1");
+});
+
 describe("choosing a project", () => {
-  const conversation = { stored: () => [], show: vi.fn() };
+  const conversation = { stored: () => [], show: vi.fn(), insert: () => {} };
   const answers: Record<string, object> = {
     [`GET ${DRAFT}?draft_id=CP-1`]: { id: "CP-1", blueprint: FLEET, messages: [{ role: "user", content: "A fleet" }] },
     [`GET ${DRAFT}?draft_id=CP-2`]: { id: "CP-2", blueprint: CATTLE },
@@ -399,7 +499,7 @@ describe("discarding", () => {
       [`DELETE ${DRAFT}/CP-1`]: { ok: true, next_draft: { id: "CP-2", blueprint: CATTLE } },
       [`GET ${DRAFT}?draft_id=CP-2`]: { id: "CP-2", blueprint: CATTLE, messages },
     });
-    desk = openDesk({ conversation: { stored: () => [], show: () => {} } });
+    desk = openDesk({ conversation: { stored: () => [], show: () => {}, insert: () => {} } });
     takeReplyBlueprint(desk, FLEET);
     await vi.waitFor(() => expect(sent).toHaveLength(1));
     const discarded = discardBlueprintDraft(desk);
@@ -452,7 +552,7 @@ describe("submitting", () => {
     answers[CREATE] = () => Response.json({ id: "CP-1", status: "submitted" });
     sent.length = 0;
     await submitBlueprint(desk, () => true);
-    expect(sent[0]).toMatchObject({ route: CREATE, body: { draft_id: "CP-1" } });
+    expect(sent.find(({ route }) => route === CREATE)?.body).toMatchObject({ draft_id: "CP-1" });
     expect(said).toEqual(["Blueprint CP-1: submitted. Track it under Corporate."]);
     expect(state().submittedId).toBe("CP-1");
   });

@@ -8,14 +8,14 @@ import { saveWrittenFields } from "../blueprint/editors/saveWrittenFields";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";
 import { activeBlueprint } from "./blueprintStore";
+import { readBlueprint } from "./draftContent";
 import { type DraftRequest, draftPath, submitCorporateDraft } from "./draftReceipts";
-import { createDraft, draftAsRead, endDraft, inTurn, knownDraft, newDraft, saveNow, settleDraft } from "./draftSaves";
+import { createDraft, draftAsRead, endDraft, inTurn, knownDraft, newDraft, saveNow, settleDraft, wholeDraft } from "./draftSaves";
 import { isWorthKeeping, resetBlueprint, saveProjectSoon } from "./projectActions";
 import {
   contentOf,
   discoveryState,
   type ProjectDesk,
-  readBlueprint,
   readCurrentDraft,
   readDraft,
   savedDraftOf,
@@ -208,11 +208,12 @@ async function submit(desk: ProjectDesk, isCurrent: () => boolean): Promise<void
     if (reply === undefined) throw new Error(host.notSubmitted);
     return reply;
   };
-  const content = contentOf(desk, blueprint);
+  const whole = await wholeDraft(draft, contentOf(desk, blueprint));
+  const content = host.conversation ? whole : { blueprint: whole.blueprint };
   const { id, status } = await submitCorporateDraft({
     request,
     ...content,
-    ...(content.messages && { discoveryState: discoveryState(blueprint) }),
+    ...(content.messages && { discoveryState: discoveryState(content.blueprint) }),
     draftId: draft.id,
     onSaved: (saved) => settleDraft(draft, { id: saved }),
     isCurrent,

@@ -1,10 +1,9 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { askHouse } from "../../session/requests/askHouse";
-import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
-import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import {
   activeBlueprint,
   type BlueprintRecord,
@@ -12,13 +11,13 @@ import {
   createBlueprintStore,
   type SavedDraft,
 } from "./blueprintStore";
+import { type DraftContent, type DraftMessage, readBlueprint, readStoredDraft } from "./draftContent";
 import {
   DISCARDED,
-  type DraftContent,
   type DraftForm,
-  type DraftMessage,
   draftAsRead,
   hearDrafts,
+  inTurn,
   knownDraft,
   type ProjectDraft,
   savesAtRest,
@@ -47,6 +46,8 @@ export interface ProjectHost {
     stored: () => readonly DraftMessage[];
     /** Shows the conversation of another project, from its beginning when there is none. */
     show: (messages: readonly ReplyRecord[]) => void;
+    /** Shows what was said in another window, before the message that is number `at` here. */
+    insert: (at: number, messages: readonly DraftMessage[]) => void;
   };
   /** Puts the blueprint's tab back, where it has one. */
   reopenTab?: () => void;
@@ -102,32 +103,25 @@ export function savedDraftOf(draft: ProjectDraft): SavedDraft | null {
   return { id: draft.id, title: title || "Saved project blueprint", completeness, blueprint, draft };
 }
 
-/** A blueprint as the House sends it; null when there is none. */
-export const readBlueprint = (blueprint: unknown): CorporateBrief | null =>
-  sanitizeCorporateBrief(blueprint, { previousBrief: blueprint });
-
 /** A draft as the House sends it, with what it didn't take before; null when there is none. */
 export function readDraft({ host }: ProjectDesk, reply: unknown): ProjectDraft | null {
-  const { blueprint: sent, messages, status, ...members } = asRecord(reply);
-  const blueprint = readBlueprint(sent);
-  const id = firstId(members, "id");
-  if (!blueprint || !id) return null;
-  const stored = asList(messages).map((message) => readMessage(asRecord(message)));
-  const had = host.conversation ? { blueprint, messages: stored } : { blueprint };
-  return draftAsRead(host.form, id, had, asText(status));
+  const read = readStoredDraft(reply);
+  return read && draftAsRead(host.form, read.id, read.content, read.status);
 }
 
-function readMessage(message: ReplyRecord): DraftMessage {
-  const isMember = message.who === "member" || message.role === "user";
-  return { who: isMember ? "member" : "desk", text: asText(message.text) || asText(message.content) };
-}
-
-/** Offers the member's current draft again, unless they have gone on, or are at work on another, by the time it comes. */
+/**
+ * Shows the project under way as the House has it by now. Without one it offers the member's current draft again, unless
+ * they have gone on, or are at work on another, by the time it comes.
+ */
 export async function readCurrentDraft(desk: ProjectDesk, isCurrent: () => boolean): Promise<void> {
   const { store } = desk;
   const { savedDraft } = store.get();
   await savesAtRest();
-  const read = readDraft(desk, await askHouse("/corporate/project-draft").catch(() => null));
+  const open = activeBlueprint(store.get()) && store.get().draftId;
+  const query = open ? `?draft_id=${encodeURIComponent(open)}` : "";
+  const read = await inTurn(async () =>
+    readDraft(desk, await askHouse(`/corporate/project-draft${query}`).catch(() => null)),
+  );
   const found = unknownDraft() ?? read;
   const now = store.get();
   if (found && isCurrent() && now.savedDraft === savedDraft && !activeBlueprint(now)) {
@@ -169,12 +163,19 @@ export function projectNow({ store }: ProjectDesk): BlueprintRecord {
 }
 
 /** Keeps the view in step with what becomes of its drafts, until the returned function is called. */
-export const followDrafts = ({ store }: ProjectDesk): (() => void) =>
-  hearDrafts((changed) => {
-    const { draft, savedDraft, submittedId } = store.get();
+export const followDrafts = ({ store, host }: ProjectDesk): (() => void) =>
+  hearDrafts((changed, said) => {
+    const { blueprint, draft, savedDraft, submittedId } = store.get();
     if (savedDraft?.draft === changed) store.change({ savedDraft: changed.end ? null : savedDraftOf(changed) });
     if (changed.end === DISCARDED) return;
-    if (draft === changed) store.change({ draftId: changed.id, submittedId: changed.end ? changed.id : submittedId });
+    if (draft === changed) {
+      store.change({
+        blueprint: changed.wanted?.blueprint ?? blueprint,
+        draftId: changed.id,
+        submittedId: changed.end ? changed.id : submittedId,
+      });
+      if (said?.messages.length) host.conversation?.insert(said.at, said.messages);
+    }
     refreshProjectLists();
   });
 

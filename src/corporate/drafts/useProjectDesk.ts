@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
+import { hearReturn } from "../../session/loading/houseReading";
 import { hear } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { followCorporateBooks } from "../books/corporateBooks";
@@ -32,11 +33,15 @@ export function useProjectDesk(isAtPrivateOffice: boolean, host: ProjectHost): P
       void readPrivateOffice(desk, stop.signal);
     };
     read();
-    const stopHearing = hear("zq:session-restored", read);
-    const stops = [followCorporateBooks(), followSubmitted(desk)];
+    const stops = [
+      hear("zq:session-restored", read),
+      // The project may be open in another window, too.
+      hearReturn(read),
+      followCorporateBooks(),
+      followSubmitted(desk),
+    ];
     return () => {
       for (const stop of stops) stop();
-      stopHearing();
       stop.abort();
     };
   }, [desk, isAtPrivateOffice]);

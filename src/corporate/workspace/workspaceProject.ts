@@ -1,11 +1,12 @@
+import type { ChatMessage } from "../../chat/memory/chatMessage";
 import { withQuestionBlock } from "../../chat/questions/questionDirective";
 import { hydrateQuestionMessage } from "../../chat/questions/questionHistory";
-import { asText } from "../../session/requests/replyFields";
+import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { isMember } from "../../workspace/conversation/threadMessages";
 import { refreshCorporateBooks } from "../books/corporateBooks";
 import { type DeskConversation, openDeskConversation } from "../conversation/deskConversation";
-import type { DraftMessage } from "../drafts/draftSaves";
+import type { DraftMessage } from "../drafts/draftContent";
 import { discoveryState, type ProjectHost } from "../drafts/projectDesk";
 import type { WorkspaceTab } from "./WorkspaceTabs";
 
@@ -28,6 +29,9 @@ const storedMessages = ({ messages }: DeskConversation): DraftMessage[] =>
       text: withQuestionBlock(message.text, message.ask ?? null),
     }));
 
+const shownMessage = ({ who, text }: ReplyRecord | DraftMessage): ChatMessage =>
+  hydrateQuestionMessage({ who: who === "member" ? who : "desk", text: asText(text) });
+
 export function openWorkspace(greeting: string): OwnWorkspace {
   const talk = liveValue(openDeskConversation(greeting));
   const status = liveValue("");
@@ -49,11 +53,17 @@ export function openWorkspace(greeting: string): OwnWorkspace {
         const next = openDeskConversation(greeting);
         if (messages.length > 0) {
           for (const { localId } of next.messages.all()) next.messages.remove(localId);
-          for (const { who, text } of messages) {
-            next.messages.append(hydrateQuestionMessage({ who: who === "member" ? who : "desk", text: asText(text) }));
-          }
+          for (const message of messages) next.messages.append(shownMessage(message));
         }
         talk.set(next);
+      },
+      insert: (at, said) => {
+        const { messages } = talk.get();
+        const all = messages.all();
+        const next = all.filter(({ streaming }) => !streaming)[at];
+        const later = next ? all.slice(all.indexOf(next)) : [];
+        for (const { localId } of later) messages.remove(localId);
+        for (const message of [...said.map(shownMessage), ...later]) messages.append(message, false);
       },
     },
     show: () => tab.set("build"),

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { closeOpenEditors, useUnsavedEditors } from "../../../corporate/blueprint/editors/openEditors";
-import { resetBlueprint, resumeBlueprint } from "../../../corporate/drafts/projectActions";
+import { resumeBlueprint } from "../../../corporate/drafts/projectActions";
 import { useProject } from "../../../corporate/drafts/useProjectDesk";
 import { cutText } from "../../../ui/formats/cutText";
 import { OpenItemsStrip } from "../../../workspace/openItems/OpenItemsStrip";
@@ -93,7 +93,8 @@ export function OpenItems() {
         closeItem(store, itemId);
         if (itemId === BLUEPRINT_ITEM) {
           closeOpenEditors(blueprint.store.get().draftId);
-          resetBlueprint(blueprint);
+          // The conversation may go on with the project, which its next reply brings back.
+          blueprint.host.hide?.();
         }
         if (nextId) show(nextId);
         else {
