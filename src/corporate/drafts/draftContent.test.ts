@@ -34,5 +34,9 @@ it.each([
     messages: words.split(" ").flatMap((text) => (text ? { who: "member", text } : [])),
   });
   const own = { wanted: holding(wanted), had: holding(had), sent: null };
-  expect(joinDraft(own, holding(now)).messages?.map(({ text }) => text).join(" ")).toBe(joined);
+  expect(
+    joinDraft(own, holding(now))
+      .messages?.map(({ text }) => text)
+      .join(" "),
+  ).toBe(joined);
 });

@@ -79,9 +79,9 @@ export function joinDraft(draft: OwnDraft, now: DraftContent): DraftContent {
   const isTypedThere = (name: string) =>
     isMarked(name)(now) && ![wanted, had, sent].some((content) => content && isMarked(name)(content));
 
-  const valueOf = (name: string) => (content: DraftContent) => ({ ...content.blueprint } as ReplyRecord)[name];
+  const fieldOf = (name: string) => (content: DraftContent) => (({ ...content.blueprint }) as ReplyRecord)[name];
   const names = Object.keys({ ...now.blueprint, ...wanted.blueprint });
-  const fields = names.map((name) => [name, isTypedThere(name) ? valueOf(name)(now) : joined(valueOf(name))]);
+  const fields = names.map((name) => [name, isTypedThere(name) ? fieldOf(name)(now) : joined(fieldOf(name))]);
   const blueprint: CorporateBrief = { ...now.blueprint, ...Object.fromEntries(fields), user_edited_fields };
   const said = saidElsewhere(draft, now);
   return {

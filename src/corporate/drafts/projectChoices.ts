@@ -10,7 +10,17 @@ import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";
 import { activeBlueprint } from "./blueprintStore";
 import { readBlueprint } from "./draftContent";
 import { type DraftRequest, draftPath, submitCorporateDraft } from "./draftReceipts";
-import { createDraft, draftAsRead, endDraft, inTurn, knownDraft, newDraft, saveNow, settleDraft, wholeDraft } from "./draftSaves";
+import {
+  createDraft,
+  draftAsRead,
+  endDraft,
+  inTurn,
+  knownDraft,
+  newDraft,
+  saveNow,
+  settleDraft,
+  wholeDraft,
+} from "./draftSaves";
 import { isWorthKeeping, resetBlueprint, saveProjectSoon } from "./projectActions";
 import {
   contentOf,

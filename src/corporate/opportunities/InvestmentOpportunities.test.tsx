@@ -59,10 +59,12 @@ test("each opportunity has its own amount, which a refusal leaves for another tr
   await expect.element(clinics.getByRole("alert")).toHaveTextContent("That opportunity is closed.");
   await expect.element(amounts.nth(1)).toHaveValue("AED 2m");
   answer = {};
-  await clinics.getByRole("button", { name: "SUBMIT EOI" }).click();
+  sent.length = 0;
+  await clinics.getByRole("button", { name: "SUBMIT EOI" }).dblClick();
   await expect.element(amounts.nth(1)).toHaveValue("");
   await expect.element(amounts.nth(0)).toHaveValue("AED 1m");
-  expect(sent.findLast(({ route }) => route.endsWith("/eoi"))?.body).toEqual({ amount_indication: "AED 2m" });
+  const interests = sent.filter(({ route }) => route.endsWith("/eoi"));
+  expect(interests.map(({ body }) => body)).toEqual([{ amount_indication: "AED 2m" }]);
 
   await screen.getByRole("button", { name: "Memorandum O-2 · OPEN" }).click();
   await expect.element(screen.getByRole("dialog")).toHaveTextContent("Data room · Clinics");

@@ -1,12 +1,13 @@
-import { type FormEvent, useState } from "react";
+import type { FormEvent } from "react";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { askHouse } from "../../session/requests/askHouse";
-import { failureText } from "../../session/requests/replyFailure";
 import { TextField } from "../../ui/fields/Field";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
-import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { BookRow } from "../books/BookRows";
@@ -46,43 +47,37 @@ interface OpportunityRowProps {
 export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
   const { id, title, teaser, status, my_access } = opportunity;
   const [amount, setAmount] = useKeptText(`opportunity amount ${id}`);
-  const [error, setError] = useState("");
-  const [done, setDone] = useState("");
+  const { run, busy, told } = useAction();
   const row = useFocusKept<HTMLDivElement>(my_access);
   const standing = my_access || status;
 
-  /** Whether the House has taken it. */
-  const send = async (action: "access-request" | "eoi", body: object) => {
-    setDone("");
-    try {
+  const send = (action: "access-request" | "eoi", body: object, taken: () => string) =>
+    run(async () => {
       await askHouse(`/corporate/opportunities/${encodeURIComponent(id)}/${action}`, { body, mayBeEmpty: true });
-    } catch (failure) {
-      setError(failureText(failure, "Error"));
-      return false;
-    }
-    void corporateBooks.opportunities.refresh(OWN_OFFICE);
-    return true;
-  };
-  const submitInterest = async (event: FormEvent) => {
+      const words = taken();
+      await corporateBooks.opportunities.refresh(OWN_OFFICE);
+      return words;
+    }, "Error");
+  const submitInterest = (event: FormEvent) => {
     event.preventDefault();
-    if (!(await send("eoi", { amount_indication: amount }))) return;
-    setAmount((now) => (now === amount ? "" : now));
-    setDone("The House has your expression of interest.");
+    send("eoi", { amount_indication: amount }, () => {
+      setAmount((now) => (now === amount ? "" : now));
+      return "The House has your expression of interest.";
+    });
   };
 
   return (
     <BookRow ref={row} title={title} status={standing} tone={opportunityStatusTone(standing)}>
       {teaser ? <p>{teaser}</p> : null}
-      <ErrorStrip>{error}</ErrorStrip>
       {status === "published" && !my_access ? (
-        <PortalButton small className={styles.ask} onClick={() => void send("access-request", {})}>
+        <PortalButton small disabled={busy} className={styles.ask} onClick={() => send("access-request", {}, () => "")}>
           REQUEST DOSSIER ACCESS
         </PortalButton>
       ) : null}
       {my_access === "granted" ? (
         <>
           <DataRoom opportunityId={id} onOpen={onOpen} />
-          <form className={styles.interest} onSubmit={(event) => void submitInterest(event)}>
+          <form className={styles.interest} onSubmit={submitInterest}>
             <TextField
               label={AMOUNT}
               labelHidden
@@ -91,11 +86,13 @@ export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
               value={amount}
               onChange={({ target }) => setAmount(target.value)}
             />
-            <PortalButton type="submit">SUBMIT EOI</PortalButton>
+            <PortalButton type="submit" disabled={busy}>
+              SUBMIT EOI
+            </PortalButton>
           </form>
-          <NoticeStrip>{done}</NoticeStrip>
         </>
       ) : null}
+      <Outcome told={told} />
     </BookRow>
   );
 }

@@ -53,9 +53,13 @@ test("an answer counts once the House has it, and only then is everything read a
   await expect.element(screen.getByText("SUBMITTED")).toBeVisible();
   await expect.element(accept).toBeVisible();
 
-  answer = {};
-  quotes[1] = { ...quote, status: "accepted" };
+  const slow = heldAnswer();
+  answer = slow.answer();
   await accept.click();
+  await expect.element(accept).toBeDisabled();
+  await expect.element(card.getByRole("button", { name: "DECLINE" })).toBeDisabled();
+  quotes[1] = { ...quote, status: "accepted" };
+  slow.give({});
   await expect.element(accept).not.toBeInTheDocument();
   await expect.element(screen.getByText("SUBMITTED")).not.toBeInTheDocument();
   expect(sent.find(({ route }) => route.endsWith("/respond"))?.body).toEqual({ status: "accepted" });

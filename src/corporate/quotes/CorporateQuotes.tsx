@@ -1,7 +1,6 @@
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo } from "react";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { askHouse } from "../../session/requests/askHouse";
-import { failureText } from "../../session/requests/replyFailure";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { saveFile } from "../../ui/files/saveFile";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
@@ -14,9 +13,6 @@ import { type QuoteActs, QuoteCard } from "./QuoteCard";
 import { fetchQuotePdf, openServerPdf, previewQuotePdf, quoteTitle } from "./quotePdfs";
 import { type PaymentTranche, readPayment, readQuote } from "./quoteRecords";
 import styles from "./quotes.module.css";
-
-/** A refusal without words. */
-const UNSAID = "Error";
 
 const pathOf = (list: "quotes" | "payments", id: string, action: string) =>
   `/corporate/${list}/${encodeURIComponent(id)}/${action}`;
@@ -39,33 +35,24 @@ export function CorporateQuotes() {
   const payments = useHouseRecords(corporateBooks.payments, OWN_OFFICE, { anew: true });
   const shown = useMemo(() => quotes.answer?.map(readQuote), [quotes.answer]);
   const tranches = useMemo(() => tranchesByQuote(payments.answer), [payments.answer]);
-  /** The last failure, told on the quotation that it befell. */
-  const [failed, setFailed] = useState({ quoteId: "", error: "" });
   const { preview, show, close } = usePdfPreview();
   // The House quotes in the currency of the member's country.
   useEffect(() => void postCorporateLocale(), []);
 
   const acts = useMemo<QuoteActs>(() => {
-    const tell = (quoteId: string, failure: unknown) => setFailed({ quoteId, error: failureText(failure, UNSAID) });
-    const send = async (quoteId: string, path: string, body: object) => {
-      try {
-        await askHouse(path, { body, mayBeEmpty: true, otherwise: () => UNSAID });
-      } catch (failure) {
-        tell(quoteId, failure);
-        return;
-      }
+    const send = async (path: string, body: object) => {
+      await askHouse(path, { body, mayBeEmpty: true });
       // An accepted one takes its project on, too.
-      void refreshCorporateBooks();
+      await refreshCorporateBooks();
     };
     return {
-      answer: ({ id }, status) => void send(id, pathOf("quotes", id, "respond"), { status }),
-      reportTransfer: ({ id, quote_id }) => void send(quote_id, pathOf("payments", id, "claim-transfer"), {}),
+      answer: ({ id }, status) => send(pathOf("quotes", id, "respond"), { status }),
+      reportTransfer: ({ id }) => send(pathOf("payments", id, "claim-transfer"), {}),
       preview: (quote) => void previewQuotePdf(show, quote),
-      download: (quote) =>
-        void fetchQuotePdf(quote, "attachment").then(
-          ({ blob, filename }) => saveFile(blob, filename),
-          (failure) => tell(quote.id, failure),
-        ),
+      download: async (quote) => {
+        const { blob, filename } = await fetchQuotePdf(quote, "attachment");
+        saveFile(blob, filename);
+      },
       openAgreement: (quote) =>
         void openServerPdf(show, pathOf("quotes", quote.id, "pdf"), {
           title: quoteTitle(quote),
@@ -108,13 +95,7 @@ export function CorporateQuotes() {
       ) : null}
       <div className={styles.quotes}>
         {shown?.map((quote) => (
-          <QuoteCard
-            key={quote.id}
-            quote={quote}
-            tranches={tranches.get(quote.id) ?? NONE}
-            error={failed.quoteId === quote.id ? failed.error : ""}
-            acts={acts}
-          />
+          <QuoteCard key={quote.id} quote={quote} tranches={tranches.get(quote.id) ?? NONE} acts={acts} />
         ))}
       </div>
     </div>

@@ -1,7 +1,8 @@
 import { memo, useId } from "react";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { formatMinorMoney } from "../../ui/formats/moneyText";
-import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { FactLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -13,16 +14,20 @@ import { type CorporateQuote, type PaymentTranche, paymentStatus } from "./quote
 import styles from "./quotes.module.css";
 
 export interface QuoteActs {
-  answer: (quote: CorporateQuote, status: "accepted" | "declined") => void;
-  reportTransfer: (tranche: PaymentTranche) => void;
+  /** Like the next two, it fails with the member's words for what went wrong. */
+  answer: (quote: CorporateQuote, status: "accepted" | "declined") => Promise<void>;
+  reportTransfer: (tranche: PaymentTranche) => Promise<void>;
+  download: (quote: CorporateQuote) => Promise<void>;
   preview: (quote: CorporateQuote) => void;
-  download: (quote: CorporateQuote) => void;
   openAgreement: (quote: CorporateQuote) => void;
   openInvoice: (tranche: PaymentTranche) => void;
 }
 
 const HOW_TO_PAY =
   "To settle a tranche by bank transfer, use the account details the House has shared with you, then mark it as paid above. Online card payment is coming soon. The House confirms each receipt.";
+
+/** A refusal without words. */
+const UNSAID = "Error";
 
 /** How a tranche stands, with what has been received of it. */
 function standingOf({ status, paid_minor, amount_minor }: PaymentTranche, currency: string): string {
@@ -35,10 +40,12 @@ function standingOf({ status, paid_minor, amount_minor }: PaymentTranche, curren
 interface TrancheProps {
   tranche: PaymentTranche;
   currency: string;
-  acts: QuoteActs;
+  busy: boolean;
+  onPaid: () => void;
+  onInvoice: () => void;
 }
 
-function Tranche({ tranche, currency, acts }: TrancheProps) {
+function Tranche({ tranche, currency, busy, onPaid, onInvoice }: TrancheProps) {
   const { label, amount_minor, status, invoice_id } = tranche;
   return (
     <li className={styles[paymentStatus(status).tone]}>
@@ -49,12 +56,12 @@ function Tranche({ tranche, currency, acts }: TrancheProps) {
           <FactLine>{standingOf(tranche, currency)}</FactLine>
         </div>
         {invoice_id ? (
-          <WordButton quiet onClick={() => acts.openInvoice(tranche)}>
+          <WordButton quiet onClick={onInvoice}>
             INVOICE PDF
           </WordButton>
         ) : null}
         {status === "due" ? (
-          <PortalButton small onClick={() => acts.reportTransfer(tranche)}>
+          <PortalButton small disabled={busy} onClick={onPaid}>
             I PAID BY TRANSFER
           </PortalButton>
         ) : null}
@@ -89,16 +96,21 @@ interface QuoteCardProps {
   quote: CorporateQuote;
   /** In the order in which they fall due; none before the quotation is accepted. */
   tranches: readonly PaymentTranche[];
-  /** What failed last with it. */
-  error: string;
   acts: QuoteActs;
 }
 
 /** One quotation: what it costs, what is paid when, and what the member can do with it. */
-export const QuoteCard = memo(function QuoteCard({ quote, tranches, error, acts }: QuoteCardProps) {
+export const QuoteCard = memo(function QuoteCard({ quote, tranches, acts }: QuoteCardProps) {
   const { id, status, terms, schedule, currency, accepted_pdf_node_id } = quote;
   const titleId = useId();
   const card = useFocusKept<HTMLElement>([status, ...tranches.map((tranche) => tranche.status)].join(" "));
+  const { run, busy, told } = useAction();
+  /** Nothing else can be pressed until the card shows what has come of it. */
+  const act = (done: () => Promise<void>) =>
+    run(async () => {
+      await done();
+      return "";
+    }, UNSAID);
   const isAccepted = status === "accepted";
   const isToBePaid = tranches.some((tranche) => tranche.status === "due" || tranche.status === "claimed");
   return (
@@ -114,7 +126,16 @@ export const QuoteCard = memo(function QuoteCard({ quote, tranches, error, acts 
       <p className={styles.terms}>{terms === "full_advance" ? "FULL PAYMENT IN ADVANCE" : "MILESTONE-BASED PAYMENT"}</p>
       <ol className={styles.rail}>
         {tranches.length > 0
-          ? tranches.map((tranche) => <Tranche key={tranche.id} tranche={tranche} currency={currency} acts={acts} />)
+          ? tranches.map((tranche) => (
+              <Tranche
+                key={tranche.id}
+                tranche={tranche}
+                currency={currency}
+                busy={busy}
+                onPaid={() => act(() => acts.reportTransfer(tranche))}
+                onInvoice={() => acts.openInvoice(tranche)}
+              />
+            ))
           : schedule.map(({ label, amount_minor }, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: what is only planned has no id
               <li key={at}>
@@ -123,20 +144,22 @@ export const QuoteCard = memo(function QuoteCard({ quote, tranches, error, acts 
               </li>
             ))}
       </ol>
-      <ErrorStrip>{error}</ErrorStrip>
+      <Outcome told={told} />
       <div className={styles.acts}>
         {status === "sent" ? (
           <>
-            <PortalButton primary onClick={() => acts.answer(quote, "accepted")}>
+            <PortalButton primary disabled={busy} onClick={() => act(() => acts.answer(quote, "accepted"))}>
               ACCEPT QUOTE
             </PortalButton>
-            <WordButton onClick={() => acts.answer(quote, "declined")}>DECLINE</WordButton>
+            <WordButton disabled={busy} onClick={() => act(() => acts.answer(quote, "declined"))}>
+              DECLINE
+            </WordButton>
           </>
         ) : null}
         <WordButton quiet onClick={() => acts.preview(quote)}>
           PREVIEW PDF
         </WordButton>
-        <WordButton quiet onClick={() => acts.download(quote)}>
+        <WordButton quiet disabled={busy} onClick={() => act(() => acts.download(quote))}>
           DOWNLOAD PDF
         </WordButton>
         {accepted_pdf_node_id ? (

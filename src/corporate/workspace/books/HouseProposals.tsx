@@ -1,9 +1,9 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
+import { Outcome } from "../../../session/actions/Outcome";
+import { useAction } from "../../../session/actions/useAction";
 import { askHouse } from "../../../session/requests/askHouse";
-import { failureText } from "../../../session/requests/replyFailure";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
-import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
 import { FactLine, factLine } from "../../../ui/primitives/FactLine";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
@@ -19,17 +19,15 @@ function ProposalRow({ proposal }: { proposal: HouseProposal }) {
   const { id, title, body, status, fee, timeline, amendment } = proposal;
   const row = useFocusKept<HTMLDivElement>(status);
   const brief = useMemo(() => briefAsStored(amendment), [amendment]);
-  const [error, setError] = useState("");
-  const answer = async (given: "accepted" | "declined") => {
-    try {
+  const { run, busy, told } = useAction();
+  const answer = (given: "accepted" | "declined") =>
+    run(async () => {
       const body = { status: given };
       await askHouse(`/corporate/proposals/${encodeURIComponent(id)}/respond`, { body, mayBeEmpty: true });
       // An accepted one has changed the project, too.
       await refreshCorporateBooks();
-    } catch (failure) {
-      setError(failureText(failure, "Error"));
-    }
-  };
+      return "";
+    }, "Error");
   return (
     <BookRow
       ref={row}
@@ -56,11 +54,13 @@ function ProposalRow({ proposal }: { proposal: HouseProposal }) {
       ) : null}
       {status === "sent" ? (
         <div className={styles.answers}>
-          <ErrorStrip>{error}</ErrorStrip>
-          <PortalButton primary onClick={() => void answer("accepted")}>
+          <Outcome told={told} />
+          <PortalButton primary disabled={busy} onClick={() => answer("accepted")}>
             ACCEPT
           </PortalButton>
-          <WordButton onClick={() => void answer("declined")}>DECLINE</WordButton>
+          <WordButton disabled={busy} onClick={() => answer("declined")}>
+            DECLINE
+          </WordButton>
         </div>
       ) : null}
     </BookRow>
