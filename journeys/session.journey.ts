@@ -79,6 +79,28 @@ test("a link changes seats only once the member has said so; a dead one isn't wo
   }
 });
 
+test("neither a meeting's way back nor an open page's address signs in somebody else; one's own other desk opens", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const fragment = `#token=${await signInElsewhere("ZQ-DANIEL-CREEK")}`;
+  await page.goto(`${TERMINAL}meet/x?return_to=${encodeURIComponent(`/${fragment}`)}`);
+  await page.getByRole("link", { name: "← RETURN TO DESK" }).click();
+  await expectTerminal(page, "Layla Haddad");
+  await page.goto(TERMINAL + fragment);
+  await expect(page).toHaveURL(TERMINAL);
+  await page.reload();
+  await expectTerminal(page, "Layla Haddad");
+
+  await choose(page, "Security & Active Devices");
+  await page.getByRole("tab", { name: /Desks/ }).click();
+  await page.getByRole("button", { name: "Open via SSO" }).click();
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expectTerminal(page, "Layla Haddad");
+  expect(await page.evaluate(() => localStorage.getItem("zorv_me"))).toContain("CL-1002");
+});
+
 test("a mailed link of somebody else's asks before it takes a member's place, one's own doesn't", async ({ page }) => {
   await enterWithCode(page, "ZQ-YUSUF-FAMILY");
   await expectTerminal(page, "Yusuf Haddad");

@@ -6,6 +6,7 @@ import { adoptTokenFromUrlFragment, offeredToken, settleOffer } from "./tokenHan
 const address = location.href;
 
 beforeEach(() => {
+  vi.spyOn(document, "referrer", "get").mockReturnValue(GATE_URL);
   storeToken("before");
   storeMember({ ref: "CL-7" });
 });
@@ -36,22 +37,33 @@ test.each([
 
 const tokenOf = (sub: string, signature = "s") => `h.${btoa(JSON.stringify({ sub }))}.${signature}`;
 const layla = tokenOf("layla");
+const omar = tokenOf("omar");
+const ownPage = `${location.origin}/meet/x`;
 
 test.each([
-  ["the same person's", layla, tokenOf("layla", "renewed"), "", true],
-  ["somebody else's", layla, tokenOf("omar"), "", false],
-  ["somebody else's from a stranger's page", layla, tokenOf("omar"), "https://stranger.example/", false],
-  ["somebody else's from the gate", layla, tokenOf("omar"), GATE_URL, true],
-  ["somebody else's that was mailed to the gate", layla, tokenOf("omar"), GATE_URL, false, "&mailed=1"],
-  ["an unreadable one", layla, "dead", "", false],
-  ["an unreadable one after another", "dead", "dead too", "", false],
-  ["somebody's for nobody", "", tokenOf("omar"), "", true],
-])("a link with a token, %s", async (_whose, stored, token, referrer, adopted, query = "") => {
+  ["from the gate", layla, omar, GATE_URL, true],
+  ["for nobody", "", omar, "", true],
+  ["written by anybody", layla, omar, "", false],
+  ["from a stranger's page", layla, omar, "https://stranger.example/", false],
+  ["from a page of the terminal itself", layla, omar, ownPage, false],
+  ["from the gate, which somebody mailed a link to", layla, omar, GATE_URL, false, "&mailed=1"],
+  ["with a reload of what the gate opened", layla, omar, GATE_URL, false, "", "reload"],
+  ["written by anybody in the member's own name", layla, tokenOf("layla", "forged"), "", false],
+])("a session %s", async (_whence, stored, token, referrer, adopted, query = "", arrival = "navigate") => {
   storeToken(stored);
   vi.spyOn(document, "referrer", "get").mockReturnValue(referrer);
+  vi.spyOn(performance, "getEntriesByType").mockReturnValue([{ type: arrival } as PerformanceNavigationTiming]);
   history.replaceState(null, "", `/?install=1${query}#token=${token}`);
   adoptTokenFromUrlFragment();
   expect([getStoredToken(), offeredToken()]).toEqual(adopted ? [token, ""] : [stored, token]);
   expect(readStoredMember()).toEqual(adopted ? null : { ref: "CL-7" });
   expect(location.href).toBe(`${location.origin}/?install=1`);
+});
+
+test("a session that is put into an open page's address goes at once, and the next start doesn't find it", async () => {
+  adoptTokenFromUrlFragment();
+  location.hash = `#token=${omar}`;
+  await vi.waitFor(() => expect(location.hash).toBe(""));
+  adoptTokenFromUrlFragment();
+  expect([getStoredToken(), offeredToken()]).toEqual(["before", ""]);
 });

@@ -2,23 +2,20 @@ import { resolveGateOrigin } from "../shell/apiAddresses";
 import { isTrustedZorvOrigin } from "../shell/viewport/parentSafeArea";
 import { normalizeOriginUrl } from "./identity/portalOrigins";
 import { stripAuthParamsFromCurrentUrl } from "./identity/signInAddress";
-import { tokenPerson } from "./seatIdentity";
 import { forgetStoredMember, getStoredToken, storeToken } from "./sessionStore";
 
 /** The gate's word in a portal's address that a mailed link led to the session: anybody may have sent that link. */
 export const MAILED_PARAMETER = "mailed";
 
-/** Whether the gate or another of the House's pages opened this one, or shows it in a frame. */
-function isSentByPortal(): boolean {
-  const { referrer } = document;
-  return normalizeOriginUrl(referrer) === resolveGateOrigin() || isTrustedZorvOrigin(referrer);
-}
-
-/** Anybody can write a link that signs in: a stranger's doesn't take the signed-in member's place by itself. */
-function mayTakeOver(token: string, isMailed: boolean): boolean {
-  const stored = getStoredToken();
-  const person = tokenPerson(token);
-  return !stored || (person !== "" && person === tokenPerson(stored)) || (!isMailed && isSentByPortal());
+/**
+ * Whether the gate or another of the House's portals has just opened this page, or shows it in a frame. The page itself
+ * is none of them, for its links may be anybody's, and a reload still names whoever opened the page before.
+ */
+export function isSentByPortal(): boolean {
+  const [arrival] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
+  const sender = normalizeOriginUrl(document.referrer);
+  if (arrival?.type !== "navigate" || sender === window.location.origin) return false;
+  return sender === resolveGateOrigin() || isTrustedZorvOrigin(sender);
 }
 
 function takeSeat(token: string): void {
@@ -29,7 +26,7 @@ function takeSeat(token: string): void {
 
 let offered = "";
 
-/** Another person's session that a link brought, until somebody has said whether it is wanted; "" for none. */
+/** A session that a link brought, until the House and the member have said whether it counts; "" for none. */
 export const offeredToken = () => offered;
 
 export function settleOffer(accepted: boolean): void {
@@ -37,25 +34,40 @@ export function settleOffer(accepted: boolean): void {
   offered = "";
 }
 
-/** Signs in with a session that the address brought, or keeps it until the member has been asked. */
-export function receiveToken(token: string, isMailed = false): void {
-  if (mayTakeOver(token, isMailed)) takeSeat(token);
+/**
+ * Signs in with a session that the address brought. Anybody can write such a link, so while somebody is signed in, a
+ * session that no portal vouches for is only kept for the check.
+ */
+export function receiveToken(token: string, isVouchedFor: boolean): void {
+  if (isVouchedFor || !getStoredToken()) takeSeat(token);
   else offered = token;
 }
 
-/** Takes over the session that the gate hands on in the address fragment, and removes it from the address. */
+/** Takes the session out of the address fragment, where the next reload would find it again. */
+function takeTokenFromFragment(): string {
+  const address = new URL(window.location.href);
+  const [, token = ""] = /[#&]token=([^&\s]+)/.exec(address.hash) ?? [];
+  if (token) {
+    address.hash = "";
+    window.history.replaceState(window.history.state, "", address);
+  }
+  return token;
+}
+
+/**
+ * Takes over the session that the gate hands on in the address fragment, and removes it from the address. Whatever is
+ * put there once the page is open only goes.
+ */
 export function adoptTokenFromUrlFragment(): void {
-  const { hash, search } = window.location;
-  const handedOver = /[#&]token=([^&\s]+)/.exec(hash)?.[1];
-  if (!handedOver) return;
+  window.addEventListener("hashchange", takeTokenFromFragment);
+  const token = takeTokenFromFragment();
+  if (!token) return;
+  const isMailed = new URLSearchParams(window.location.search).has(MAILED_PARAMETER);
   try {
-    receiveToken(decodeURIComponent(handedOver), new URLSearchParams(search).has(MAILED_PARAMETER));
+    receiveToken(decodeURIComponent(token), !isMailed && isSentByPortal());
   } catch {
     // A token that was cut or garbled on its way leaves the session as it was.
   }
-  const address = new URL(window.location.href);
-  address.hash = "";
-  window.history.replaceState(null, "", address);
   stripAuthParamsFromCurrentUrl(window, [MAILED_PARAMETER]);
 }
 

@@ -11,6 +11,9 @@ test.each([
   ["https://evil.example", "/"],
   ["/meet/other?t=1", "/"],
   ["/x/../meet/other", "/"],
+  ["/.//evil.example", "/"],
+  ["/#token=a.b.c", "/"],
+  ["/?view=calendar&sso=c1#part&zq_pkce=v1", "/?view=calendar#part"],
 ])("the way back to %j leads to %j", (returnTo, address) => {
   expect(meetReturnTarget(returnTo, true, site).address).toBe(address);
 });

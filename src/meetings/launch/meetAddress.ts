@@ -1,3 +1,4 @@
+import { removeAuthParams } from "../../session/identity/signInAddress";
 import { deployment } from "../../shell/deploymentSettings";
 
 const MEET = "/meet/";
@@ -15,11 +16,15 @@ export function readMeetAddress({ pathname, search }: Pick<Location, "pathname" 
   };
 }
 
-/** A path of this very site that isn't another meeting; "" for anything else, however it is written. */
+/**
+ * A path of this very site that isn't another meeting and signs nobody in; "" for anything else, however it is written.
+ */
 function ownPath(returnTo: string, { origin }: Pick<Location, "origin">): string {
   if (!returnTo.startsWith("/") || !URL.canParse(returnTo, origin)) return "";
   const address = new URL(returnTo, origin);
-  if (address.origin !== origin || address.pathname.startsWith(MEET)) return "";
+  // Two slashes at the start of a link name another site.
+  if (address.origin !== origin || ["//", MEET].some((start) => address.pathname.startsWith(start))) return "";
+  removeAuthParams(address);
   return address.pathname + address.search + address.hash;
 }
 

@@ -5,7 +5,9 @@ import { render } from "vitest-browser-react";
 import { GATE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
 import { HOUSE_ROLES } from "../houseRoles";
+import { storePendingSsoVerifier } from "../identity/portalSso";
 import { getStoredToken, readStoredMember, storeMember, storeToken } from "../sessionStore";
+import { receiveToken } from "../tokenHandover";
 import { PortalSessionGate } from "./PortalSessionGate";
 
 /** The House's answer to each path; nothing else can be reached. */
@@ -21,6 +23,7 @@ const tokenOf = (sub: string, signature = "s") => `h.${btoa(JSON.stringify({ sub
 const layla = { role: "client", ref: "CL-1", name: "Layla Haddad" };
 /** A success whose connection is lost in the middle of the record. */
 const brokenOff = () => new Response('{"role": "client", "na');
+const refusal = (status: number) => Response.json({ detail: "Not now." }, { status });
 
 beforeEach(async () => {
   // A narrow window stays here where a wide one would leave for the gate.
@@ -67,6 +70,10 @@ test.each([
     true,
   ],
   ["a check that breaks off", brokenOff, "The desk is unreachable right now.", true],
+  ["an answer that names nobody", () => Response.json({}), "The desk is unreachable right now.", true],
+  ["a firewall's page", () => new Response("<html>", { status: 403 }), "The desk is unreachable right now.", true],
+  ["too many questions", () => refusal(429), "The desk is unreachable right now.", true],
+  ["a seat that the House has closed", () => refusal(403), "· CLIENT ENTRY", false],
 ])("opens the right screen for %s", async (_whom, me, shown, kept) => {
   storeToken(tokenOf("layla"));
   house["/auth/me"] = me;
@@ -110,8 +117,11 @@ test.each([
   await expect.element(screen.getByText("The workspace")).toBeVisible();
 });
 
-test("a member sent here from another portal enters with the new session, and is known by name once it is checked", async () => {
-  vi.spyOn(document, "referrer", "get").mockReturnValue(GATE_URL);
+test.each([
+  ["from another portal", () => vi.spyOn(document, "referrer", "get").mockReturnValue(GATE_URL)],
+  ["by this tab's own choice of another desk", () => storePendingSsoVerifier("code", "verifier")],
+])("a member sent here %s enters with the new session, and is known by name once it is checked", async (_, begin) => {
+  begin();
   storeToken(tokenOf("omar"));
   storeMember({ role: "client", ref: "CL-2", name: "Omar" });
   history.replaceState(null, "", "?sso=code#zq_pkce=verifier");
@@ -146,6 +156,24 @@ test.each([
   await expect.element(screen.getByText("The workspace")).toBeVisible();
   expect(getStoredToken()).toBe(tokenOf(person));
   expect(screen.getByRole("dialog").elements()).toEqual([]);
+});
+
+test.each([
+  ["one that the House knows", () => Response.json(layla), "renewed"],
+  ["a forged one", () => refusal(401), "s"],
+])("a link with the member's own session, %s, asks nothing and signs nobody out", async (_, answer, signature) => {
+  vi.spyOn(document, "referrer", "get").mockReturnValue("");
+  storeToken(tokenOf("layla"));
+  receiveToken(tokenOf("layla", "renewed"), false);
+  let asked = 0;
+  house["/auth/me"] = () => {
+    asked += 1;
+    return asked === 1 ? answer() : Response.json(layla);
+  };
+  const screen = await openGate();
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+  expect(screen.getByRole("dialog").elements()).toEqual([]);
+  expect(getStoredToken()).toBe(tokenOf("layla", signature));
 });
 
 test("says why a code wasn't accepted, and lets in whom the House admits without a session", async () => {

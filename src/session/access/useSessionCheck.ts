@@ -11,7 +11,7 @@ import { useHouseEvent } from "../../shell/useHouseEvent";
 import { postToGate } from "../gateMessages";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
 import { installPortalFetch } from "../requests/portalFetch";
-import { asRecord, asText, readReply } from "../requests/replyFields";
+import { asRecord, asText, isGiven, parsedRecord, readReply } from "../requests/replyFields";
 import { jsonPost } from "../requests/requestHeaders";
 import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
 import { tokenPerson } from "../seatIdentity";
@@ -24,7 +24,7 @@ import {
   storeMember,
   storeToken,
 } from "../sessionStore";
-import { handTokenToNextStart, offeredToken, receiveToken, settleOffer } from "../tokenHandover";
+import { handTokenToNextStart, isSentByPortal, offeredToken, receiveToken, settleOffer } from "../tokenHandover";
 import { askForMe } from "./askForMe";
 import { leaveToGate } from "./leaveToGate";
 
@@ -55,11 +55,13 @@ export interface SeatOffer {
 
 export type CheckStage = "checking" | "unreachable" | "access_code" | "ready" | "leaving";
 
-/** Fails on a reply that breaks off, for an empty record would take the member's name and terms away. */
+/** Fails on a reply that breaks off or names no role, for it would take the member's name and terms away. */
 async function readMe(reply: Response): Promise<SessionMe> {
   const record = asRecord(await reply.json());
+  const role = asText(record.role);
+  if (!role) throw new Error("The session check was answered without a role");
   return {
-    role: asText(record.role),
+    role,
     ref: asText(record.ref),
     name: asText(record.name),
     platform_terms: { required: asRecord(record.platform_terms).required === true },
@@ -71,10 +73,21 @@ interface SessionCheck {
   me?: SessionMe;
 }
 
+/** "Ask again": too slow, too early, too often. */
+const ASK_AGAIN = [408, 425, 429];
+
+/** Whether the House itself has refused the session: whatever stands before it answers with pages of its own. */
+async function isRefused(reply: Response): Promise<boolean> {
+  if (reply.status === 401) return true;
+  if (reply.status >= 500 || ASK_AGAIN.includes(reply.status)) return false;
+  return isGiven(parsedRecord(await reply.text()).detail);
+}
+
 async function checkOnce(token: string): Promise<SessionCheck> {
   const reply = await askForMe.ask(token);
-  if (reply.status >= 500) throw new Error(`The session check was answered with ${reply.status}`);
-  return { status: reply.status, me: reply.ok ? await readMe(reply) : undefined };
+  if (reply.ok) return { status: reply.status, me: await readMe(reply) };
+  if (await isRefused(reply)) return { status: reply.status };
+  throw new Error(`The session check was answered with ${reply.status}`);
 }
 
 /** Who the session belongs to. A House that fails for a moment is asked again, for its members would be signed out. */
@@ -163,15 +176,17 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     }
   }, []);
 
-  /** Asks before a link changes seats. A session that can't be used here isn't worth the question. */
+  /** Asks before a link changes seats. A session that can't be used here, or is the member's own, isn't worth it. */
   const settleLink = useCallback(async () => {
     const token = offeredToken();
     if (!token) return;
     const { me: next } = await checkSession(token);
+    const person = tokenPerson(token);
     const isWanted =
       next?.role !== undefined &&
       admits.includes(next.role) &&
-      (await new Promise<boolean>((answer) => setOffer({ present: readStoredMember(), next, answer })));
+      ((person !== "" && person === tokenPerson(getStoredToken())) ||
+        (await new Promise<boolean>((answer) => setOffer({ present: readStoredMember(), next, answer }))));
     settleOffer(isWanted);
     setOffer(null);
     // That may have been said of the session that was here; the next check tells how the one that stays stands.
@@ -186,7 +201,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     const installedOrMobile = isStandaloneApp() || checkIsMobile();
     try {
       const handedOver = await completePortalSsoFromLocation(API_BASE_URL, portal);
-      if (handedOver?.token) receiveToken(handedOver.token);
+      if (handedOver?.token) receiveToken(handedOver.token, handedOver.isOwn || isSentByPortal());
     } catch {
       // A hand-over that fails leaves whatever session was here.
     }

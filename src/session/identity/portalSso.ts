@@ -95,12 +95,18 @@ export async function authorizePortalSso(
   return { ...reply, sso_code: ssoCode, redirectUrl, codeVerifier };
 }
 
+/** A session that a hand-over brought. */
+export interface SsoArrival extends SignInResult {
+  /** The hand-over began in this very tab, and not with anybody's link. */
+  isOwn: boolean;
+}
+
 /** Signs in a member whom another portal sent here. Undefined when the address carries no code. */
 export async function completePortalSsoFromLocation(
   apiBase: string,
   targetPortal: string,
   win: Window | undefined = globalThis.window,
-): Promise<SignInResult | undefined> {
+): Promise<SsoArrival | undefined> {
   if (!win) return undefined;
   const { ssoCode, fragmentVerifier } = readSsoParamsFromLocation(win.location.href);
   if (!ssoCode) return undefined;
@@ -117,5 +123,5 @@ export async function completePortalSsoFromLocation(
       device_id: getOrCreateClientDeviceId() || undefined,
     },
   });
-  return readSignInResult(reply);
+  return { ...readSignInResult(reply), isOwn: storedVerifier !== "" };
 }

@@ -12,19 +12,26 @@ export function readSsoParamsFromLocation(address = globalThis.location?.href ??
   return { ssoCode, fragmentVerifier };
 }
 
-/** Takes one-time secrets out of the address bar and the history, and leaves the rest of the address as it is. */
+/** What signs somebody in when it stands in an address's fragment. */
+const FRAGMENT_SECRET = new RegExp(`^(token|${SSO_VERIFIER_PARAMETER})=`);
+
+/** Takes whatever signs somebody in out of an address, and leaves the rest of it as it is. */
+export function removeAuthParams(address: URL, names: readonly string[] = ["sso", "sso_code", "magic", "reset"]): void {
+  for (const name of names) if (address.searchParams.has(name)) address.searchParams.delete(name);
+  const parts = address.hash.slice(1).split(/[&#]/);
+  const kept = parts.filter((part) => !FRAGMENT_SECRET.test(part));
+  if (kept.length < parts.length) address.hash = kept.join("&");
+}
+
+/** Takes one-time secrets out of the address bar and the history. */
 export function stripAuthParamsFromCurrentUrl(
   page: Pick<Window, "location" | "history"> | undefined = globalThis.window,
-  names: readonly string[] = ["sso", "sso_code", "magic", "reset"],
+  names?: readonly string[],
 ): void {
   try {
     if (!page) return;
     const url = new URL(page.location.href);
-    for (const name of names) if (url.searchParams.has(name)) url.searchParams.delete(name);
-    if (url.hash.includes(`${SSO_VERIFIER_PARAMETER}=`)) {
-      const parts = url.hash.slice(1).split("&");
-      url.hash = parts.filter((part) => !part.startsWith(`${SSO_VERIFIER_PARAMETER}=`)).join("&");
-    }
+    removeAuthParams(url, names);
     if (url.href !== page.location.href) page.history.replaceState(null, "", url);
   } catch {
     // A page whose history can't be replaced keeps its address.
