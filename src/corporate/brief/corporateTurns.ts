@@ -53,6 +53,21 @@ export function isExplicitNewProjectIntent(text: string): boolean {
   return request.length <= MAX_NEW_PROJECT_LENGTH && (NEW_PROJECT.test(request) || CLEAR_PROJECT.test(request));
 }
 
+const NOTHING_MORE = /^[\s.,!]*(?:(?:please|now|thanks|thank you)[\s.,!]*)*$/i;
+const ITS_FIRST_WORDS = /^(?:\s*[:;,.–—-]|\s+(?:about|called|for|in|named|that|to|which|with)\b)/i;
+
+/**
+ * How a message begins a fresh project: "alone" when it says no more than that, "described" when it goes on with what
+ * the project is. Any other one, such as "Reset this project's budget", is about the project that is open.
+ */
+export function newProjectIn(text: string): "alone" | "described" | null {
+  const request = text.trim();
+  const besides = request.replace(NEW_PROJECT, "").replace(CLEAR_PROJECT, "");
+  if (besides === request) return null;
+  if (NOTHING_MORE.test(besides)) return "alone";
+  return NEW_PROJECT.test(request) && ITS_FIRST_WORDS.test(besides) ? "described" : null;
+}
+
 const GREETING =
   /^(?:hi|hello|hey|good morning|good afternoon|good evening|greetings|salaam|salam|marhaba|hola|bonjour|how are you|thanks|thank you|ok|okay|got it|understood)(?: (?:there|team|house|zorv qent|desk))?$/;
 const PROJECT_WORDS = wholeWords`

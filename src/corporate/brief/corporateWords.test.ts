@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { filterCorporatePlatforms, resolveCorporateDivision } from "./corporateDivision";
 import { formatCorporateServiceLabel } from "./corporateServices";
-import { isExplicitNewProjectIntent, isGreetingOrGeneralCorporateTurn } from "./corporateTurns";
+import { isExplicitNewProjectIntent, isGreetingOrGeneralCorporateTurn, newProjectIn } from "./corporateTurns";
 
 it.each([
   ["White label", "White-Label Platform Delivery"],
@@ -65,4 +65,16 @@ it.each([
   [`new project ${"with every word about it ".repeat(4)}`, false],
 ])("%j asks for a fresh project: %j", (text, isAsked) => {
   expect(isExplicitNewProjectIntent(text)).toBe(isAsked);
+});
+
+it.each([
+  ["Please start a new project, thanks.", "alone"],
+  ["Reset this workspace", "alone"],
+  ["New project: an ERP for three clinics in Dubai, live by March, budget AED 2 million", "described"],
+  [`Create a new project for our clinics${", one by one".repeat(9)}`, "described"],
+  ["Reset this project's budget to AED 2 million", null],
+  ["New mandate letters have come from the bank", null],
+  ["We have a new project manager", null],
+])("%j begins a fresh project: %j", (text, how) => {
+  expect(newProjectIn(text)).toBe(how);
 });

@@ -2,7 +2,7 @@ import { type ComponentProps, use, useMemo, useSyncExternalStore } from "react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
-import { useKeptText } from "../../session/keptText/useKeptText";
+import { type TextUpdate, useKeptText } from "../../session/keptText/useKeptText";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { AttachContext } from "../../workspace/composer/AttachContext";
@@ -21,8 +21,11 @@ interface CorporateThreadProps
   speaker: "YOU" | "OFFICER";
   /** The key of the text that is being written. */
   draft: string;
-  /** Gets a typed message with what it refers to, or a card's answer with its block. */
-  onSend: (text: string, context?: ChatTurnContext) => void;
+  /**
+   * Gets a typed message with what it refers to, or a card's answer with its block. A promise says later whether the
+   * message is taken: until then it stays in its field.
+   */
+  onSend: (text: string, context?: ChatTurnContext) => Promise<boolean> | undefined;
   /** What can stand below a message's words; one list for the page. */
   parts?: AnswerParts;
 }
@@ -69,10 +72,15 @@ function Writing({ draft, onSend, busy, sendLabel = "SEND", ...field }: WritingP
     const words = written.trim();
     if (!words) return;
     const references = context.buildStreamContextPatch();
-    setText("");
-    context.clearContextItems();
     context.closeAtMenu();
-    onSend(words, references ? { ...references } : undefined);
+    const clear = (update: TextUpdate) => {
+      setText(update);
+      context.clearContextItems();
+    };
+    const taken = onSend(words, references ? { ...references } : undefined);
+    if (!taken) clear("");
+    // What was written meanwhile stays.
+    else void taken.then((isTaken) => isTaken && clear((now) => (now.trim() === words ? "" : now)));
   };
   return (
     <div className={styles.foot} data-writing-foot>

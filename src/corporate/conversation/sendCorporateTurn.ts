@@ -4,7 +4,7 @@ import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
 import { asText } from "../../session/requests/replyFields";
 import type { LiveValue } from "../../shell/liveValue";
 import { knownCorporateBook } from "../books/corporateBooks";
-import { isExplicitNewProjectIntent } from "../brief/corporateTurns";
+import { newProjectIn } from "../brief/corporateTurns";
 import { activeBlueprint } from "../drafts/blueprintStore";
 import { saveProjectSoon, takeReplyBlueprint } from "../drafts/projectActions";
 import { startNewCorporateProject } from "../drafts/projectChoices";
@@ -34,8 +34,6 @@ export async function sendCorporateTurn(
   const conversation = talk.get();
   if (!text.trim() || conversation.busy.get()) return;
   desk.host.fail("");
-  if (!isAnswerTurn(text) && isExplicitNewProjectIntent(text)) return startNewCorporateProject(desk);
-
   const record = desk.store.get();
   const brief = activeBlueprint(record);
   const mayDesign =
@@ -66,4 +64,24 @@ export async function sendCorporateTurn(
   if (next) takeReplyBlueprint(desk, next, text);
   // Also a reply that only asks belongs to the project.
   else saveProjectSoon(desk);
+}
+
+/**
+ * Takes what the member has written. It may begin a project, for which the open one is saved first: then the answer comes
+ * later, and is false when the words stay where they are.
+ */
+export function takeCorporateWords(
+  desk: ProjectDesk,
+  talk: LiveValue<DeskConversation>,
+  turn: CorporateTurn,
+): Promise<boolean> | undefined {
+  const begins = isAnswerTurn(turn.text) ? null : newProjectIn(turn.text);
+  if (!begins) {
+    void sendCorporateTurn(desk, talk, turn);
+    return undefined;
+  }
+  return startNewCorporateProject(desk).then((isBegun) => {
+    if (isBegun && begins === "described") void sendCorporateTurn(desk, talk, turn);
+    return isBegun;
+  });
 }

@@ -156,9 +156,9 @@ async function leaveProject(desk: ProjectDesk): Promise<number> {
   return asked === desk.asked ? asked : 0;
 }
 
-/** Begins an empty project; the one that is open is saved first, or else stays. */
-export async function startNewCorporateProject(desk: ProjectDesk): Promise<void> {
-  if (!(await leaveProject(desk))) return;
+/** Begins an empty project, and answers whether it could: the one that is open is saved first, or else stays. */
+export async function startNewCorporateProject(desk: ProjectDesk): Promise<boolean> {
+  if (!(await leaveProject(desk))) return false;
   const { host } = desk;
   const blueprint = createEmptyCorporateBrief();
   const draft = newDraft(host.form, { blueprint });
@@ -172,8 +172,11 @@ export async function startNewCorporateProject(desk: ProjectDesk): Promise<void>
     discovery_state: discoveryState(blueprint),
   };
   // Without it the first save makes the draft.
-  await createDraft(draft, body).catch(() => {});
-  tellDraftUpdate(desk, { draftId: draft.id, blueprint: draft.wanted?.blueprint ?? blueprint, submitted: null });
+  const created = createDraft(draft, body).catch(() => {});
+  void created.then(() =>
+    tellDraftUpdate(desk, { draftId: draft.id, blueprint: draft.wanted?.blueprint ?? blueprint, submitted: null }),
+  );
+  return true;
 }
 
 /** Opens one of the member's drafts, or a row of their projects. Of two chosen in a row the later one opens. */

@@ -12,7 +12,7 @@ import { OpenItemsStrip } from "../../workspace/openItems/OpenItemsStrip";
 import { awaitsConfirmation } from "../blueprint/blueprintStage";
 import { closeOpenEditors, useUnsavedEditors } from "../blueprint/editors/openEditors";
 import { CorporateThread } from "../conversation/CorporateThread";
-import { sendCorporateTurn } from "../conversation/sendCorporateTurn";
+import { sendCorporateTurn, takeCorporateWords } from "../conversation/sendCorporateTurn";
 import { activeBlueprint, type BlueprintRecord } from "../drafts/blueprintStore";
 import { WORKING_DRAFT } from "../drafts/draftUpdates";
 import { saveProjectSoon } from "../drafts/projectActions";
@@ -190,7 +190,7 @@ function Conversation({
       }
       maxHeight={narrow ? 132 : 168}
       sendLabel={narrow ? "" : "SEND"}
-      onSend={(text, context) => void sendCorporateTurn(desk, own.talk, { text, context, roleLabel })}
+      onSend={(text, context) => takeCorporateWords(desk, own.talk, { text, context, roleLabel })}
       tools={
         <TalkToQentButton
           iconOnly

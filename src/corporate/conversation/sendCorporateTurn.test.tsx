@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { refused, standInHouse } from "../../session/standInHouse";
+import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { draftAsRead } from "../drafts/draftSaves";
+import { openProjectDesk, showProject } from "../drafts/projectDesk";
+import { BuildTab } from "../workspace/BuildTab";
+import { openWorkspace } from "../workspace/workspaceProject";
+
+beforeEach(() => clearAllClientSessionCaches());
+afterEach(() => vi.unstubAllGlobals());
+
+const DESCRIBED = "New project: an ERP for three clinics in Dubai, live by March, budget AED 2 million";
+const blueprint = createEmptyCorporateBrief({ title: "Fleet ERP", objective: "Track the fleet", completeness: 20 });
+
+/** Writes this with "Fleet ERP" open, to whose draft the member has added a field that the House doesn't have. */
+async function write(words: string, canSave = true) {
+  const sent = standInHouse({
+    "PATCH /corporate/project-draft/CP-1": canSave ? {} : refused(503, "Later, please."),
+    "POST /corporate/project-draft": canSave ? { id: "CP-2", status: "draft" } : refused(503, "Later, please."),
+  });
+  const own = openWorkspace("What have you in mind?");
+  const desk = openProjectDesk(own.host);
+  showProject(desk, draftAsRead(own.host.form, "CP-1", { blueprint, messages: [] }));
+  desk.store.change({ blueprint: { ...blueprint, users: "40 drivers" } });
+  const screen = await render(<BuildTab desk={desk} own={own} roleLabel="a private client" />);
+  const field = screen.getByRole("textbox", { name: "Message" });
+  await field.fill(words);
+  await userEvent.keyboard("{Enter}");
+  const asked = () => sent.filter(({ route }) => route === "POST /ai/stream").length;
+  const title = () => desk.store.get().blueprint?.title;
+  return { field, own, asked, title };
+}
+
+test.each([
+  ["begins anew", "Start a new project", "Untitled Mandate", 0],
+  ["begins anew and is sent", DESCRIBED, "Untitled Mandate", 1],
+  ["is a message like any other", "Reset this project's budget to AED 2 million", "Fleet ERP", 1],
+])("what the member writes %s: %s", async (_how, words, title, times) => {
+  const written = await write(words);
+  await expect.element(written.field).toHaveValue("");
+  expect([written.title(), written.asked()]).toEqual([title, times]);
+  const texts = written.own.talk
+    .get()
+    .messages.all()
+    .map(({ text }) => text);
+  expect(texts.includes(words)).toBe(times === 1);
+});
+
+test("the words for a new project stay in their field when the open one can't be saved", async () => {
+  const written = await write(DESCRIBED, false);
+  await expect.poll(() => written.own.status.get()).toContain("so it stays open. Later, please.");
+  await expect.element(written.field).toHaveValue(DESCRIBED);
+  expect([written.title(), written.asked()]).toEqual(["Fleet ERP", 0]);
+});
