@@ -17,19 +17,23 @@ export function LandLegalTab({ land }: { land: AssessedLand }) {
   const evidence = evidenceOf(land);
   const { area, buildable, far, implied, mismatch } = plotFigures(land);
   /** The listing tells what the assessment leaves out. */
-  const said = (name: string, otherwise?: string, names: readonly string[] = [name]) =>
-    displayValue(firstGiven(legal, ...names) ?? firstGiven(listing, name), otherwise);
+  const said = (name: string, ...otherNames: string[]) =>
+    displayValue(firstGiven(legal, ...otherNames, name) ?? firstGiven(listing, name));
+  const permit = [
+    firstGiven(legal, "permit_expiry") ?? firstGiven(listing, "permit_expiry"),
+    firstGiven(legal, "permit_status"),
+  ];
   return (
     <>
       <Facts className={styles.tiles}>
-        <Fact label="Jurisdiction">{said("emirate_or_region", "AE-DU", ["jurisdiction", "emirate_or_region"])}</Fact>
+        <Fact label="Jurisdiction">{said("emirate_or_region", "jurisdiction")}</Fact>
         <Fact label="Community / Master Plan">{said("community")}</Fact>
         <Fact label="Plot No.">{said("plot_no")}</Fact>
         <Fact label="Title Deed No.">{said("title_deed_no")}</Fact>
-        <Fact label="Ownership / Tenure">{said("tenure", "Freehold", ["ownership_tenure", "tenure"])}</Fact>
-        <Fact label="Encumbrances / Mortgages">{said("encumbrances", "None declared")}</Fact>
+        <Fact label="Ownership / Tenure">{said("tenure", "ownership_tenure")}</Fact>
+        <Fact label="Encumbrances / Mortgages">{said("encumbrances")}</Fact>
         <Fact label="Zoning Code">{said("zoning")}</Fact>
-        <Fact label="Permitted Use">{said("permitted_use", "Residential / Mixed-Use")}</Fact>
+        <Fact label="Permitted Use">{said("permitted_use")}</Fact>
         <Fact label="Plot Area (SQFT)" figure>
           {formatLandNumber(area, "sqft")}
         </Fact>
@@ -41,13 +45,16 @@ export function LandLegalTab({ land }: { land: AssessedLand }) {
           <span data-tone={mismatch ? "amber" : "green"}>{mismatch ? "(MISMATCH)" : "(ALIGNED)"}</span>
         </Fact>
         <Fact label="Height Allowance">{said("height_allowance")}</Fact>
-        <Fact label="Construction Permit No.">{said("permit_no", "—", ["permit_no", "construction_permit_no"])}</Fact>
-        <Fact label="Permit Authority">{said("permit_authority", "DM / DLD / Trakhees")}</Fact>
+        <Fact label="Construction Permit No.">{said("permit_no", "construction_permit_no")}</Fact>
+        <Fact label="Permit Authority">{said("permit_authority")}</Fact>
         <Fact label="Permit Expiry & Status">
-          {[said("permit_expiry", ""), displayValue(legal.permit_status, "Active")].filter(Boolean).join(" · ")}
+          {permit
+            .filter((part) => part !== undefined)
+            .map((part) => displayValue(part))
+            .join(" · ") || "—"}
         </Fact>
-        <Fact label="Infrastructure / Utilities">{said("infrastructure_status", "DEWA / Empower corridor ready")}</Fact>
-        <Fact label="Road Access">{displayValue(legal.road_access, "Direct paved arterial access")}</Fact>
+        <Fact label="Infrastructure / Utilities">{said("infrastructure_status")}</Fact>
+        <Fact label="Road Access">{displayValue(legal.road_access)}</Fact>
       </Facts>
       <div className={styles.evidence}>
         <h4>PRIMARY EVIDENCE CHECKLIST:</h4>

@@ -26,23 +26,23 @@ test("a bare listing fills what it can, and the rest says what is usual", async 
   const { container } = await render(<LandOpportunityDossier listing={listing} record={listing} />);
   await expect.element(page.getByText("PENDING HOUSE APPROVAL — WITHHELD FROM DISTRIBUTION")).toBeVisible();
   expect(factsOf(container)).toEqual({
-    Jurisdiction: "AE-DU",
+    Jurisdiction: "—",
     "Community / Master Plan": "Business Bay",
     "Plot No.": "—",
     "Title Deed No.": "—",
-    "Ownership / Tenure": "Freehold",
-    "Encumbrances / Mortgages": "None declared",
+    "Ownership / Tenure": "—",
+    "Encumbrances / Mortgages": "—",
     "Zoning Code": "—",
-    "Permitted Use": "Residential / Mixed-Use",
+    "Permitted Use": "—",
     "Plot Area (SQFT)": "45,000 sqft",
     "Buildable GFA (SQFT)": "195,000 sqft",
     "FAR & Implied GFA Check": "FAR 4 · Implied 180,000 sqft (MISMATCH)",
     "Height Allowance": "—",
     "Construction Permit No.": "—",
-    "Permit Authority": "DM / DLD / Trakhees",
-    "Permit Expiry & Status": "2027-06-30 · Active",
-    "Infrastructure / Utilities": "DEWA / Empower corridor ready",
-    "Road Access": "Direct paved arterial access",
+    "Permit Authority": "—",
+    "Permit Expiry & Status": "2027-06-30",
+    "Infrastructure / Utilities": "—",
+    "Road Access": "—",
   });
   await tab("COST & TIMELINE PRO-FORMA").click();
   expect(factsOf(container)).toMatchObject({

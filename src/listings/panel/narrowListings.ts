@@ -12,13 +12,12 @@ interface Narrowing {
   refs: readonly string[] | null;
 }
 
-const TENURES: Readonly<Record<string, RegExp>> = {
-  ready: /ready|^(completed|secondary)$/,
-  offplan: /offplan|^underconstruction$/,
-};
-
-const isOfTenure = (listing: ListingRecord, wanted: string) =>
-  TENURES[wanted]?.test((listing.tenure ?? "").toLowerCase().replace(/[\s_-]/g, "")) ?? true;
+/** Whether a home's tenure says that it is built or not; "Freehold" says neither. */
+export function builtStage(tenure = ""): "ready" | "offplan" | undefined {
+  const plain = tenure.toLowerCase().replace(/[\s_-]/g, "");
+  if (/ready|^(completed|secondary)$/.test(plain)) return "ready";
+  return /offplan|^underconstruction$/.test(plain) ? "offplan" : undefined;
+}
 
 function hasText(listing: ListingRecord, text: string): boolean {
   const { ref, title, project, building, community, unit_no, unit_type } = listing;
@@ -36,7 +35,7 @@ export function narrowListings(listings: readonly ListingRecord[], wanted: Narro
     (listing) =>
       (!text || hasText(listing, text)) &&
       (!wanted.beds || String(listing.beds) === wanted.beds) &&
-      isOfTenure(listing, wanted.tenure) &&
+      (!wanted.tenure || builtStage(listing.tenure) === wanted.tenure) &&
       (!wanted.refs || wanted.refs.includes(listing.ref)),
   );
 }

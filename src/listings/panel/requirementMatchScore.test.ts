@@ -30,6 +30,9 @@ test.each<[given: object, filter: ReplyRecord, score: number, why: string]>([
   [{}, { budget_max: 2_000_000 }, 25, "a twentieth above the budget"],
   [{ price: 2_500_001 }, { budget_max: 2_000_000, tenure: "offplan" }, 0, "more than a quarter above"],
   [{ price: 850_000 }, { budget_min: 1_000_000 }, 15, "a little below the least"],
+  [{ tenure: "Freehold" }, { tenure: "ready", beds: 2 }, 25, "a tenure that doesn't say whether it is built"],
+  [{ tenure: "secondary" }, { tenure: "ready" }, 15, "another word for a home that is built"],
+  [{}, { tenure: "ready", beds: 2 }, 0, "not built yet"],
   [{}, { property_type: "Land" }, 35, "an island counts as land"],
   [{}, { query: "reach by 2 island" }, 12, "two long words"],
 ])("%j for %j scores %i: %s", (given, filter, score) => {

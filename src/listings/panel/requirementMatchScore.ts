@@ -1,5 +1,6 @@
 import type { HomeWish } from "../../chat/intents/homeWish";
 import type { ListingRecord } from "../listingRecord";
+import { builtStage } from "./narrowListings";
 
 const plain = (text: string) => text.toLowerCase().replace(/[_-]/g, "");
 
@@ -21,7 +22,11 @@ function typeGain(text: string, { type, isLand }: HomeWish): Gain {
 
 function tenureGain(listing: ListingRecord, { tenure }: HomeWish): Gain {
   if (!tenure || tenure === "either" || !listing.tenure) return 0;
-  return plain(listing.tenure).includes(plain(tenure)) ? 15 : null;
+  const wanted = builtStage(tenure);
+  if (!wanted) return plain(listing.tenure).includes(plain(tenure)) ? 15 : null;
+  const stage = builtStage(listing.tenure);
+  if (!stage) return 0;
+  return stage === wanted ? 15 : null;
 }
 
 function bedsGain(listing: ListingRecord, { beds }: HomeWish): Gain {

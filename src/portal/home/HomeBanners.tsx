@@ -152,9 +152,21 @@ function TaskBanner({ task: { step, total_steps, label }, onResume, onDismiss }:
 
 /** What the member can go on with, above everything else. */
 export function HomeBanners(board: HomeSectionProps) {
-  const { hasActiveThread, activeMessageCount = 0, isStreaming, token, actorRole, draft, onAsk, onEnter } = board;
+  const {
+    hasActiveThread,
+    activeMessageCount = 0,
+    isStreaming,
+    token,
+    actorRole,
+    isPrivateOffice,
+    draft,
+    onAsk,
+    onEnter,
+  } = board;
   const [dismissed, setDismissed] = useState(() => tabStorage.read(DISMISSED_THREAD_KEY));
-  const [task, dropTask] = useResumableTask(token, actorRole);
+  const [held, dropTask] = useResumableTask(token, actorRole);
+  const isFromHere = !held?.desk || (held.desk === "corporate") === isPrivateOffice;
+  const task = isFromHere ? held : null;
   const signature = hasActiveThread ? `active:${activeMessageCount}:${isStreaming ? "live" : "idle"}` : "";
   const isThreadShown = signature !== "" && signature !== dismissed;
   const shown = [isThreadShown, draft.isShown, Boolean(task)];

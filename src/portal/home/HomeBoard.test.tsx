@@ -259,7 +259,7 @@ test("a saved blueprint is resumed, discarded after a question, or set aside for
   await expect.element(banner).toBeVisible();
 });
 
-test("a workflow that was left half done is found under either of the member's names, and dropped from both", async () => {
+test("a workflow that was left half done is found at its desk under either of the member's names, and dropped from both", async () => {
   standInHouse();
   // The gate stores the member by reference, the workflows know the session's account.
   storeMember({ role: "client", ref: "CL-1001", name: "Layla" });
@@ -267,11 +267,15 @@ test("a workflow that was left half done is found under either of the member's n
   const sale = { label: "Sell the Downtown suite", step: 2, prompt: "Go on with the sale" };
   keepResumableTask(sale, keeper);
   const onAsk = vi.fn();
-  await render(<HomeBoard {...board({ onAsk })} />);
+  const { rerender } = await render(<HomeBoard {...board({ onAsk })} />);
   const banner = page.getByRole("region", { name: "IN-PROGRESS WORKFLOW · STEP 2 OF 3" });
   await expect.element(banner.getByRole("progressbar")).toHaveAttribute("aria-valuenow", "67");
   await button("RESUME WORKFLOW →").click();
   expect(onAsk).toHaveBeenCalledWith("Go on with the sale");
+
+  await rerender(<HomeBoard {...board({ onAsk, houseMode: "corporate" })} />);
+  await expect.element(banner).not.toBeInTheDocument();
+  await rerender(<HomeBoard {...board({ onAsk })} />);
 
   raise("zq:resumable-task", { task: null, actorSub: "somebody-else" });
   raise("zq:resumable-task", {});

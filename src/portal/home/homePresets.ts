@@ -4,6 +4,12 @@ import type { SignName } from "../../ui/primitives/SignGlyph";
 import { pageHasPanel, terminalHasView } from "../../workspace/panels/pageViews";
 import { DESK_PROMPTS } from "./privateOfficeDesks";
 
+const MANDATES_TABLE = "Show my mandates as a table";
+const LATEST_DOCUMENT = "Open my latest document";
+
+/** These have the terminal show something, as if the member had typed them; the other presets are questions. */
+export const isCommandPreset = (words: string): boolean => [MANDATES_TABLE, LATEST_DOCUMENT].includes(words);
+
 /** A question that the home board offers; one that leads to a panel is offered when that is there. */
 type Preset = string | { ask: string; panel: string };
 
@@ -16,12 +22,12 @@ const PRESETS: Readonly<Record<HouseMode, readonly Preset[]>> = {
     "Show my off-plan portfolio, verified construction progress, and stage-adjusted valuation",
     "Compare my properties against live DLD sales comps and Ejari rental yields",
     "When is my next construction-linked off-plan milestone due?",
-    "Show my mandates as a table",
+    MANDATES_TABLE,
     "What does my acquisition contract say about obligations and dates?",
     "Has anything I hold appreciated or depreciated?",
     "A quiet restaurant for a private dinner this week",
     "Acquire a build-ready Palm Jumeirah frond plot under AED 22M",
-    "Open my latest document",
+    LATEST_DOCUMENT,
   ],
   corporate: [
     ...DESK_PROMPTS,
@@ -31,7 +37,7 @@ const PRESETS: Readonly<Record<HouseMode, readonly Preset[]>> = {
     },
     "Where do my active Private Office mandates, projects, and milestones stand?",
     { ask: "Review curated Zorv Qent asset-backed opportunities", panel: "corporate_investments" },
-    "Open my latest document",
+    LATEST_DOCUMENT,
   ],
 };
 

@@ -36,6 +36,7 @@ const readTask = record({
   total_steps: (value) => asNumber(value) ?? 3,
   label: (value) => asText(value) || "Draft Multi-Step Operation",
   prompt: asText,
+  desk: asText,
 });
 export type HeldTask = ReturnType<typeof readTask>;
 

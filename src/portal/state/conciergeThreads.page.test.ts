@@ -49,7 +49,7 @@ test("stored conversations come in once, and one that can't be listed costs the 
   await adoptStoredThreads(store);
   await adoptStoredThreads(store);
   expect(own()).toMatchObject([
-    { id: FIRST, convId: "c3", title: null },
+    { id: FIRST, convId: "c3", title: "Bound already" },
     { id: `TH-GC-${CLIENT}`, surface: "client-corporate-concierge" },
     { id: `${FIRST}-c1`, convId: "c1", title: null, createdTs: expect.any(Number) },
     { id: `${FIRST}-c2`, convId: "c2", title: "A villa", createdTs: Date.UTC(2026, 11, 1, 10) },

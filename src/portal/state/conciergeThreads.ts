@@ -51,15 +51,19 @@ export function adoptThread(
   { id: convId, title, last_ts }: Pick<ChatThread, "id" | "title" | "last_ts">,
 ): string {
   const { threads, seat } = store.get();
+  const stored = title === UNTITLED ? null : title;
   const known = threads.find((thread) => thread.convId === convId);
-  if (known) return known.id;
+  if (known) {
+    if (!known.title && stored) changeThread(store, known.id, { title: stored });
+    return known.id;
+  }
   const clientId = seat?.clientId ?? "";
   const id = adoptedThreadId(surface, clientId, convId);
   addThread(store, {
     id,
     clientId,
     surface,
-    title: title === UNTITLED ? null : title,
+    title: stored,
     convId,
     createdTs: Date.parse(last_ts) || Date.now(),
   });

@@ -1,3 +1,4 @@
+import { type HouseMode, readHouseMode } from "../../session/houseMode";
 import { isRecord, parsedJson, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { lastingStorage } from "../../shell/browserStorage";
 import { raise } from "../../shell/houseEvents";
@@ -12,6 +13,8 @@ export interface ResumableTask extends ReplyRecord {
   total_steps?: number;
   /** The message that goes on with it. */
   prompt?: string;
+  /** Where it was begun, and its `prompt` is understood. Older ones don't say. */
+  desk?: HouseMode;
 }
 
 declare module "../../shell/houseEvents" {
@@ -28,7 +31,8 @@ export const taskKeyOf = (role: string, sub: string) => `zq_resumable_task_${rol
 let newestKey = "";
 
 /** Keeps the task for the member's next visit, and tells whoever shows it. */
-export function keepResumableTask(task: ResumableTask, { actorRole, storageSub }: CapabilityActor): void {
+export function keepResumableTask(given: ResumableTask, { actorRole, storageSub }: CapabilityActor): void {
+  const task = { ...given, desk: readHouseMode() };
   const key = taskKeyOf(actorRole, storageSub);
   newestKey = key;
   lastingStorage.write(key, JSON.stringify(task));

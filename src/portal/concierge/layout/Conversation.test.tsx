@@ -94,8 +94,8 @@ test("the conversation's own new chat opens the home board, the header's leaves 
   await field.fill("Half a thought");
   const villa = { kind: "property", id: "L1", title: "Frond K 14", badge: "PROPERTY" };
   returnReferences(CONCIERGE_DRAFT, { attachments: [], mentions: [villa] });
-  await screen.getByRole("button", { name: "Open my latest document" }).click();
-  await expect.element(thread.getByText("Open my latest document")).toBeVisible();
+  await screen.getByRole("button", { name: "Has anything I hold appreciated or depreciated?" }).click();
+  await expect.element(thread.getByText("Has anything I hold appreciated or depreciated?")).toBeVisible();
   await expect.element(thread.getByText("Frond K 14")).toBeVisible();
   await expect.element(thread.getByText("It is the deed.")).toBeVisible();
   await expect.element(field).toHaveValue("Half a thought");

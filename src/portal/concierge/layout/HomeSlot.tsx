@@ -9,7 +9,7 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { HomeBoard } from "../../home/HomeBoard";
-import { homeFacts, homeFeatures, homePresets } from "../../home/homePresets";
+import { homeFacts, homeFeatures, homePresets, isCommandPreset } from "../../home/homePresets";
 import { goto } from "../../navigation/viewRouting";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
@@ -33,7 +33,7 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
 
   const isOffice = mode === "corporate";
   const { answer: mandates = [] } = useHouseRecords(clientMandates, (!isOffice && clientId) || null);
-  const ask = (words: string) => void sendPressed(toTurnInput(words, "suggestion"));
+  const ask = (words: string) => void sendPressed(toTurnInput(words, isCommandPreset(words) ? "" : "suggestion"));
   const showPanel = (key: string, title: string) => openPanel(store, { type: "custom", key, title });
   const enter = () => {
     // Behind the board is nothing to go on with.
