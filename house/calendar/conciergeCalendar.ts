@@ -56,13 +56,13 @@ export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {
 }
 
 /**
- * An order as the House understands it. Where the member is, and which month they look at, it doesn't know: `isCertain`
- * says whether their words mean the same days anywhere.
+ * An order as the House understands it. Where the member is it doesn't know: `isCertain` says whether their words mean
+ * the same days anywhere.
  */
 function readOrder(words: string): CalendarOrder & { isCertain: boolean } {
   const dayAt = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString().slice(0, 10);
   const order = readCalendarOrder(words, { today: dayAt(-12) });
-  const elsewhere = readCalendarOrder(words, { today: dayAt(14), anchor: new Date(2100, 0) });
+  const elsewhere = readCalendarOrder(words, { today: dayAt(14) });
   const isCertain =
     order.targetDate === elsewhere.targetDate && order.targetEndDate === elsewhere.targetEndDate && !order.unreadable;
   return { ...order, isCertain };
@@ -74,9 +74,9 @@ const receipt = (card_type: string, id: string, data: object): Reply["events"] =
 ];
 
 function carryOut(house: House, seat: Seat, order: CalendarOrder): Reply["events"] {
-  const { intent, title, targetDate, targetEndDate, scheduledTime } = order;
+  const { intent, title, targetDate, targetEndDate, scheduledTime, isAllDay } = order;
   if (intent === "block") {
-    const { id } = addOwn(house, seat, { title, reason: title, ...orderSpan(order), all_day: true, kind: "block" });
+    const { id } = addOwn(house, seat, { title, reason: title, ...orderSpan(order), all_day: isAllDay, kind: "block" });
     return receipt("calendar_block_receipt", id, { start_date: targetDate, end_date: targetEndDate });
   }
   if (intent === "video_call") {
@@ -90,7 +90,8 @@ function carryOut(house: House, seat: Seat, order: CalendarOrder): Reply["events
   }
   const blocks = blocksOf(house.store, seat, targetDate);
   // What frees other days, too, is for the member to confirm.
-  if (intent !== "unblock" || blocks.some((block) => daysSpanned({ ...block }).length > 1)) return undefined;
+  const isLonger = targetEndDate !== targetDate || blocks.some((block) => daysSpanned({ ...block }).length > 1);
+  if (intent !== "unblock" || isLonger) return undefined;
   for (const { id } of blocks) removeEntry(house, seat, id);
   return blocks[0] && receipt("calendar_unblock_receipt", blocks[0].id, { date: targetDate });
 }

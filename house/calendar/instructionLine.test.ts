@@ -188,6 +188,55 @@ for (const concierge of Object.keys(CONCIERGES) as Concierge[]) {
   });
 }
 
+/** What stands on a day, as the House keeps it: its name and when it begins and ends. */
+const entriesOn = (day: string) =>
+  standing(house.house.store)
+    .filter(({ start }) => start.startsWith(day))
+    .map(({ title, start, end }) => [title, start.slice(11, 16), end.slice(0, 16)]);
+
+test("an order stands in the calendar on all its days and at its hours, and goes again", async () => {
+  for (const concierge of ["acting", "silent"] as const) {
+    for (const [order, entry, undo] of [
+      [`Lunch on ${free} 1pm to 3pm`, ["Lunch", "13:00", `${free}T15:00`], "Cancel the lunch"],
+      [`Trip ${free} to ${kept}`, ["Trip", "00:00", `${kept}T23:59`], `Cancel the trip on ${free}`],
+      [`Block ${free} 2-4pm — Reading`, ["Reading", "14:00", `${free}T16:00`], `Unblock ${free} 2pm to 4pm`],
+      [`Block ${free} to ${kept} — Away`, ["Away", "00:00", `${kept}T23:59`], `Unblock ${free} to ${kept}`],
+    ] as const) {
+      await CONCIERGES[concierge]();
+      await runCalendarConcierge(order);
+      expect([order, entriesOn(free)]).toEqual([order, [entry]]);
+      await CONCIERGES[concierge]();
+      await runCalendarConcierge(undo);
+      expect([undo, entriesOn(free), titles()]).toEqual([undo, [], HELD]);
+    }
+  }
+});
+
+test("an order to cancel takes the next entry that it names, and nothing else", async () => {
+  await runCalendarConcierge("Cancel the dentist");
+  expect([named, shownDay]).toEqual([["Dentist"], full]);
+  expect(titles()).toEqual(HELD.filter((title) => title !== "Dentist"));
+  await runCalendarConcierge("Cancel the dentist");
+  expect(instructionRun.get().text).toBe("Nothing named “dentist” is scheduled, so nothing was removed.");
+});
+
+test("what the line can’t do the concierge may, and nothing is told as done without a receipt", async () => {
+  for (const [order, said] of [
+    ["Block next week", /^The calendar can’t read “next week”\./],
+    ["Move the dentist to 5pm", /^This line changes no entry\./],
+  ] as const) {
+    await house.atDesk("/concierge/next", { text: "All done.", pace_ms: 0 });
+    await runCalendarConcierge(order);
+    expect(instructionRun.get()).toEqual({ busy: false, text: expect.stringMatching(said) });
+    const inline_card = { card_type: "calendar_block_receipt", entity_id: "B-1", start_date: free };
+    await house.atDesk("/concierge/next", { text: "All done.", events: [{ inline_card }], pace_ms: 0 });
+    await runCalendarConcierge(order);
+    expect([instructionRun.get().text, shownDay]).toEqual(["All done.", free]);
+    shownDay = "";
+  }
+  expect([sent, titles()]).toEqual([[], HELD]);
+});
+
 test("what the member declines stays, and so does what nobody is there to be asked about", async () => {
   agrees = false;
   await runCalendarConcierge(`Cancel the dentist on ${full}`);

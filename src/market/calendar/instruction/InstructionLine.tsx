@@ -25,10 +25,13 @@ import styles from "./InstructionLine.module.css";
 const HINT =
   "Instruct calendar directly — e.g. 'Block 2026-11-15 all day', 'Unblock 2026-11-15', or 'Arrange video call tomorrow at 15:00'…";
 
-/** When an entry is, as short as can be: the question has named its day. */
-function whenOf(item: CalendarItem): string {
+/** When an entry is, as short as can be: a single day is named by the question. */
+function whenOf(item: CalendarItem, asked: string): string {
   const days = daysSpanned(item);
-  if (days.length < 2) return item.all_day ? "All day" : toHouseTime(item.start).timeKey;
+  if (days.length < 2) {
+    const time = item.all_day ? "All day" : toHouseTime(item.start).timeKey;
+    return days[0] === asked ? time : `${days[0]} ${time}`;
+  }
   return `${days[0]} to ${item.all_day ? toHouseTime(item.end).dateKey : days.at(-1)}`;
 }
 
@@ -36,7 +39,7 @@ function whenOf(item: CalendarItem): string {
 function RemovalQuestion() {
   const { question } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
   if (!question) return null;
-  const { day, entries, answer } = question;
+  const { days, entries, answer } = question;
   return (
     <ConfirmBox
       danger
@@ -47,13 +50,13 @@ function RemovalQuestion() {
     >
       <p className={styles.question}>
         {unbrokenReferences(
-          `${entries.length === 1 ? "This" : `These ${entries.length}`} would go from your calendar on ${day}:`,
+          `${entries.length === 1 ? "This" : `These ${entries.length}`} would go from your calendar on ${days}:`,
         )}
       </p>
       <ul className={styles.entries}>
         {entries.map((item) => (
           <li key={item.id}>
-            <span>{whenOf(item)}</span> {item.title || "Untitled"}
+            <span>{whenOf(item, days)}</span> {item.title || "Untitled"}
           </li>
         ))}
       </ul>

@@ -21,7 +21,7 @@ interface Settled extends OrderEnd {
 interface InstructionRun extends OrderEnd {
   busy: boolean;
   /** What would go, until the member has answered. */
-  question?: { day: string; entries: readonly CalendarItem[]; answer: (isAgreed: boolean) => void };
+  question?: { days: string; entries: readonly CalendarItem[]; answer: (isAgreed: boolean) => void };
 }
 
 const QUIET: InstructionRun = { busy: false, text: "" };
@@ -50,18 +50,16 @@ export function followCalendar(calendar: ShownCalendar): () => void {
   };
 }
 
-const askAbout =
-  (day: string): AskToRemove =>
-  (entries) =>
-    new Promise((resolve) => {
-      const answer = (isAgreed: boolean) => {
-        if (instructionRun.get().question?.answer !== answer) return;
-        instructionRun.set({ busy: true, text: "" });
-        resolve(isAgreed);
-      };
-      if (shown.size === 0) resolve(false);
-      else instructionRun.set({ busy: true, text: "", question: { day, entries, answer } });
-    });
+const askToRemove: AskToRemove = (entries, days) =>
+  new Promise((resolve) => {
+    const answer = (isAgreed: boolean) => {
+      if (instructionRun.get().question?.answer !== answer) return;
+      instructionRun.set({ busy: true, text: "" });
+      resolve(isAgreed);
+    };
+    if (shown.size === 0) resolve(false);
+    else instructionRun.set({ busy: true, text: "", question: { days, entries, answer } });
+  });
 
 /** Puts an order to the concierge, who may carry it out. */
 async function askConcierge(order: string): Promise<ConciergeAnswer & { isStalled?: boolean }> {
@@ -75,6 +73,13 @@ async function askConcierge(order: string): Promise<ConciergeAnswer & { isStalle
     // Words that broke off may have been about to say the opposite.
     return { ...answer, text: "", isStalled: signal.aborted };
   }
+}
+
+/** What the line itself doesn't carry out, though the concierge might; "" for any other order. */
+function whyNot({ intent, unreadable }: CalendarOrder): string {
+  if (intent === "change") return "This line changes no entry. To move or correct one, open it in the calendar.";
+  const hint = "Write an hour as 16:00 or 4 pm, and a day as 2026-11-15.";
+  return unreadable && `The calendar can’t read “${unreadable}”. ${hint}`;
 }
 
 const unconfirmed = ({ targetDate }: CalendarOrder): Settled => ({
@@ -97,8 +102,9 @@ async function settle(order: CalendarOrder, words: string): Promise<Settled> {
   if (conflict !== undefined) return clash(order, conflict || text);
   if (order.intent === "question" && text) return { text };
   if (order.intent === "question" || isStalled) return unconfirmed(order);
+  if (whyNot(order)) return { isOpen: true, text: whyNot(order) };
   try {
-    const end = await carryOut(order, words, askAbout(order.targetDate));
+    const end = await carryOut(order, words, askToRemove);
     // The concierge has done nothing, whatever it says, so that the line tells what it did itself.
     return end.receipt && text ? { ...end, text: `${text}\n${end.text}` } : end;
   } catch (failure) {
@@ -108,10 +114,11 @@ async function settle(order: CalendarOrder, words: string): Promise<Settled> {
 }
 
 /** Brings what was ordered on screen, if a calendar is open. */
-function show({ targetDate }: CalendarOrder, { receipt }: OrderEnd): void {
+function show(order: CalendarOrder, { receipt }: OrderEnd): void {
+  if (!receipt && whyNot(order)) return;
   const calendar = calendarOnScreen();
   if (calendar?.view === "market") calendar.chooseView("both");
-  const days = [receipt?.start_date, receipt?.date, receipt?.scheduled_date, targetDate];
+  const days = [receipt?.start_date, receipt?.date, receipt?.scheduled_date, order.targetDate];
   const day = days.map((each) => asText(each).slice(0, 10)).find(isDay);
   if (day) calendar?.showDay(day);
 }
@@ -123,9 +130,8 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
   const { selectedDay, anchor } = calendarOnScreen() ?? {};
   const today = toDateKey(new Date());
   const order = readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor });
-  if (order.unreadable) {
-    const hint = "Write an hour as 16:00 or 4 pm, and a day as 2026-11-15.";
-    instructionRun.set({ busy: false, text: `The calendar can’t read “${order.unreadable}”. ${hint}` });
+  if (order.isImpossible) {
+    instructionRun.set({ busy: false, text: whyNot(order) });
     return;
   }
   instructionRun.set({ busy: true, text: "" });

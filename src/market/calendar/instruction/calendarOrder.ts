@@ -1,18 +1,22 @@
 import { isQuestion } from "../../../chat/intents/memberTurn";
 import { houseInstant, houseTimeText } from "../../../ui/formats/houseTime";
 import { isDay } from "../records/calendarDays";
-import { type InstructionReference, WRITTEN_DAYS } from "./instructionDate";
-import { WRITTEN_TIMES } from "./instructionTime";
+import type { InstructionReference } from "./instructionDate";
+import { quotedTitle } from "./instructionTitle";
+import { inPlainWords, type OrderPiece, readOrderPieces } from "./orderPieces";
 import { type CalendarInstruction, type CalendarIntent, parseCalendarInstruction } from "./parseCalendarInstruction";
+import { unclearWhen } from "./unclearWhen";
 
 /** What a member's words have the calendar do. */
 export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
-  /** A question is answered, and changes nothing. */
-  intent: CalendarIntent | "question";
-  /** Of the day's entries only the calls are meant. */
-  callsOnly: boolean;
+  /** A question is answered and changes nothing; a change of what stands there already is the member's to make. */
+  intent: CalendarIntent | "question" | "change";
+  /** What is to be cancelled: the words of its name, or none for all that lies on the day. */
+  named: readonly string[];
   /** A day or an hour in the words that nobody can tell; "" when all can be read. */
   unreadable: string;
+  /** What can't be read is a day or an hour that there isn't. */
+  isImpossible: boolean;
 }
 
 /** "Please", "can you", "could you please": what follows is an order, whatever it ends with. */
@@ -22,6 +26,9 @@ const ORDERS = /^(please,?\s+)?((can|could)\s+you|do\s+not)\b/i;
 const ASKS_TO_KNOW = /^(explain|(tell|show)\s+(me|us|my)|(check|see)\s+(if|whether|what|when|my))\b/i;
 /** Questions that people write without their sign. */
 const ASKS = /^(am|will|would|should|shall|may|might|have|has|had)\s+(i|we|they|he|she|it|there)\b/i;
+/** "Show Friday", but not "Show the villa to Omar on Friday". */
+const SHOWS =
+  /^(show|see|view|open|display|go\s+to)\s+(\d{4}-|((my|the|this|next)\s+)*(calendar|diary|day|week|month)\b)/i;
 const REMOVES = /^(cancel|delete|remove|clear)\b/i;
 
 /** What the words mean where they begin with a removal: they take something away and never add anything. */
@@ -33,45 +40,78 @@ const REMOVAL: Readonly<Record<CalendarIntent, CalendarIntent>> = {
   cancel: "cancel",
 };
 
-const isHour = (time: string) => /^([01]?\d|2[0-3]):[0-5]\d$/.test(time);
-const WRITTEN_HOUR = new RegExp(`${WRITTEN_TIMES.twelveHours}|${WRITTEN_TIMES.clock}`, "i");
-/** "Tomorrow at 4" names an hour, and not which one; "at 4 Palm Street" names none. */
-const UNCLEAR_HOUR = new RegExp(
-  `\\bat\\s+\\d{1,2}(?:[.h]\\d{2}\\b|(?=\\s*(?:$|[,.;])|\\s+(?:o.?clock|on|for|with|in|tomorrow|tonight|today|next|this|${WRITTEN_DAYS.weekday})\\b))`,
-  "i",
-);
-/** They name days, which aren't the one that stands for none. */
-const UNCLEAR_DAY =
-  /\b(\d{1,2}[./]\d{1,2}([./]\d{2,4})?|\d{1,2}(st|nd|rd|th)(?=\s*$|\s+(at|for|from|to|until)\b)|(next|this|the)\s+(week|weekend|month))\b(?!['’])/i;
+/** They speak of what stands in the calendar already, or of nothing that could. */
+const CHANGES = [
+  /^(no(?!\s+meetings)|nope|not|do\s+not(?!\s+book)|don['’]?t|undo|redo|wrong|oops|sorry|never\s*mind)\b/i,
+  /^(yes|ok|okay|thanks|thank\s+you|thx|hi|hello|bye)\W*$/i,
+  /^(move|postpone|reschedule|delay|shift)\b/i,
+  /^(change|make|push|bring|put|set)\b.*\b(to\s+\d|earlier|later|forward)/i,
+  /\b(not\s+\d|instead|actually|meant)\b/i,
+];
 
-function unreadableIn(words: string, read: CalendarInstruction, intent: CalendarIntent): string {
-  const day = [read.targetDate, read.targetEndDate].find((each) => !isDay(each));
-  // Whole days are freed, cleared and blocked.
-  const isTimed = intent === "video_call" || (intent === "schedule" && !read.isAllDay);
-  const unclearDay = day ?? (read.explicitDate ? "" : UNCLEAR_DAY.exec(words)?.[0]);
-  if (unclearDay || !isTimed) return unclearDay ?? "";
-  const hours = [...(words.match(/\b\d{1,2}:\d{2}\b/g) ?? []), read.scheduledTime];
-  const hour = hours.find((each) => !isHour(each));
-  return hour ?? ((!WRITTEN_HOUR.test(words) && UNCLEAR_HOUR.exec(words)?.[0]) || "");
+/** Of an order to cancel something, what isn't its name. */
+const GENERAL =
+  /^(cancel|delete|remove|clear|my|the|an?|all|everything|whole|full|day|calendar|schedule|(appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|please|it|that|this)$/i;
+const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).filter((word) => !GENERAL.test(word));
+
+/** What "block" is followed by where that is no day: "Easter". */
+function blockedWithoutDay(words: string): string {
+  const [, matter = ""] = /\bblock\s+(.*?)(\s[-–—]\s.*)?$/is.exec(words.replace(/\bunblock\b/i, "block")) ?? [];
+  const named = matter.replace(/\b(off|out|my|the|this|that|it|all|full|whole|day|date|calendar|time|please)\b/gi, "");
+  return /\p{L}/u.test(named) ? matter.trim() : "";
 }
 
-/** Reads what a member writes to their calendar, so that nothing is done that they didn't order. */
-export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
-  const words = text.trim();
-  const read = parseCalendarInstruction(words, { ...reference, isAhead: true });
-  const matter = words.replace(POLITE, "");
+/** A day or an hour that there isn't, such as 31 February. */
+const impossibleIn = (pieces: readonly OrderPiece[]) =>
+  pieces.flatMap(({ kind, plain, lastDay = plain }) => {
+    if (kind === "hour") return /^([01]\d|2[0-3]):[0-5]\d$/.test(plain) ? [] : plain;
+    return kind === "day" ? [plain, lastDay].filter((day) => /^\d{4}-/.test(day) && !isDay(day)) : [];
+  })[0];
+
+/** What an order is for, given without its polite words as well. */
+function intentOf(words: string, matter: string, read: CalendarIntent): CalendarOrder["intent"] {
   const asks = isQuestion(words) || isQuestion(matter) || ASKS.test(matter);
-  if (ASKS_TO_KNOW.test(matter) || (asks && !ORDERS.test(words))) {
-    return { ...read, intent: "question", callsOnly: false, unreadable: "" };
-  }
-  const removes = REMOVES.test(matter);
-  const intent = removes ? REMOVAL[read.intent] : read.intent;
-  return {
+  if (ASKS_TO_KNOW.test(matter) || SHOWS.test(matter) || (asks && !ORDERS.test(words))) return "question";
+  if (CHANGES.some((change) => change.test(matter))) return "change";
+  return REMOVES.test(matter) ? REMOVAL[read] : read;
+}
+
+/** Reads what a member writes to their calendar, so that nothing is done that they didn't order, and nothing by half. */
+export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
+  // A name in quotation marks says nothing about when.
+  const [quote, name = ""] = quotedTitle(text);
+  const words = text.replace(quote, " ").trim();
+  const pieces = readOrderPieces(words, { ...reference, isAhead: true });
+  const plainWords = inPlainWords(words, pieces);
+  const matter = plainWords.replace(POLITE, "");
+  const read = parseCalendarInstruction(plainWords, reference);
+  const hasHour = pieces.some(({ kind }) => kind === "hour");
+  const minutes = pieces.reduce((sum, piece) => sum + (piece.minutes ?? 0), 0);
+
+  const asked = intentOf(words, matter, read.intent);
+  // Days are freed as a whole; a block of some hours goes like any other entry.
+  const isBlockOfHours = asked === "unblock" && hasHour;
+  const intent = isBlockOfHours ? "cancel" : asked;
+  const named = isBlockOfHours ? ["block"] : intent === "cancel" ? namedIn(`${matter} ${name}`) : [];
+  const order = {
     ...read,
+    title: name.trim() || read.title,
+    durationMinutes: minutes || read.durationMinutes,
+    isAllDay: read.intent === "block" ? !hasHour : read.isAllDay || read.targetEndDate > read.targetDate,
     intent,
-    callsOnly: removes && read.intent === "video_call",
-    unreadable: unreadableIn(words, read, intent),
+    named,
+    unreadable: "",
+    isImpossible: false,
   };
+  if (intent === "question" || intent === "change") return order;
+
+  const impossible = impossibleIn(pieces);
+  if (impossible) return { ...order, unreadable: impossible, isImpossible: true };
+  const isAnyDay = !read.explicitDate;
+  const isAnything = intent === "cancel" && named.length === 0 && !hasHour && !reference.selectedDay;
+  const unreadable =
+    unclearWhen(words, pieces, intent) || (isAnyDay && (blockedWithoutDay(matter) || (isAnything && words))) || "";
+  return { ...order, unreadable };
 }
 
 /** When an order's matter begins and ends, in House time. */
@@ -84,19 +124,26 @@ export function orderSpan(order: CalendarOrder): { start: string; end: string } 
   return { start: houseTimeText(start), end: houseTimeText(new Date(start.getTime() + durationMinutes * 60_000)) };
 }
 
+/** The days of an order: "2027-03-03 to 2027-03-05". */
+export const daysOf = ({ targetDate: day, targetEndDate: end }: CalendarOrder) =>
+  end === day ? day : `${day} to ${end}`;
+
 /** What is told once an order is carried out. */
 export function doneWords(order: CalendarOrder): string {
-  const { intent, targetDate: day, targetEndDate: end, scheduledTime, title, isAllDay } = order;
+  const { intent, targetDate: day, scheduledTime, title, isAllDay } = order;
+  const days = daysOf(order);
   switch (intent) {
     case "unblock":
-      return `Unblocked ${day} on your calendar.`;
+      return `Unblocked ${days} on your calendar.`;
     case "block":
-      return `Blocked ${day}${end === day ? "" : ` to ${end}`} (All Day — ${title}).`;
+      return isAllDay
+        ? `Blocked ${days} (All Day — ${title}).`
+        : `Blocked ${day} from ${scheduledTime} to ${orderSpan(order).end.slice(11, 16)} (${title}).`;
     case "cancel":
-      return `Removed scheduled items on ${day}.`;
+      return `Removed scheduled items on ${days}.`;
     case "video_call":
       return `Scheduled ${title} on ${day} at ${scheduledTime}.`;
     default:
-      return `Scheduled "${title}" on ${day}${isAllDay ? " (All Day)" : ` at ${scheduledTime}`}.`;
+      return `Scheduled "${title}" on ${days}${isAllDay ? " (All Day)" : ` at ${scheduledTime}`}.`;
   }
 }

@@ -75,9 +75,9 @@ test.each([
   ["Could you tell me if I am busy on 31 February", { intent: "question", unreadable: "" }],
   ["Can you book a viewing tomorrow at 10:00?", { intent: "schedule", targetDate: tomorrow }],
   ["Please do not book Friday", { intent: "block", targetDate: "2026-12-18" }],
-  ["Cancel the video call", { intent: "cancel", callsOnly: true }],
+  ["Cancel the video call", { intent: "cancel", named: ["video", "call"] }],
   ["delete the out of office on Friday", { intent: "unblock", targetDate: "2026-12-18" }],
-  ["please cancel my viewing", { intent: "cancel", callsOnly: false }],
+  ["please cancel my viewing", { intent: "cancel", named: ["viewing"] }],
   ["Block 5 January", { targetDate: "2027-01-05" }],
   ["Block 5 January 2026", { targetDate: "2026-01-05" }],
   ["Block Dec 30 to Jan 2", { targetDate: "2026-12-30", targetEndDate: "2027-01-02" }],
@@ -92,6 +92,71 @@ test.each([
   ["Block 31 February", { unreadable: "2027-02-31" }],
 ])("%j in December", (words, order) => {
   expect(readCalendarOrder(words, december)).toMatchObject(order);
+});
+
+const christmasEve = { today: "2026-12-24", anchor: new Date(2026, 11, 1) };
+/** What an order puts into the calendar: its name, its days, and its hour with how long it lasts. */
+const entry = (title: string, days: string, hour = "", durationMinutes = 30) => {
+  const [targetDate, targetEndDate = targetDate] = days.split(" to ");
+  const when = hour ? { scheduledTime: hour, durationMinutes, isAllDay: false } : { isAllDay: true };
+  return { title, targetDate, targetEndDate, ...when, unreadable: "" };
+};
+const HOLD = "Executive Hold (Chat Console)";
+
+test.each([
+  ["dentist 28 Dec 1600", entry("Dentist", "2026-12-28", "16:00")],
+  ["dentist 28 Dec 16.30", entry("Dentist", "2026-12-28", "16:30")],
+  ["dentist Monday 28 December at 4.30 p.m", entry("Dentist", "2026-12-28", "16:30")],
+  ["call Omar tomorrow 4-5pm", entry("Call Omar", "2026-12-25", "16:00", 60)],
+  ["lunch tomorrow 1pm to 3pm", entry("Lunch", "2026-12-25", "13:00", 120)],
+  ["workshop on Monday from 9 to 5 pm", entry("Workshop", "2026-12-28", "09:00", 480)],
+  ["massage tomorrow at 4pm for an hour", entry("Massage", "2026-12-25", "16:00", 60)],
+  ["dinner this evening", entry("Dinner", "2026-12-24", "18:00")],
+  ["block tomorrow 2pm to 4pm", entry(HOLD, "2026-12-25", "14:00", 120)],
+  ["block 20 to 25 January", entry(HOLD, "2027-01-20 to 2027-01-25")],
+  ["block 1-7 Feb", entry(HOLD, "2027-02-01 to 2027-02-07")],
+  ["block 28 Dec to 3 Jan", entry(HOLD, "2026-12-28 to 2027-01-03")],
+  ["block Friday and Saturday", entry(HOLD, "2026-12-25 to 2026-12-26")],
+  ["block Monday to Friday", entry(HOLD, "2026-12-28 to 2027-01-01")],
+  ["trip March 3 to 5", entry("Trip", "2027-03-03 to 2027-03-05")],
+  ["Block 20 July", entry(HOLD, "2027-07-20")],
+  ["Call May tomorrow at 4 pm", entry("Call May", "2026-12-25", "16:00")],
+  ["Visit unit 1204 tomorrow at 10:00", entry("Visit unit 1204", "2026-12-25", "10:00")],
+  ["Lunch with Frida", entry("Lunch with Frida", "2026-12-25", "15:00")],
+])("%j is carried out as it is written", (words, order) => {
+  expect(readCalendarOrder(words, christmasEve)).toMatchObject(order);
+});
+
+test.each([
+  ["dentist on thrusday 4pm", "on thrusday"],
+  ["dentist in two weeks", "in two weeks"],
+  ["dentist 28th 4pm", "28th"],
+  ["dentist 10.12", "10.12"],
+  ["dentist tomorrow 4.30", "4.30"],
+  ["dentist Friday 28 December", "Friday 28 December"],
+  ["yoga every Monday", "every Monday"],
+  ["yoga Monday and Friday 9am", "Friday"],
+  ["trip on Monday for 3 days", "3 days"],
+  ["call Omar tomorrow before 4pm", "before 4pm"],
+  ["block February", "February"],
+  ["block the first week of February", "the first week"],
+  ["block Mondays in January", "Mondays"],
+  ["block until Friday", "until Friday"],
+  ["block tomorrow afternoon", "afternoon"],
+  ["block Easter", "Easter"],
+])("%j is left alone, and names %j", (words, unreadable) => {
+  expect(readCalendarOrder(words, christmasEve)).toMatchObject({ unreadable });
+});
+
+test.each([
+  ["move the dentist to 5pm", "change"],
+  ["dentist is at 4:30, not 4", "change"],
+  ["no", "change"],
+  ["undo", "change"],
+  ["wrong day", "change"],
+  ["show Friday", "question"],
+])("%j adds nothing", (words, intent) => {
+  expect(readCalendarOrder(words, christmasEve)).toMatchObject({ intent, unreadable: "" });
 });
 
 test("the concierge's answer is understood in pieces, whatever surrounds its cards", () => {

@@ -1,11 +1,11 @@
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { askInDetail } from "../../../session/requests/askInDetail";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
-import { toDateKey } from "../../../ui/formats/houseTime";
+import { addDays, houseTimeText, toDateKey, toHouseTime } from "../../../ui/formats/houseTime";
 import { daysSpanned, monthGrid } from "../records/calendarDays";
-import { byStart, type CalendarItem, isBlockItem, isVideoItem, splitHouseAndPersonal } from "../records/calendarItem";
-import { loadCalendar } from "../records/calendarSources";
-import { type CalendarOrder, doneWords, orderSpan } from "./calendarOrder";
+import { byStart, type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
+import { entriesOf, loadCalendar } from "../records/calendarSources";
+import { type CalendarOrder, daysOf, doneWords, orderSpan } from "./calendarOrder";
 import type { CalendarReceipt } from "./conciergeReceipts";
 
 /** How an order ended. Only what was done has a receipt. */
@@ -14,8 +14,8 @@ export interface OrderEnd {
   receipt?: CalendarReceipt;
 }
 
-/** Names what would go and answers whether it may. */
-export type AskToRemove = (entries: readonly CalendarItem[]) => Promise<boolean>;
+/** Names what would go from which days, and answers whether it may. */
+export type AskToRemove = (entries: readonly CalendarItem[], days: string) => Promise<boolean>;
 
 const APPOINTMENTS = "/calendar/appointments";
 const OWN = "/calendar/personal";
@@ -63,26 +63,36 @@ async function removeFrom(lists: readonly string[], id: string): Promise<boolean
   return isGone(statuses);
 }
 
-/** What lies on a day, as the House has it now: nobody is asked about what is there no more. */
-async function entriesOn(day: string): Promise<CalendarItem[]> {
-  const [first = new Date()] = monthGrid(new Date(`${day}T12:00`));
-  const { house, personal } = await loadCalendar(45, toDateKey(first));
-  if (house.kind === "failed" || personal.kind === "failed") throw new Error("Nobody knows what lies there.");
-  const eventsOf = (source: typeof house) => (source.kind === "ok" ? source.events : []);
-  const { allEvents } = splitHouseAndPersonal(eventsOf(house), eventsOf(personal));
-  return allEvents.filter((item) => firstId(item, "id") && daysSpanned(item).includes(day)).sort(byStart);
+const WINDOW_DAYS = 45;
+
+/** What lies on some days, as the House has it now: nobody is asked about what is there no more. */
+async function entriesOn(first: string, last: string): Promise<CalendarItem[]> {
+  const [begin = new Date()] = monthGrid(new Date(`${first}T12:00`));
+  const found = new Map<string, CalendarItem>();
+  for (let start = toDateKey(begin); start <= last; start = addDays(start, WINDOW_DAYS)) {
+    const { allEvents, failures } = entriesOf(await loadCalendar(WINDOW_DAYS, start));
+    if (failures.length > 0) throw new Error("Nobody knows what lies there.");
+    for (const item of allEvents) found.set(firstId(item, "id"), item);
+  }
+  found.delete("");
+  return [...found.values()]
+    .filter((item) => daysSpanned(item).some((day) => day >= first && day <= last))
+    .sort(byStart);
 }
 
-const isLonger = (item: CalendarItem) => daysSpanned(item).length > 1;
 const NOT_DONE = new Error("Something of the order wasn't done.");
 const DECLINED: OrderEnd = { text: "Nothing was removed." };
 
 async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd> {
-  const { targetDate: date } = order;
-  const blocks = (await entriesOn(date)).filter(isBlockItem);
-  if (blocks.some(isLonger) && !(await ask(blocks))) return DECLINED;
+  const { targetDate: date, targetEndDate: end } = order;
+  const isLonger = (days: readonly string[]) => days.some((day) => day < date || day > end);
+  const blocks = (await entriesOn(date, end)).filter(isBlockItem);
+  if (blocks.some((block) => isLonger(daysSpanned(block))) && !(await ask(blocks, daysOf(order)))) return DECLINED;
 
-  const freed = await statusOf(`${APPOINTMENTS}/unblock-date`, { body: { date } });
+  const freed: number[] = [];
+  for (let day = date; day <= end; day = addDays(day, 1)) {
+    freed.push(await statusOf(`${APPOINTMENTS}/unblock-date`, { body: { date: day } }));
+  }
   const ends: boolean[] = [];
   const named = blocks.map((block) => firstId(block, "id"));
   for (const id of named) ends.push(await removeFrom([`${APPOINTMENTS}/block`, `${APPOINTMENTS}/personal`, OWN], id));
@@ -94,36 +104,59 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
   for (const block of asList(asRecord(reply).blocks ?? reply).filter(isRecord)) {
     const id = firstId(block, "id");
     const days = daysSpanned({ ...block, all_day: true });
-    if (!id || days[0] !== date) continue;
+    const [first = ""] = days;
+    if (!id || first < date || first > end) continue;
     // A longer one that nobody has named stays.
-    ends.push((days.length === 1 || named.includes(id)) && (await removeFrom([BLOCKS], id)));
+    ends.push((!isLonger(days) || named.includes(id)) && (await removeFrom([BLOCKS], id)));
   }
-  if (!(ends.length > 0 ? ends.every(Boolean) : isGone([freed]))) throw NOT_DONE;
+  if (!(ends.length > 0 ? ends.every(Boolean) : freed.every((status) => isGone([status])))) throw NOT_DONE;
   return { text: doneWords(order), receipt: { type: "calendar_unblock_receipt", date } };
 }
 
+const HALF_A_YEAR = 183;
+const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\d-]+/gu) ?? [];
+
+/** Whether an order means an entry: by the words of its name, and by its hour if one is written. */
+function isMeant({ named, hasExplicitTime, scheduledTime }: CalendarOrder, item: CalendarItem): boolean {
+  if (hasExplicitTime && toHouseTime(item.start).timeKey !== scheduledTime) return false;
+  const kind = isVideoItem(item) ? "video virtual call consultation zoom google meet teams" : item.kind;
+  const words = wordsOf(`${item.title} ${item.location} ${kind}`);
+  // "My calls" are those that are a call.
+  return wordsOf(named.join(" ")).every((name) => words.some((word) => word.startsWith(name.replace(/s$/, ""))));
+}
+
 async function cancel(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd> {
-  const { targetDate: date, callsOnly } = order;
-  const entries = (await entriesOn(date)).filter((item) => !callsOnly || isVideoItem(item));
-  if (entries.length === 0) {
-    return { text: `${callsOnly ? "No video call is" : "Nothing is"} scheduled on ${date}, so nothing was removed.` };
+  const { named, explicitDate, targetDate, targetEndDate } = order;
+  const isNext = !explicitDate && (named.length > 0 || order.hasExplicitTime);
+  const today = toDateKey(new Date());
+  const [first, last] = isNext ? [today, addDays(today, HALF_A_YEAR)] : [targetDate, targetEndDate];
+  const found = (await entriesOn(first, last)).filter((item) => isMeant(order, item));
+  const now = houseTimeText(new Date());
+  const entries = isNext ? found.filter(({ end = "" }) => end > now).slice(0, 1) : found;
+  const [entry] = entries;
+  if (!entry) {
+    const what = named.length > 0 ? `Nothing named “${named.join(" ")}”` : "Nothing";
+    return { text: `${what} is scheduled${isNext ? "" : ` on ${daysOf(order)}`}, so nothing was removed.` };
   }
-  if (!(await ask(entries))) return DECLINED;
+  const date = isNext ? toHouseTime(entry.start).dateKey : targetDate;
+  const done = isNext ? { ...order, targetDate: date, targetEndDate: date } : order;
+  if (!(await ask(entries, daysOf(done)))) return DECLINED;
   const ends: boolean[] = [];
   for (const item of entries) {
     ends.push(await removeFrom([`${APPOINTMENTS}/personal`, OWN, APPOINTMENTS], firstId(item, "id")));
   }
   if (!ends.every(Boolean)) throw NOT_DONE;
-  return { text: doneWords(order), receipt: { type: "calendar_cancel_receipt", date } };
+  return { text: doneWords(done), receipt: { type: "calendar_cancel_receipt", date } };
 }
 
 async function block(order: CalendarOrder): Promise<OrderEnd> {
-  const { title, targetDate, targetEndDate } = order;
-  const span = { ...orderSpan(order), all_day: true };
+  const { title, targetDate, targetEndDate, isAllDay } = order;
+  const span = { ...orderSpan(order), all_day: isAllDay };
   const days = { start_date: targetDate, end_date: targetEndDate };
+  const wholeDays = [BLOCKS, { ...days, all_day: true, reason: title }] as const;
   await addBy(
     [`${APPOINTMENTS}/block`, { title, date: targetDate, end_date: targetEndDate, ...span, reason: title }],
-    [BLOCKS, { ...days, all_day: true, reason: title }],
+    ...(isAllDay ? [wholeDays] : []),
     [`${APPOINTMENTS}/personal`, { title, ...span, kind: "block", status: "blocked", notes: title }],
   );
   return { text: doneWords(order), receipt: { type: "calendar_block_receipt", ...days } };

@@ -9,7 +9,7 @@ export interface InstructionReference {
   selectedDay?: string;
   /** Lies in the month on screen: a day without a year has its year. */
   anchor?: Date;
-  /** Nobody orders what is long gone: a day without a year that lies over half a year back is the next one. */
+  /** Nobody orders what is long gone: a day without a year is the next one, unless it was within the last month. */
   isAhead?: boolean;
 }
 
@@ -79,21 +79,24 @@ const YEAR = "(?:,?\\s*(\\d{4})\\b)?";
 
 /** The ways in which a day is written, for whoever looks for one or takes it out of a text. */
 export const WRITTEN_DAYS = {
+  month: MONTH,
+  monthAndDay: `\\b(?:${MONTH}\\s+${DAY}|${DAY}\\s+(?:of\\s+)?${MONTH})`,
   iso: ISO,
   isoRange: `${ISO}(?:\\s*${TO}\\s*${ISO})?`,
   monthFirst: `\\b${MONTH}\\s+${DAY}${YEAR}`,
   dayFirst: `\\b${DAY}\\s+(?:of\\s+)?${MONTH}${YEAR}`,
+  numeric: "\\b(\\d{1,2})[/-](\\d{1,2})[/-](\\d{4})\\b",
   weekday: anyOf(WEEKDAY_NUMBERS),
 } as const;
 
 const isoDays = new RegExp(ISO, "g");
-const numericDay = /\b(\d{1,2})[/-](\d{1,2})[/-](\d{4})\b/;
+const numericDay = new RegExp(WRITTEN_DAYS.numeric);
 const monthRange = new RegExp(`\\b${MONTH}\\s+${DAY}\\s*${TO}\\s*(?:${MONTH}\\s+)?${DAY}${YEAR}`, "i");
 const monthFirst = new RegExp(WRITTEN_DAYS.monthFirst, "i");
 const dayFirst = new RegExp(WRITTEN_DAYS.dayFirst, "i");
 const weekday = new RegExp(`\\b${WRITTEN_DAYS.weekday}`, "i");
 
-const HALF_A_YEAR = 183;
+const A_MONTH = 31;
 const isKey = (day: string | undefined): day is string => /^\d{4}-\d{2}-\d{2}$/.test(day ?? "");
 const monthOf = (word = "") => MONTH_NUMBERS[word.toLowerCase()];
 
@@ -112,9 +115,10 @@ export function readInstructionDays(text: string, reference: InstructionReferenc
   const inYear = (written: string | undefined, month: number | undefined, day: string | undefined): string => {
     const keyIn = (year: number) => dayKey(year, month, Number(day));
     if (Number(written)) return keyIn(Number(written));
-    let year = shownYear;
-    while (isAhead && keyIn(year) < addDays(today, -HALF_A_YEAR)) year += 1;
-    return keyIn(year);
+    if (!isAhead) return keyIn(shownYear);
+    const lastMonth = addDays(today, -A_MONTH);
+    const year = Number(lastMonth.slice(0, 4));
+    return keyIn(year) < lastMonth ? keyIn(year + 1) : keyIn(year);
   };
   const named = (targetDate: string, end = targetDate): InstructionDays => ({
     targetDate,

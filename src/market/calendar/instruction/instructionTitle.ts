@@ -5,6 +5,8 @@ import type { CalendarInstruction } from "./parseCalendarInstruction";
 /** An apostrophe between two letters is none. */
 const QUOTE = "(?:[\"“”‘]|(?<!\\p{L})['’]|['’](?!\\p{L}))";
 const quoted = new RegExp(`${QUOTE}((?:(?!${QUOTE}).){2,80})${QUOTE}`, "su");
+/** A name between quotation marks, with and without them. */
+export const quotedTitle = (text: string) => quoted.exec(text) ?? ["", ""];
 const afterDash = /\s[-–—]\s*(.{2,80})$/s;
 
 /** A name ends where its day begins, or with the text. */
