@@ -566,6 +566,7 @@ test("a file that an earlier message brought is spoken of only when the member d
   expect(talk(["find me a tenant"], context).text).toMatch(HONEST);
   expect(talk([villas], context).text).toMatch(/homes of ours in Palm Jumeirah fit/);
   expect(talk(["What does the deed say?"], context).text).toContain(deed?.title);
+  expect(talk(["Open the document"], context).text).toMatch(/^Your Vault holds/);
 });
 
 test("the terms of a mandate that was just drafted are changed where they stand", () => {

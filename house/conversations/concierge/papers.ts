@@ -70,12 +70,14 @@ export function aboutAskedPaper({ words, store, speaker }: Question): Reply | un
 
 const SPEAKS_OF_PAPER =
   /\b(documents?|files?|pdf|deeds?|contract|agreement|brochure|papers?|attach\w*|upload\w*|summari[sz]e|read|translate)\b|\bwhat does (it|this) say\b/i;
+/** Who wants to see a paper itself finds it in the Vault. */
+const OPENS = /\b(open|show|display|pull up)\b/i;
 /** "Is this ours?" */
 const SPEAKS_OF_THIS = /\b(this|these|it)\b/i;
 
 /** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
 export function aboutPapers({ words, documents, brought, atHand, home }: Question): Reply | undefined {
-  const isMeant = SPEAKS_OF_PAPER.test(words) || (!home && SPEAKS_OF_THIS.test(words));
+  const isMeant = !OPENS.test(words) && (SPEAKS_OF_PAPER.test(words) || (!home && SPEAKS_OF_THIS.test(words)));
   const named = [...documents, ...brought];
   const papers = named.length > 0 ? named : isMeant ? atHand : [];
   const paper = papers.find((each) => isAboutProperty(each.words, readPropertyFacts(each.words))) ?? papers[0];
