@@ -1,3 +1,4 @@
+import { requirementNamedIn } from "../../src/chat/intents/chatRequirement";
 import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
@@ -132,8 +133,9 @@ export const mandateLifeRoutes: Routes = ({ members }, { store }) => {
   members.post("/client/requirements/draft", ({ given }) => {
     const text = asText(given.text).trim();
     if (!text) throw new Refusal(422, "Say what you are looking for.");
-    const { budget_max, ...said } = extractClientMandateIntake(text);
-    return { draft: { ...said, budget_max: asNumber(budget_max) ?? null, draft_source: text } };
+    const { budget_max, areas } = extractClientMandateIntake(text);
+    const { property_type = null, beds_min = null } = requirementNamedIn(text) ?? {};
+    return { draft: { areas, budget_max: asNumber(budget_max) ?? null, property_type, beds_min, draft_source: text } };
   });
 
   members.get("/client/requirements/:id/detail", ({ seat, id }) =>

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { MANDATE_BRIEF_EXAMPLE } from "../../src/mandates/records/mandateRecords";
 import { openTestHouse } from "../testHouse";
 
 test("what a client looks for becomes a mandate, one for its key, once it isn't a draft any more", async () => {
@@ -40,5 +41,18 @@ test("what a client looks for becomes a mandate, one for its key, once it isn't 
   for (const path of ["requirements", "mandates"]) {
     expect((await house.get(`/client/${path}/CL-1001`, daniel)).status).toBe(403);
   }
+  await house.close();
+});
+
+test("the Desk reads a brief's places, budget, type and bedrooms", async () => {
+  const house = await openTestHouse();
+  const daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  const { body } = await house.post("/client/requirements/draft", { text: MANDATE_BRIEF_EXAMPLE }, daniel);
+  expect(body.draft).toMatchObject({
+    areas: ["Dubai Marina", "Business Bay"],
+    budget_max: 3_000_000,
+    property_type: "apartment",
+    beds_min: 2,
+  });
   await house.close();
 });

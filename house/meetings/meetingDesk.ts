@@ -7,7 +7,7 @@ import { action, clientField, field } from "../pages/deskParts";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import { insideOf, waitingAt } from "./attendance";
-import { DESK_NAME, endRoom, ring, rings, settle } from "./ringing";
+import { callerForHouse, DESK_NAME, endRoom, ring, rings, settle } from "./ringing";
 import { areCallsOn, switchCalls } from "./roomRoutes";
 import { joinPath, type Room, rooms } from "./rooms";
 
@@ -19,7 +19,7 @@ const linkOf = (room: Room) =>
 function meeting({ store }: House, room: Room): Markup {
   const { id, title } = room;
   const ringing = rings.find(store, id);
-  const rang = ringing && `${ringing.caller_name} rang: ${ringing.status}`;
+  const rang = ringing && `${callerForHouse(store, ringing)} rang: ${ringing.status}`;
   const here = insideOf(store, id).map(({ name }) => name);
   const waiting = waitingAt(store, id).map(({ name }) => `${name} waits`);
   const path = `/meetings/${id}`;

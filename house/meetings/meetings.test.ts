@@ -1,6 +1,7 @@
 import type { WebSocket } from "@fastify/websocket";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { asText, parsedRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { notifications } from "../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -164,10 +165,11 @@ test("parts of a recording come in their order, and what comes twice counts once
 
 const incoming = async (token: string) => (await house.get("/meetings/incoming", token)).body.incoming;
 
-test("a member's call rings the House under no name, and its first answer counts", async () => {
+test("a member's call rings the House under their name, and its first answer counts", async () => {
   const call = (await house.post("/meetings/call", { title: "A question", target_role: "desk" }, layla)).body;
   expect(call).toMatchObject({ call_status: "ringing", join_path: expect.stringMatching(`^/meet/${call.room_id}\\?`) });
-  expect(await incoming(nadia)).toMatchObject([{ room_id: call.room_id, caller_name: "PRIVATE CLIENT" }]);
+  expect(await incoming(nadia)).toMatchObject([{ room_id: call.room_id, caller_name: "Layla Haddad" }]);
+  expect(notifications.all(house.house.store).at(-1)).toMatchObject({ title: "Layla Haddad calls" });
   expect(await incoming(daniel)).toEqual([]);
   const answer = (decision: string, token: string) =>
     house.post(`/meetings/room/${call.room_id}/respond`, { decision }, token);

@@ -2,7 +2,7 @@ import { isHouseRole } from "../../src/session/houseRoles";
 import { listSeats, type Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { housePeople, membersAround } from "../messaging/chats";
-import { partnerOf } from "../messaging/people";
+import { namesOf, partnerOf } from "../messaging/people";
 import { spreadNews } from "../notifications/notificationNews";
 import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
@@ -38,6 +38,10 @@ function shownName(seat: Seat | undefined): string {
   return seat.org_name || seat.ref;
 }
 
+/** Who calls, for the House's own people: they know its clients by name. */
+export const callerForHouse = (store: Store, { account_id, caller_role, caller_name }: Kept<Ring>) =>
+  caller_role === "client" ? namesOf(store)(account_id) : caller_name;
+
 interface Wanted {
   target_role: string;
   target_account_id: string;
@@ -60,19 +64,13 @@ export function calleesOf(store: Store, seat: Seat, { target_role, target_accoun
   return HOUSE_TARGETS.includes(role) ? housePeople(store).filter((id) => id !== seat.account_id) : [];
 }
 
-const told = (
-  { id, title, caller_name, caller_role, context_ref }: Kept<Ring>,
-  { join_token }: Room,
-  path: string,
-) => ({
-  room_id: id,
-  join_token,
-  join_path: path,
-  title,
-  caller_name,
-  caller_role,
-  context_ref,
-});
+/** What somebody who is called learns of it. */
+function toldTo(store: Store, accountId: string, ring: Kept<Ring>, room: Room) {
+  const { id, title, caller_role, context_ref } = ring;
+  const caller_name = housePeople(store).includes(accountId) ? callerForHouse(store, ring) : ring.caller_name;
+  const way = { room_id: id, join_token: room.join_token, join_path: joinPath(room) };
+  return { ...way, title, caller_name, caller_role, context_ref };
+}
 
 /** What rings now for a seat. */
 export const incomingFor = (store: Store, { account_id }: Pick<Seat, "account_id">) =>
@@ -81,7 +79,7 @@ export const incomingFor = (store: Store, { account_id }: Pick<Seat, "account_id
     // A House that was stopped meanwhile has ended none.
     const isOver = Date.now() - Date.parse(ring.created_at) > LONGEST_RING_MS;
     if (ring.status !== "ringing" || isOver || !ring.callees.includes(account_id) || room?.status !== "open") return [];
-    return [told(ring, room, joinPath(room))];
+    return [toldTo(store, account_id, ring, room)];
   });
 
 const spread = (store: Store, accountIds: readonly string[], event_type: string, ring: Kept<Ring>, more = {}) => {
@@ -113,14 +111,12 @@ export function ring(
     context_ref,
   });
   for (const id of callees) {
-    spreadNews(store, id, {
-      event: "notification",
-      passing: { event_type: "meeting.incoming", metadata: told(record, room, joinPath(room)) },
-    });
+    const metadata = toldTo(store, id, record, room);
+    spreadNews(store, id, { event: "notification", passing: { event_type: "meeting.incoming", metadata } });
     tell(house, id, {
       event_type: "house.call",
       category: "compliance_admin",
-      title: `${record.caller_name} calls`,
+      title: `${metadata.caller_name} calls`,
       body: title,
       target_panel_id: "shared_meetings",
       entity_id: room.id,

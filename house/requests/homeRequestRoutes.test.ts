@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord } from "../../src/session/requests/replyFields";
 import { notifications } from "../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
@@ -66,6 +67,27 @@ test("a purchase request opens a room, and a second one needs to replace the fir
   expect([body.existing_room, body.room_id === room_id]).toEqual([false, false]);
   await decide("offers", "accept");
   expect((await buy({ replace_live: true })).status).toBe(409);
+});
+
+test("a plain offer that the House answers with another gets a room, where the member can accept it", async () => {
+  const given = { price_minor: 280_000_000, currency: "AED", ...terms };
+  await ask("offers", given);
+  await decide("offers", "counter", { price_aed: "2950000", conditions: "Vacant on transfer" });
+  const [{ room_id, offer_status }] = await interests();
+  expect(offer_status).toBe("countered");
+  const room = async () => (await house.get(`/client/room/${room_id}`, daniel)).body;
+  const { offers } = await room();
+  expect(offers).toMatchObject([
+    { v: 1, side: "client", price_minor: 280_000_000 },
+    { v: 2, side: "house", price_minor: 295_000_000, conditions: "Vacant on transfer", status: "proposed" },
+  ]);
+  expect(notifications.all(house.house.store).at(-1)).toMatchObject({ target_panel_filters: { room_id } });
+  await house.post(
+    `/client/room/${room_id}/offers/${asRecord(asList(offers)[1]).id}/accept`,
+    { confirm: true },
+    daniel,
+  );
+  expect(await room()).toMatchObject({ status: "under_offer" });
 });
 
 test("an offer names a room only where there is one, also for a home that is reserved", async () => {

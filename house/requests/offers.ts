@@ -5,7 +5,7 @@ import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { Refusal } from "../refusal";
 import { tellOfRoom } from "../rooms/letters";
-import { hasConcluded, moveRoom, type Room, rooms } from "../rooms/rooms";
+import { createRoom, hasConcluded, moveRoom, openRoom, type Room, rooms } from "../rooms/rooms";
 import type { House } from "../sessions";
 import { isoIn, isoNow, type Store } from "../store";
 import { tellOfHome } from "./homeNews";
@@ -111,6 +111,15 @@ function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, giv
   });
 }
 
+/** The room in which an offer is answered with another. One that was made without a room becomes a version in it. */
+function roomOf(store: Store, offer: Kept<Offer>): Kept<Room> | undefined {
+  if (offer.room_id) return rooms.find(store, offer.room_id);
+  const room = openRoom(store, offer, offer.ref) ?? createRoom(store, offer, offer.ref, "The House has made an offer");
+  if (agreedOffer(store, room)) throw new Refusal(409, "An offer for this home has been accepted already.");
+  offers.change(store, offer.id, { room_id: room.id, v: versionsOf(store, room).length + 1 });
+  return room;
+}
+
 type Effect = (house: House, offer: Kept<Offer>, given: ReplyRecord) => void;
 
 /** The House decides about what a member offers; its own offers are theirs to answer. */
@@ -130,10 +139,11 @@ const step = (to: Offer["status"], said: string, effect?: Effect, asks: Record<s
   to,
   asks: { ...asks, note: "Note to the member" },
   effect: aboutClients((house, offer, given) => {
-    const { id, ref, room_id } = offer;
+    const { id, ref } = offer;
     const house_reply = asText(given.note).trim();
     offers.change(house.store, id, { house_reply });
     effect?.(house, offer, given);
+    const { room_id } = offers.require(house.store, id);
     const body = house_reply || `It is about ${ref}.`;
     const room = room_id && rooms.find(house.store, room_id);
     if (room) {
@@ -171,7 +181,7 @@ export const offerMoves = movesOf({
       "countered",
       "has answered your offer with another",
       ({ store }, offer, given) => {
-        const room = offer.room_id && rooms.find(store, offer.room_id);
+        const room = roomOf(store, offer);
         if (room && !hasConcluded(room)) answerWithOffer(store, offer, room, given);
       },
       { price_aed: "The House's price in AED", conditions: "Its conditions", days: "Days that it stands" },
