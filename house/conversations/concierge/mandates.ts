@@ -1,4 +1,5 @@
 import { requirementNamedIn } from "../../../src/chat/intents/chatRequirement";
+import { tradeWishIn } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
 import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
@@ -29,7 +30,7 @@ export function aboutDraftedMandate({ words, answered }: Question): Reply | unde
 /** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
 export function aboutMandateWish(question: Question): Reply | undefined {
   const { words } = question;
-  const isSale = SELLING.test(words) && !/\?\s*$/.test(words);
+  const isSale = SELLING.test(tradeWishIn(words)) && !/\?\s*$/.test(words);
   const wish = wishIn(question);
   // Also a place where the House has no homes. What is for sale doesn't lie where the member was looking before.
   const named =

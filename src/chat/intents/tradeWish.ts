@@ -1,11 +1,19 @@
 import { isQuestion } from "./memberTurn";
+import { withoutRefusals } from "./searchWords";
 import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
 const TRADED_FOR = followedInSentence(phrases`sell | sells | sold | selling | go | get | fetch | ask`, "for");
 const WHAT_PRICE = followedInSentence("what|which", phrases`price | prices | worth | value | ${TRADED_FOR}`);
 const PRICE_QUESTION = wholeWords`how much | ${WHAT_PRICE}`;
 const ASKING_PATTERN = wholeWords`tell me | know | wonder | wondering`;
-const CONDITION_PATTERN = wholeWords`^(if | when | before | suppose | in case)`;
+
+/** "Should I sell?" and "what happens if I sell?" leave it open. */
+const LEFT_OPEN = new RegExp(
+  String.raw`\b(?:${phrases`
+    (should | shall) (i | we) | (i | we) should | whether | (if | when | before | after | suppose | in case) (i | we | selling)
+  `})\b[^,?]*`,
+  "gi",
+);
 
 /** "List my papers" asks for a list. */
 const LIST_REQUEST = wholeWords`
@@ -14,16 +22,20 @@ const LIST_REQUEST = wholeWords`
 `;
 
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */
-function wishIn(sentence: string): string {
+function wishIn(given: string): string {
+  const sentence = given.replace(LEFT_OPEN, "");
   const question = sentence.search(PRICE_QUESTION);
-  if (question < 0 || !(isQuestion(sentence) || ASKING_PATTERN.test(sentence))) return sentence;
-  const before = sentence.slice(0, question);
-  return CONDITION_PATTERN.test(before) ? "" : before;
+  return question >= 0 && (isQuestion(sentence) || ASKING_PATTERN.test(sentence))
+    ? sentence.slice(0, question)
+    : sentence;
 }
 
-/** What a text may say of buying and selling: it without its questions about prices, and without what it wants listed. */
+/**
+ * What a text may say of buying and selling: it without what it refuses or leaves open, without its questions about
+ * prices, and without what it wants listed.
+ */
 export const tradeWishIn = (text: string): string =>
-  text
+  withoutRefusals(text)
     .split(/(?<=[.?!])\s+/)
     .map((sentence) => wishIn(sentence.trim()).replace(LIST_REQUEST, ""))
     .join(" ");

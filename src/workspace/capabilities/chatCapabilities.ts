@@ -11,7 +11,9 @@ import { hear, raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
 import type { InlineCard } from "../cards/inlineCard";
 import { createInlineCardStore } from "../cards/inlineCardStore";
+import { enterConversation } from "../panels/listingsChatFilter";
 import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../panels/panelFilterEvents";
+import { searchGoingOn } from "../panels/searchGoingOn";
 import { findDocument } from "../splitView/modes/documentSearch";
 import type { PanelWish } from "../splitView/panelCommand";
 import { resolveCapabilityActor } from "./capabilityActor";
@@ -83,6 +85,7 @@ export interface HandleResult {
 const LATEST_DOCUMENT = wholeWords`latest (document | file)`;
 
 type CustomWish = Extract<PanelWish, { type: "custom" }>;
+type AskedPlace = Pick<ListingSearchFilter, "community" | "location">;
 type Workflow = Extract<CapabilityResolution, { panel_id: string }>;
 
 const refused = (message: string): HandleResult => ({ handled: true, error: true, message });
@@ -168,7 +171,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     if (reply) raise("zq:entity-resolved", { ...reply, query });
   }
 
-  function openWorkflow({ command, capability, ...named }: Workflow, asks?: ListingSearchFilter): HandleResult {
+  function openWorkflow({ command, capability, ...named }: Workflow, asks?: AskedPlace): HandleResult {
     const label = capability.label.replace(/^open\s+/i, "");
     if (command.type === "doc-search") {
       openPanel({ ...command, ...(asks && { filters: { ...asks } }) });
@@ -193,7 +196,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     return { handled: true, message: `Opening ${label}.${next}` };
   }
 
-  async function answer(text: string, signal: AbortSignal, asks?: ListingSearchFilter): Promise<HandleResult> {
+  async function answer(text: string, signal: AbortSignal, asks?: AskedPlace): Promise<HandleResult> {
     const resolution = resolveChatCapability(text, await loadCatalog(signal), {
       houseMode,
       nativePanels: host().nativePanels,
@@ -226,9 +229,10 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     const section = extractListingDetailCommand(text);
     if (section) raise("zq:listings-detail-command", { section, query: text });
     const { filters } = filtersIn(text);
-    if (filters) {
-      panelFilters.set({ ...filters });
-      dispatchPanelFilter({ filters, replace: true, query: text });
+    const search = filters && { ...(searchGoingOn(text, filters) ?? filters) };
+    if (search) {
+      panelFilters.set(search);
+      dispatchPanelFilter({ filters: search, replace: true, query: text });
     }
     const { actorRole } = actor();
     const intent = matchChatCapability(text, actorRole === "unknown" ? "" : actorRole);
@@ -236,7 +240,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
 
     const signal = begin(stop);
     try {
-      const result = await answer(text, signal, filters);
+      const result = await answer(text, signal, intent.isPropertyLookup ? search : filters);
       return signal.aborted ? { handled: true, stale: true } : result;
     } catch (failure) {
       if (signal.aborted) return { handled: true, stale: true };
@@ -251,6 +255,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   /** Follows the page's events until the conversation is left; gives what leaves it. */
   function enter(): () => void {
     stay = new AbortController();
+    enterConversation(conversationId);
     // A catalog that can't be read now is asked for again by the first message that needs it.
     if (conversationId) loadCatalog(stay.signal).catch(() => {});
     const stops = [

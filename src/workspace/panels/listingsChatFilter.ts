@@ -21,7 +21,16 @@ let inForce: ReplyRecord | null = null;
 /** What was asked of them when another panel took their place. */
 let aside: ReplyRecord | null = null;
 
+/** The conversation that the member is in, and the one in which the filter in force was asked for. */
+let conversation = "";
+let askedIn = "";
+
 export const listingsFilterInForce = (): ReplyRecord | null => inForce;
+/** The same, unless it comes from another conversation: each begins its own search. */
+export const conversationSearch = (): ReplyRecord | null => (askedIn === conversation ? inForce : null);
+export function enterConversation(id: string): void {
+  conversation = id;
+}
 /** What the listings show, also behind another panel. */
 export const keptListingsFilter = (): ReplyRecord | null => inForce ?? aside;
 
@@ -34,6 +43,7 @@ export function forgetFoundListings(): void {
 /** Puts a filter in force, or none. Whoever does so tells the page. */
 export function putInForce(filter: ReplyRecord | null): void {
   inForce = filter;
+  askedIn = conversation;
   aside = null;
   if (!filter) forgetFoundListings();
 }

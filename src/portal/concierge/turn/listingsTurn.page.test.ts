@@ -1,9 +1,67 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { normalizePropertyDossier } from "../../../chat/directives/propertyDossierQuery";
+import { readHomeWish } from "../../../chat/intents/homeWish";
+import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
+import { standInHouse } from "../../../session/standInHouse";
 import { hear } from "../../../shell/houseEvents";
 import { createChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
-import { openFoundListings } from "./listingsTurn";
+import { listingsFilterInForce } from "../../../workspace/panels/listingsChatFilter";
+import { narrowListingsBy, openFoundListings } from "./listingsTurn";
 import { toTurnInput } from "./turnInput";
+
+afterEach(() => {
+  clearAllClientSessionCaches();
+  vi.unstubAllGlobals();
+});
+
+function converse(conversationId: string) {
+  standInHouse({ "GET /ai/capabilities": { version: 1, actor: { role: "client" }, capabilities: [] } });
+  const host = { nativePanels: [], onOpen: () => {}, onMessage: () => {} };
+  const context = { token: "", conversationId, houseMode: "real_estate" as const };
+  const { handle, enter, openPanel } = createChatCapabilities(context, () => host);
+  return {
+    enter,
+    say: async (text: string, found?: object) => {
+      const input = toTurnInput(text);
+      await handle(text);
+      const requirement = narrowListingsBy(input);
+      const propertyDossier = normalizePropertyDossier(found);
+      openFoundListings({ input, requirement, directives: { propertyDossier }, openPanel });
+    },
+  };
+}
+
+const VILLAS = { type: "villa", community: "Palm Jumeirah", priceMost: undefined, purpose: "", readiness: "" };
+test.each<[text: string, search: object, found?: object]>([
+  ["Only those under AED 30 million", { ...VILLAS, priceMost: 30_000_000 }],
+  ["Show me those under 20 million", { ...VILLAS, priceMost: 20_000_000 }, { areas: ["Palm Jumeirah"] }],
+  ["Find me something over 20 million", { ...VILLAS, priceLeast: 20_000_000 }],
+  ["No apartments, please", VILLAS],
+  ["Don't show me off-plan", VILLAS],
+  ["My tenant pays rent on the 5th", VILLAS],
+  ["Buy furniture for my flat", VILLAS],
+  ["Villas, no more than 40 million", { type: "villa", community: "", priceMost: 40_000_000, priceLeast: undefined }],
+  ["Show me villas, but not in the Marina", { type: "villa", community: "" }],
+  ["Show all flats in JVC", { type: "apartment", community: "JVC" }],
+  ["Anything to rent under 300k", { type: "", community: "", purpose: "rent" }],
+  ["Show all", { type: "", community: "" }],
+])("after the villas on the Palm, %j leaves %j", async (text, search, found) => {
+  const { enter, say } = converse("C-1");
+  const leave = enter();
+  await say("Show me villas in Palm Jumeirah");
+  await say(text, found);
+  leave();
+  expect(readHomeWish(listingsFilterInForce())).toMatchObject(search);
+});
+
+test("another conversation begins its own search", async () => {
+  const [first, second] = [converse("C-1"), converse("C-2")];
+  first.enter()();
+  await first.say("Show me villas in Palm Jumeirah");
+  second.enter()();
+  await second.say("Only those under AED 30 million");
+  expect(readHomeWish(listingsFilterInForce())).toMatchObject({ type: "", community: "", priceMost: 30_000_000 });
+});
 
 test("the listings stay on what the member asked for when the reply opens them", () => {
   const onOpen = vi.fn();

@@ -1,9 +1,11 @@
 import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
 import { type ChatRequirement, extractChatRequirement } from "../../../chat/intents/chatRequirement";
+import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { isResetOrBrowseAllPrompt } from "../../../chat/intents/propertyWords";
+import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import {
   forgetFoundListings,
@@ -11,22 +13,39 @@ import {
   setListingsChatFilter,
 } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
+import { namesHomes, searchGoingOn } from "../../../workspace/panels/searchGoingOn";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { type TurnInput, turnOptions } from "./turnInput";
+
+/** What a message looks for. Its requirement knows neither "villas" nor a lowest price, which the listing filter does. */
+function requirementIn(input: TurnInput): ChatRequirement | null {
+  const words = searchWordsIn(input.text);
+  const found = extractChatRequirement(words, turnOptions(input));
+  const { property_type = null, min_price_aed, max_price_aed = null } = extractPanelFilters(words);
+  return (
+    found && {
+      ...found,
+      ...(min_price_aed !== undefined && { budget_min: min_price_aed, budget_max: max_price_aed }),
+      property_type: found.property_type ?? property_type,
+      draft_source: input.text.trim(),
+    }
+  );
+}
 
 /** Shows the listings what the member asks for, before the House's words arrive. Answers what they look for, if anything. */
 export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
   forgetFoundListings();
-  if (isResetOrBrowseAllPrompt(input.text)) {
+  // "Show all villas" asks for some.
+  if (isResetOrBrowseAllPrompt(input.text) && !namesHomes(input.text)) {
     setListingsChatFilter(null);
     dispatchPanelFilter({ clear: true, replace: true, filters: {} });
     return null;
   }
   if (isAnswerTurn(input.text) || isFollowUpTurn(turnOptions(input))) return null;
-  const found = extractChatRequirement(input.text, turnOptions(input));
+  const found = requirementIn(input);
   if (!found) return null;
   // Looking around files nothing with the House: only its reply can say that the member wants it to search.
-  const requirement = { ...found, auto_submit: false };
+  const requirement = { ...found, ...searchGoingOn(input.text, found), auto_submit: false };
   setListingsChatFilter({ ...requirement, autoFileRequirement: false, autoOpen: true });
   return requirement;
 }
@@ -44,7 +63,7 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   const isWanted = requirement !== null || hasExplicitPanelIntent(input.text, turnOptions(input));
   if (!isWanted || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
   if (globalThis.__zqZeroMatchTurn) return;
-  const asked = mergePropertyDossiers(requirement, propertyDossier);
+  const asked = mergePropertyDossiers(requirement ?? searchGoingOn(input.text, null), propertyDossier);
   const autoFileRequirement = Boolean(asked.auto_submit);
   setListingsChatFilter({ ...asked, auto_submit: autoFileRequirement, autoFileRequirement, autoOpen: true });
   // A panel that is opened without a filter drops the one in force.

@@ -1,4 +1,5 @@
 import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
+import { searchWordsIn } from "../../../chat/intents/searchWords";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { IN_PANEL } from "./capabilityPhrases";
 import { clientBookCapabilityIds, listingsCapabilityIds } from "./capabilitySeats";
@@ -37,7 +38,7 @@ export interface CapabilityIntent {
 
 /** The listing filter in a message, where it has one. */
 export function filtersIn(text: string): { filters?: ListingSearchFilter } {
-  const filters = extractPanelFilters(text);
+  const filters = extractPanelFilters(searchWordsIn(text));
   return Object.keys(filters).length ? { filters } : {};
 }
 

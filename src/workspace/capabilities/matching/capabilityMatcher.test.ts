@@ -12,6 +12,8 @@ describe("an instruction asks for", () => {
     ["search for deals", "agent.deals.open"],
     ["show my recent actions as a table", "chat.operations.open"],
     ["list all my the book", "house.book.open"],
+    ["Show my flat", "capital.portfolio.open"],
+    ["Show me my villa on the Palm", "capital.portfolio.open"],
     ["show settlement", "partner.settlement.open"],
     ["show deal desk", "house.dealdesk.open"],
     ["open property upload form", "partner.inventory.upload"],
@@ -20,6 +22,8 @@ describe("an instruction asks for", () => {
     ["sell my apartment", "client.disposal.form"],
     ["Time to sell the flat", "client.disposal.form"],
     ["raise a support ticket about the lift", "lp.ticket.create"],
+    ["create a property request", "lp.request.create"],
+    ["find me a quiet plot by the sea", "lp.request.create"],
   ])("%j", (text, id) => {
     expect(first(text)).toBe(id);
   });
@@ -44,6 +48,12 @@ test.each([
   ["compare my mandates with the market"],
   ["please enquire about the school fees"],
   ["create an SPV in DIFC"],
+  ["I no longer want to sell my villa"],
+  ["I wonder whether to sell my villa"],
+  ["Submit a request to change my address"],
+  ["Create a request for maintenance"],
+  ["Buy furniture for my villa"],
+  ["Find a tenant for my flat"],
   ["show my notes for\nDear Sir, the rent is due"],
   ["   "],
 ])("the model answers %j", (text) => {

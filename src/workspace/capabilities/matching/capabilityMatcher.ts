@@ -9,6 +9,8 @@ import {
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
+import { OWN_HOME } from "../../../chat/intents/searchWords";
+import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
@@ -18,7 +20,7 @@ import {
   isAnalyticQuestion,
   isWebMediaSearchRequest,
   opensWith,
-  PROPERTY_WORD_PATTERN,
+  PROPERTY_WORDS,
   RESEARCH_TOPIC_PATTERN,
   readsAs,
   SHOW_IN_CHAT_PATTERN,
@@ -50,6 +52,14 @@ function namedPanel(instruction: string): CapabilityIntent | null {
     if (match) return { mode: "panel", ids, query: match.groups?.query, ...filtersIn(instruction) };
   }
   return null;
+}
+
+const ASKED_FOR_OWN_HOME = readsAs`(show( me)?|open|view|list) (all )?${OWN_HOME}( (in|on|at|by|near) .+)?`;
+
+/** "Show my flat": it is in the member's book, and not among the homes on offer. */
+function ownHome(instruction: string): CapabilityIntent | null {
+  if (!ASKED_FOR_OWN_HOME.test(instruction)) return null;
+  return { mode: "panel", ids: ["capital.portfolio.open", "client.portfolio.open", "house.assets.open"] };
 }
 
 const FILTER_OPENING = opensWith`filter\b`;
@@ -98,8 +108,9 @@ function propertyLookupCommand(text: string, role: string): CapabilityIntent {
 }
 
 const MANDATE_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*((property|acquisition) )?mandate`;
-const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*((property|acquisition) )?request`;
-const BUY_PATTERN = opensWith`${BUY_OPENING}`;
+const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*(property|acquisition) request`;
+/** "Buy a quiet family villa", but not "buy furniture for my villa". */
+const BUY_PATTERN = opensWith`${BUY_OPENING}( (?!(for|to|in|on|of|with|from|near|my|our)\b)\S+){0,6}? (${PROPERTY_WORDS})\b`;
 const LAND_PATTERN = wholeWords`land | plot | parcel`;
 const UNBUILT_PATTERN = wholeWords`${OFF_PLAN} | development`;
 
@@ -140,6 +151,7 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
   const shown =
     parseDeterministicPanelIntent(instruction, role) ??
     namedPanel(instruction) ??
+    ownHome(instruction) ??
     listingFilter(instruction, isResearch) ??
     recordByReference(instruction);
   if (shown) return shown;
@@ -155,13 +167,9 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
 
   const isMandate = MANDATE_OPENING.test(instruction);
   const isRequest = isMandate || REQUEST_OPENING.test(instruction);
-  const isPurchase =
-    BUY_PATTERN.test(instruction) &&
-    PROPERTY_WORD_PATTERN.test(instruction) &&
-    !INFORMATION_PATTERN.test(instruction) &&
-    !isResearch;
+  const isPurchase = BUY_PATTERN.test(instruction) && !INFORMATION_PATTERN.test(instruction) && !isResearch;
   if (isPurchase && isStaff && !isRequest) return null;
-  if (!isPurchase && isSellerIntentPrompt(instruction)) {
+  if (!isPurchase && isSellerIntentPrompt(tradeWishIn(instruction))) {
     return { mode: "panel", ids: ["client.disposal.form", "house.disposals.open"], prepare: true, draft: message };
   }
   if (isPurchase || isRequest) return purchase(message, instruction, isMandate);

@@ -15,7 +15,7 @@ export function readsAs(texts: TemplateStringsArray, ...pieces: string[]): RegEx
   return new RegExp(`^(?:${phrases(texts, ...pieces)})$`, "i");
 }
 
-export const PROPERTY_WORD_PATTERN = wholeWords`
+export const PROPERTY_WORDS = phrases`
   property | properties | villa | townhouse | apartment | flat | penthouse | commercial | building | home | house |
   land | plot | parcel | ${OFF_PLAN} | development
 `;

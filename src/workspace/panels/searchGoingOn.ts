@@ -1,0 +1,45 @@
+import { requirementNamedIn } from "../../chat/intents/chatRequirement";
+import { readHomeWish } from "../../chat/intents/homeWish";
+import { extractPanelFilters } from "../../chat/intents/listingFilters";
+import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
+import { isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
+import { searchWordsIn } from "../../chat/intents/searchWords";
+import { conversationSearch } from "./listingsChatFilter";
+
+/** Whether a message names a place or a kind of home. */
+export function namesHomes(text: string): boolean {
+  const words = searchWordsIn(text);
+  const { community, property_type } = extractPanelFilters(words);
+  const { areas = [], property_type: type } = requirementNamedIn(words) ?? {};
+  return Boolean(community || property_type || type) || areas.length > 0;
+}
+
+const goesOn = (text: string) =>
+  !(namesHomes(text) || extractPanelFilters(searchWordsIn(text)).purpose || isResetOrBrowseAllPrompt(text));
+
+/** What any filter asks for, without what it leaves open. */
+function asRequirement(filter: object | null) {
+  const { areas, community, type, purpose, status, ...wish } = readHomeWish(filter);
+  return {
+    areas,
+    ...(community && { community, location: community }),
+    ...(purpose && { purpose }),
+    ...(status && { status }),
+    property_type: type || null,
+    beds_min: wish.beds ?? null,
+    beds_max: wish.bedsMost ?? null,
+    budget_min: wish.priceLeast ?? null,
+    budget_max: wish.priceMost ?? null,
+    tenure: wish.readiness || ("either" as const),
+    draft_source: wish.source,
+  };
+}
+
+/**
+ * The conversation's search with what a message asks for on top: "only those under 30 million". Null where there is
+ * none, or where the message begins another one by a place, a kind of home or a purpose.
+ */
+export function searchGoingOn(text: string, asked: object | null): MergedRequirement | null {
+  const search = conversationSearch();
+  return search && goesOn(text) ? mergePropertyDossiers(asRequirement(search), asRequirement(asked)) : null;
+}
