@@ -48,6 +48,6 @@ const newsOf =
     tell(house, accountId, { ...news, category: "capital_portfolio", target_panel_id, entity_type, entity_id });
 
 export const tellOfProject = newsOf("corporate_services", "corporate_mandate");
-export const tellOfOpportunity = newsOf("corporate_services", "corporate_opportunity");
+export const tellOfOpportunity = newsOf("corporate_investments", "corporate_opportunity");
 /** Of a quotation and all that is paid on it. */
 export const tellOfQuote = newsOf("corporate_quotes", "corporate_quote");

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import type { CorporateBrief } from "../../../src/chat/corporatePrompts/corporateBrief";
 import { corpPersona } from "../../../src/chat/corporatePrompts/corpPersona";
 import { parseDirectives } from "../../../src/chat/directives/parseDirectives";
@@ -573,4 +573,53 @@ test("the terms of a mandate that was just drafted are changed where they stand"
   const { text, dossier } = talk(["I want to sell my villa for AED 4 million", "Actually make it 3.5 million"]);
   expect(text).toMatch(/terms are changed in the mandate above/);
   expect(dossier).toBeNull();
+});
+
+describe("a project at the Private Office", () => {
+  const WISH = "We need an ERP for three clinics";
+  const office = (words: string, ...before: string[]) => {
+    const { text } = reply(words, { surface: "corporate", before });
+    return { ...parseCorporateResponse(text, { userText: words }), text };
+  };
+
+  test.each([
+    ["I paid yesterday", /“Quotes & payments”/],
+    ["the quote is too expensive", /“Quotes & payments”/],
+    ["accept the quote", /“Quotes & payments”/],
+    ["what's the status", /^CP-\d+/],
+    ["call me", /^(I have told the Desk|The Desk knows)/],
+    ["sell my flat", /rather not guess/],
+    ["bye", /^Goodbye/],
+  ])("neither begins nor grows with “%s”", (words, answer) => {
+    for (const before of [[], [WISH, "In nine months"]]) {
+      const { text, brief, ask } = office(words, ...before);
+      expect(text).toMatch(answer);
+      expect([brief, ask]).toEqual([null, null]);
+    }
+    const later = office("About AED 2 million", WISH, "In nine months", words);
+    expect(later.brief?.confirmed_requirements).toEqual([WISH]);
+  });
+
+  test.each([
+    ["60k", "confirmation", "AED 60,000"],
+    ["60,000 AED", "confirmation", "AED 60,000"],
+    ["around 60 thousand dirhams", "confirmation", "AED 60,000"],
+    ["2m euro", "confirmation", "2m euro"],
+    ["actually make it 1.5 million", "confirmation", "AED 1.5 million"],
+    ["It must serve 40,000 patients by 2027", "requirements", ""],
+    ["By March 2027", "requirements", ""],
+    ["ok go ahead", "blueprint", ""],
+  ])("goes on with “%s”", (words, workflow_stage, budget) => {
+    const { brief } = office(words, WISH, "In nine months");
+    expect(brief).toMatchObject({ title: "ERP for three clinics", workflow_stage });
+    expect(brief?.budget.replaceAll("\u00a0", " ")).toBe(budget);
+  });
+
+  test("begins with all that its first message tells", () => {
+    const words = "New project: an ERP for three clinics in Dubai, live by March, budget AED 2 million";
+    expect(office("In nine months", words).brief).toMatchObject({
+      title: "ERP for three clinics in Dubai",
+      budget: "AED\u00a02\u00a0million",
+    });
+  });
 });

@@ -3,14 +3,15 @@ import type { QuestionRequest } from "../../../src/chat/questions/questionReques
 import {
   asksToChangeBriefField,
   BRIEF_FIELD_CHANGE_PATTERNS,
-  isExplicitNewProjectIntent,
   isGreetingOrGeneralCorporateTurn,
+  newProjectIn,
 } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
 import { card, line, replyText } from "./markup";
-import { aed, budgetIn, type Question } from "./question";
+import { speaksOfBills } from "./officeRecords";
+import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const NEEDED_BY = "When should it be in use?";
@@ -61,13 +62,31 @@ function answerTo(question: string, told: readonly string[]): string {
 
 const ASKS =
   /\?\s*$|^(?:show|list|summari[sz]e|tell|explain|compare|(?:open|review) (?:my|the|curated)|where|which|what|who|when|why|how|do|does|is|are|can|could|will|would|should)\b/i;
+const WORK = String.raw`(?:architect|automate|build|create|deploy|design|develop|digiti[sz]e|establish|expand|export|form|found|import|incorporate|launch|modernise|open|procure|register|replace|scope|set up|source|structure)\b`;
 /** "Can you build us a portal?" asks for nothing but the work. */
-const ASKS_FOR_WORK =
-  /^(?:can|could|will|would) (?:you|the House)\b.*\b(?:build|develop|create|design|deploy|source|procure|import|set up|establish|found|form|structure)\b/i;
+const ASKS_FOR_WORK = new RegExp(String.raw`^(?:can|could|will|would) (?:you|the House)\b.*\b${WORK}`, "i");
+/** "We need an ERP", "I would like to open a branch", "Set up a holding". */
+const BEGINS_PROJECT = new RegExp(
+  [
+    `^(?:(?:please|let us|let’s|let's|help (?:us|me)(?: to)?) )*${WORK}`,
+    String.raw`\b(?:need|want|like|plan(?:ning)?|looking|hope|wish) to ${WORK}`,
+    String.raw`\b(?:need|want|like|looking for) (?:an?|some|our own|new|more|\d+|two|three|four|five|six)\b(?!.*\b(?:call|copy|invoice|receipt|refund)\b)`,
+  ].join("|"),
+  "i",
+);
+/** "It must work at sea", "The staff should see it", "Also in Arabic". */
+const SAYS_WHAT_IT_NEEDS =
+  /^(?:and |but )?(?:(?:it|they|we|(?:the|our)(?: [\w’']+){1,3}|users|everybody|everyone)(?: also)? (?:must|should|shall|has to|have to|needs?|can|may)\b|(?:also|add|drop|include|leave out|only|plus|remove|take out|with|without)\b)/i;
 /** The member wants the blueprint as things stand. */
-const CONFIRMS =
+const GO_AHEAD =
+  /^\W*(?:(?:ok(?:ay)?|yes|good|great|fine|please)\W+)*(?:go ahead|go on|proceed|do it|let’s go|let's go)\b/i;
+const ASKS_FOR_BLUEPRINT =
   /\bI confirm the requirements\b|\b(?:generate|prepare|create|build|finali[sz]e) (?:the )?(?:full |complete )?(?:project )?blueprint\b/i;
-const NAMES_NOTHING = /\b(?:build|start|begin|create) a new project\b/i;
+const confirms = (words: string) => GO_AHEAD.test(words) || ASKS_FOR_BLUEPRINT.test(words);
+
+const namesNothing = (words: string) =>
+  newProjectIn(words) === "alone" ||
+  (/\b(?:build|start|begin|create) a new project\b/i.test(words) && newProjectIn(words) !== "described");
 
 const isQuestion = (words: string) => ASKS.test(words) && !ASKS_FOR_WORK.test(words);
 
@@ -75,22 +94,63 @@ const isQuestion = (words: string) => ASKS.test(words) && !ASKS_FOR_WORK.test(wo
 const DATE =
   /^(?:in|within|by|before|until|next|this)\b[^.!?]*\b(?:weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\d\d)\b/i;
 
-/** Whether the member says something of what they want. */
+/** Whether the words may say something of what the member wants. */
 const tells = (words: string) =>
   words !== "" &&
   !isAnswer(words) &&
   !isQuestion(words) &&
   !DATE.test(words) &&
-  !CONFIRMS.test(words) &&
-  !NAMES_NOTHING.test(words) &&
-  !isExplicitNewProjectIntent(words) &&
+  !confirms(words) &&
+  !namesNothing(words) &&
+  !speaksOfBills(words) &&
   !isGreetingOrGeneralCorporateTurn(words);
+
+const beginsProject = (words: string) =>
+  tells(words) && (BEGINS_PROJECT.test(words) || ASKS_FOR_WORK.test(words) || newProjectIn(words) === "described");
+
+const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{5,}/g) ?? [];
+
+/** Whether the member says more of the project that `wish` began, or names what that is about. */
+const speaksOfProject = (words: string, wish: string) =>
+  tells(words) &&
+  (words === wish ||
+    beginsProject(words) ||
+    SAYS_WHAT_IT_NEEDS.test(words) ||
+    longWords(words).some((word) => longWords(wish).includes(word)));
+
+const MONEY = "aed|dirhams?|dhs?";
+const OTHER_MONEY = String.raw`eur(?:os?)?|usd|(?:us )?dollars?|gbp|pounds?|chf|francs?|sar|riyals?|€|\$|£`;
+const AMOUNT = new RegExp(
+  [
+    String.raw`(?<written>(?:(?<before>${MONEY}|${OTHER_MONEY})\s*)?(?<digits>\d[\d,]*(?:\.\d+)?)`,
+    String.raw`(?:\s*(?<unit>million|mio|mil|mn|m|thousand|k)(?![a-z]))?`,
+    String.raw`(?:\s*(?<after>${MONEY}|${OTHER_MONEY})(?![a-z]))?)(?<next>\s+[a-z]+)?`,
+  ].join(""),
+  "gi",
+);
+/** "40,000 patients" cost nothing. */
+const GOES_ON = /^\s+(?:and|at|but|for|if|in|is|max|now|or|please|should|to|would)$/i;
+/** Below that a bare number may be a year, or a count. */
+const LEAST_BARE = 10_000;
+
+/** What the member says that it may cost, as the brief names it; "" for nothing. Other currencies stay as written. */
+function costIn(words: string): string {
+  const named = Array.from(words.matchAll(AMOUNT), ({ groups = {} }) => {
+    const { written = "", before, digits = "", unit = "", after, next } = groups;
+    const currency = before ?? after;
+    const amount = Number(digits.replaceAll(",", "")) * (/^m/i.test(unit) ? 1_000_000 : unit ? 1000 : 1);
+    const isMoney = currency || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
+    const isOther = currency !== undefined && new RegExp(`^(?:${OTHER_MONEY})$`, "i").test(currency);
+    return isMoney ? [{ amount, text: isOther ? written : aed(amount) }] : [];
+  }).flat();
+  return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";
+}
 
 const LONGEST_TITLE = 60;
 
 /** "We need a trading platform. It must…" as a title: "Trading platform". */
 function titleOf(wish: string): string {
-  const [sentence = ""] = wish.split(/[.!?](?:\s|$)|\n/);
+  const [sentence = ""] = wish.replace(/^.*?\bnew project\W+(?:for )?/i, "").split(/[.!?](?:\s|$)|\n/);
   const subject = sentence
     .replace(
       /^.*?\b(?:need|want|like|looking|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|build|set up|create|us|me))*/i,
@@ -121,12 +181,13 @@ const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): Re
   {};
 
 /** "About 2 million" says what it may cost and nothing else. */
-const isPrice = (words: string) => budgetIn(words) !== undefined && words.split(/\s+/).length < 7;
+const isPrice = (words: string) => costIn(words) !== "" && words.split(/\s+/).length < 7;
 
 /** What the member asks for, also beside a card's options. */
 const requirementsIn = (told: readonly string[], wish: string): string[] =>
   told
-    .flatMap((words) => (isAnswer(words) ? answerTo(GO_ON, [words]).split("; ") : tells(words) ? [words] : []))
+    .filter((words) => isAnswer(words) || speaksOfProject(words, wish))
+    .flatMap((words) => (isAnswer(words) ? answerTo(GO_ON, [words]).split("; ") : [words]))
     .filter((words) => words && words !== CONFIRMED && words !== AMEND && (words === wish || !isPrice(words)));
 
 const estimateFor = (budget: string) =>
@@ -134,9 +195,8 @@ const estimateFor = (budget: string) =>
 
 /** A change to a blueprint that has been drawn up. */
 function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
-  const price = budgetIn(words);
-  if (price === undefined) return amend(blueprint, words);
-  const budget = aed(price);
+  const budget = costIn(words);
+  if (!budget) return amend(blueprint, words);
   const brief = { ...blueprint, budget, indicative_estimate: estimateFor(budget) };
   return { text: replyText(`The blueprint now allows for ${budget}.`, line("BRIEF", brief)) };
 }
@@ -148,21 +208,28 @@ function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
 export function aboutCompany(question: Question): Reply | undefined {
   const { words, told } = question;
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
+  if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
   const isGreeting = words !== "" && isGreetingOrGeneralCorporateTurn(words);
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
-  const wish = asText(known.objective) || told.find(tells);
-  if (!wish || isGreeting || NAMES_NOTHING.test(words)) {
+  const wish = asText(known.objective) || told.find(beginsProject);
+  const goesOn = isAnswer(words) || DATE.test(words) || isPrice(words) || confirms(words);
+  const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
+  const asksNothing = isGreeting || namesNothing(words);
+  if (!asksNothing && !goesOn && !(wish && (asksToChange || speaksOfProject(words, wish)))) return undefined;
+  if (!wish || asksNothing) {
     return {
       text: "The Private Office builds software, forms companies and sources for its members. What have you in mind?",
     };
   }
   if (answerTo(GO_ON, [words]) === AMEND) return { text: "What should change?" };
 
-  const isConfirmed = CONFIRMS.test(words) || answerTo(GO_ON, told).startsWith(CONFIRMED);
+  const isConfirmed = confirms(words) || answerTo(GO_ON, told).startsWith(CONFIRMED);
   const isDrawnUp = asList(known.milestones).length > 0;
-  const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
-  if (known.objective && !isAnswer(words) && !CONFIRMS.test(words) && (isDrawnUp || asksToChange)) {
+  if (isDrawnUp && GO_AHEAD.test(words)) {
+    return { text: "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over." };
+  }
+  if (known.objective && !isAnswer(words) && !confirms(words) && (isDrawnUp || asksToChange)) {
     return changeBlueprint(known, words);
   }
 
@@ -171,16 +238,18 @@ export function aboutCompany(question: Question): Reply | undefined {
     find([words]) || asText(known[field]) || find(told) || "";
   const timeline = latest((said) => answerTo(NEEDED_BY, said) || said.findLast((each) => DATE.test(each)), "timeline");
   const users = latest((said) => answerTo(USERS, said), "users");
-  if (!timeline && !isConfirmed && !told.some(isAnswer) && told.filter(tells).length < 2) {
+  if (
+    !timeline &&
+    !isConfirmed &&
+    !told.some(isAnswer) &&
+    told.filter((each) => speaksOfProject(each, wish)).length < 2
+  ) {
     const questions = users ? [openings.timeline] : [openings.timeline, openings.users];
     const opening = `That is work the Private Office takes on. ${users ? "One answer" : "Two answers"} will shape the brief.`;
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
   }
 
-  const budget = latest((said) => {
-    const price = said.map((each) => budgetIn(each)).findLast((amount) => amount !== undefined);
-    return price === undefined ? "" : aed(price);
-  }, "budget");
+  const budget = latest((said) => said.map(costIn).findLast(Boolean), "budget");
   const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish)];
   const brief = {
     title: known.objective ? known.title : titleOf(wish),

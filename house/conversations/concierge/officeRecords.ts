@@ -44,15 +44,26 @@ function opportunitiesText({ store, speaker: { seat } }: Question): string {
 
 /** What a question may be about; one that names several is answered on each. */
 const books: readonly (readonly [about: RegExp, text: (question: Question) => string])[] = [
-  [/\b(my|our)\b.*\b(projects?|mandates?|milestones?|blueprints?)\b/i, projectsText],
+  [/\b(my|our)\b.*\b(projects?|mandates?|milestones?|blueprints?)\b|\bthe status\W*$/i, projectsText],
   [/\b(quotations?|quotes?|fee schedules?|tranches?|invoices?|payments?)\b/i, quotationsText],
   [/\b(opportunit(y|ies)|data rooms?|expressions? of interest)\b/i, opportunitiesText],
 ];
 
+const BILLS =
+  /\b(?:the|my|your|this|that) (?:quot(?:e|ation)|invoice|fee)s?\b|\b(?:i|we)(?:’ve|'ve| have)?(?: already| just)? paid\b/i;
+
+/** "I paid yesterday", "Accept the quote": no part of any project. */
+export const speaksOfBills = (words: string) => BILLS.test(words);
+
 /** How the member's affairs at the Private Office stand, by its records. */
 export function aboutOfficeRecords(question: Question): Reply | undefined {
   const { words } = question;
-  if (!ASKS.test(words)) return undefined;
+  if (!ASKS.test(words)) {
+    if (!speaksOfBills(words)) return undefined;
+    const where =
+      "“Quotes & payments” of the Private Office is where you answer a quotation and report what you have paid.";
+    return { text: `${where}\n\n${quotationsText(question)}` };
+  }
   const texts = books.filter(([about]) => about.test(words)).map(([, text]) => text(question));
   return texts.length > 0 ? { text: texts.join("\n\n") } : undefined;
 }
