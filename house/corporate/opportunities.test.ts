@@ -19,6 +19,9 @@ test("a data room is read by whoever the House has opened it to, and an interest
   expect((await list(layla))[0]).toMatchObject({ my_access: "requested" });
   const { id } = (await list(layla))[0] ?? {};
   expect((await house.atDesk(`/opportunities/${id}/open_data_room`, {})).status).toBe(200);
+  const news = asList((await house.get("/notifications/unified", layla)).body.notifications).map(asRecord);
+  const told = news.find(({ event_type }) => event_type === "corporate_opportunity.granted");
+  expect(told).toMatchObject({ target_panel_id: "corporate_investments", entity_id: id });
 
   for (const room of [shut, open]) {
     const documents = asList((await house.get(`${room}/data-room`, layla)).body.documents).map(asRecord);
