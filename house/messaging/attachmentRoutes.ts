@@ -1,12 +1,12 @@
 import { asNumber, asText, parsedRecord } from "../../src/session/requests/replyFields";
-import { allowsPrivate, type Seat } from "../accounts";
+import type { Seat } from "../accounts";
 import { nextDictations } from "../conversations/dictation/dictation";
 import { readWords } from "../files/readWords";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { extensionOf } from "../vault/documents";
 import { addBytes, newFile } from "../vault/fileBytes";
-import { fileUpload } from "../vault/filing/filing";
+import { fileUpload, ownVisibility } from "../vault/filing/filing";
 import { type Content, originalContent } from "../vault/pictures";
 import { saveAs, sendFile } from "../vault/sendFile";
 import { requireChat } from "./chats";
@@ -58,8 +58,7 @@ export const attachmentRoutes: Routes = ({ members }, house) => {
 
   members.post("/messaging/conversations/:id/attachments/:message/save-to-vault", async (asked) => {
     const { bytes, mime, name } = await contentOf(asked.seat, asked.id, asText(asked.given.message));
-    // What was written to one member is no matter of their firm's, unless the firm wants to see everything.
-    const visibility = allowsPrivate(store, asked.seat.org_id) ? "private" : "firm";
+    const visibility = ownVisibility(store, asked.seat);
     const { id } = await fileUpload(store, asked, { name, mime, bytes, visibility, source: { surface: "messages" } });
     return { id };
   });

@@ -8,7 +8,7 @@ import { givenFigure, readOfferTerms } from "../requests/offerTerms";
 import type { Asked, Routes } from "../routes";
 import type { SignedIn } from "../sessions";
 import { isoNow, type Store } from "../store";
-import { fileUpload, readVisibility } from "../vault/filing/filing";
+import { fileUpload, ownVisibility } from "../vault/filing/filing";
 import { writeLetter } from "./letters";
 import { takeEvidence } from "./payments";
 import { concludeRoom } from "./roomMoves";
@@ -38,8 +38,7 @@ async function takeLetter(store: Store, asked: Asked & SignedIn): Promise<void> 
   // What is read may only begin once it is certain that the file is wanted.
   if (file) paperFor(requireOpenRoom(store, id, seat), checklist);
   const filed =
-    file &&
-    (await fileUpload(store, asked, { ...file, folderId: "F-deals", visibility: readVisibility(store, asked, "") }));
+    file && (await fileUpload(store, asked, { ...file, folderId: "F-deals", visibility: ownVisibility(store, seat) }));
   store.inTransaction(() => {
     const room = requireOpenRoom(store, id, seat);
     const reply_to = form.text("reply_to") || undefined;

@@ -30,6 +30,17 @@ const opened = async (id: unknown, token: string) => {
   });
   return reply.rawPayload;
 };
+/** Writes to the desk with a file. */
+async function sendLetter(id: string, fields: Record<string, string>, token: string): Promise<number> {
+  const form = new FormData();
+  for (const [name, value] of Object.entries(fields)) form.set(name, value);
+  form.set("file", new Blob(["A letter."]), "letter.txt");
+  const request = new Request("http://house/", { method: "POST", body: form });
+  const headers = { authorization: `Bearer ${token}`, "content-type": request.headers.get("content-type") ?? "" };
+  const payload = Buffer.from(await request.arrayBuffer());
+  const url = `/api/client/room/${id}/messages`;
+  return (await house.app.inject({ method: "POST", url, headers, payload })).statusCode;
+}
 
 test("offers go back and forth: one at a time, in versions, until one lapses or is accepted", async () => {
   const id = await buy();
@@ -65,16 +76,7 @@ test("offers go back and forth: one at a time, in versions, until one lapses or 
 test("papers are asked for, sent, refused and sent again; a room that has ended takes nothing more", async () => {
   const id = await buy();
   await atDesk(id, "ask_paper", { label: "Bank letter" });
-  const send = async (fields: Record<string, string>) => {
-    const form = new FormData();
-    for (const [name, value] of Object.entries(fields)) form.set(name, value);
-    form.set("file", new Blob(["A letter."]), "letter.txt");
-    const request = new Request("http://house/", { method: "POST", body: form });
-    const headers = { authorization: `Bearer ${daniel}`, "content-type": request.headers.get("content-type") ?? "" };
-    const payload = Buffer.from(await request.arrayBuffer());
-    return (await house.app.inject({ method: "POST", url: `/api/client/room/${id}/messages`, headers, payload }))
-      .statusCode;
-  };
+  const send = (fields: Record<string, string>) => sendLetter(id, fields, daniel);
   const state = async () => asList(asRecord((await room(id)).documents).checklist);
   const [paper] = (await state()).map(asRecord);
   expect([await send({ checklist_id: "D9" }), await send({ checklist_id: asText(paper?.id) })]).toEqual([404, 200]);
@@ -90,6 +92,16 @@ test("papers are asked for, sent, refused and sent again; a room that has ended 
   expect(await room(id)).toMatchObject({ status: "cancelled", offers: [{ status: "expired" }] });
   expect(await act(id, "withdraw")).toMatchObject({ status: 409, body: { detail: /room_closed/ } });
   expect(await send({ body: "Wait" })).toBe(409);
+});
+
+test("what a client sends in their room isn't among the papers of their firm", async () => {
+  const [layla, yusuf] = [await house.signIn("ZQ-LAYLA-FAMILY"), await house.signIn("ZQ-YUSUF-FAMILY")];
+  const request = { ...terms, offer_kind: "buy_request", buyer_entity_type: "individual", price_aed: 2_900_000 };
+  const { room_id } = (await house.post("/client/zorv-listings/ZQ-2101/offers", request, layla)).body;
+  expect(await sendLetter(asText(room_id), {}, layla)).toBe(200);
+  const { attachment_node: paper } = asRecord(asList((await room(asText(room_id), layla)).messages).at(-1));
+  const statuses = [layla, yusuf].map(async (token) => (await house.get(`/documents/${paper}`, token)).status);
+  expect(await Promise.all(statuses)).toEqual([200, 403]);
 });
 
 test("a member sells, another buys: both sign, neither reads the other, and each has a copy of their own", async () => {

@@ -8,3 +8,10 @@ export async function askFirmPrivacy(signal?: AbortSignal): Promise<boolean | nu
 }
 
 export const mayKeepPrivate = async (signal?: AbortSignal) => (await askFirmPrivacy(signal)) === true;
+
+/**
+ * Who sees a paper that is the member's alone: "private" where their firm allows that, else whoever the House lets see
+ * it. When nobody tells, it is private, too: the member can still share it.
+ */
+export const ownVisibility = async (signal?: AbortSignal): Promise<"private" | undefined> =>
+  (await mayKeepPrivate(signal).catch(() => true)) ? "private" : undefined;

@@ -1,4 +1,4 @@
-import { allowsPrivate } from "../../accounts";
+import { allowsPrivate, type Seat } from "../../accounts";
 import { readWords } from "../../files/readWords";
 import { Refusal } from "../../refusal";
 import type { SignedIn } from "../../sessions";
@@ -43,6 +43,10 @@ export function readVisibility(store: Store, { seat }: SignedIn, given: string):
   if (allowsPrivate(store, seat.org_id)) return "private";
   throw new Refusal(403, "Private documents are off for your firm. Choose your firm as the ones who see it.");
 }
+
+/** What passes between a member and the House is no matter of their firm's, unless the firm wants to see everything. */
+export const ownVisibility = (store: Store, { org_id }: Seat): Visibility =>
+  allowsPrivate(store, org_id) ? "private" : "firm";
 
 export interface Filing {
   name: string;

@@ -92,6 +92,7 @@ test("a chart is filed as a picture and as figures; what failed can be filed aga
   const screen = await render(<ChartCard spec={RENTS} />);
   await drawn();
   storeToken("seat");
+  fetchMock.mockResolvedValueOnce(Response.json({ org: { allow_private: true } }));
   fetchMock.mockResolvedValueOnce(Response.json({ name: "annual-rents.png" }));
   fetchMock.mockResolvedValueOnce(Response.json({ detail: "The vault is full." }, { status: 507 }));
   await screen.getByRole("button", { name: "SAVE TO VAULT" }).click();
@@ -107,7 +108,7 @@ test("a chart is filed as a picture and as figures; what failed can be filed aga
     .toHaveTextContent("Filed to your Vault: annual-rents (2).png + annual-rents (2).csv");
   await expect.element(screen.getByRole("button", { name: "SAVED" })).toBeEnabled();
 
-  const [address, request] = fetchMock.mock.calls[2] ?? [];
+  const [address, request] = fetchMock.mock.calls[1] ?? [];
   expect(address).toBe(`${API_BASE_URL}/workspace/save`);
   expect(request?.headers).toMatchObject({ Authorization: "Bearer seat" });
   expect(JSON.parse(String(request?.body))).toEqual({
@@ -116,6 +117,7 @@ test("a chart is filed as a picture and as figures; what failed can be filed aga
     format: "png",
     content: expect.stringMatching(/^data:image\/png;base64,.{1000}/),
     source: { surface: "chat", kind: "chat_chart" },
+    visibility: "private",
   });
 
   // Another chart in its place has been filed by nobody.

@@ -1,3 +1,4 @@
+import { ownVisibility } from "../../session/firmPrivacy";
 import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, firstText } from "../../session/requests/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
@@ -7,10 +8,11 @@ import { chartCsv, chartFileSlug } from "./chartFiles";
 /** Files a chart's picture and then its figures into the vault. Answers the names they got there. */
 export async function saveChart(apiBase: string, token: string, spec: ChartSpec, picture: string): Promise<string[]> {
   const name = chartFileSlug(spec.title);
+  const visibility = await ownVisibility();
 
   async function save(format: string, content: string): Promise<string> {
     const source = { surface: "chat", kind: "chat_chart" };
-    const file = { name, title: spec.title || "Chart", format, content, source };
+    const file = { name, title: spec.title || "Chart", format, content, source, visibility };
     const otherwise = (status: number) => `HTTP ${status}`;
     const reply = asRecord(
       await askHouse("/workspace/save", { apiBase, token, body: file, otherwise, mayBeEmpty: true }),

@@ -58,13 +58,15 @@ test("of three files whose second is refused, the first stays and the third isn'
     [LIST]: [],
     [INSPECT]: reading,
     "POST /workspace/upload-doc": () => answers.shift() ?? {},
+    "GET /auth/me": { org: { allow_private: true } },
   });
   const { form } = await show({});
   const files = ["A.pdf", "B.pdf", "C.pdf"].map((name) => new File(["x"], name));
   await form.getByLabelText("Attach the title deed and documents").upload(files);
   await expect.element(form.getByTestId("disposal-submit-error")).toHaveTextContent("B.pdf: It is too large.");
   await expect.element(form.getByRole("button", { name: "Remove A.pdf from this disposal" })).toBeVisible();
-  expect(sent.filter(({ route }) => route.endsWith("upload-doc"))).toHaveLength(2);
+  const uploads = sent.filter(({ route }) => route.endsWith("upload-doc"));
+  expect(uploads.map(({ body }) => body.visibility)).toEqual(["private", "private"]);
 });
 
 test("a sale whose answer was lost isn't sent again: the form leads to what the House has", async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { useAction } from "../../session/actions/useAction";
+import { ownVisibility } from "../../session/firmPrivacy";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
@@ -28,7 +29,10 @@ import {
 /** Files one document; what fails is told with the file's name. */
 async function fileDocument(file: File): Promise<MandateDocument> {
   try {
-    const filed = await sendToVault(file, { unconfirmed: `${file.name} was not confirmed in the Vault` });
+    const filed = await sendToVault(file, {
+      visibility: await ownVisibility(),
+      unconfirmed: `${file.name} was not confirmed in the Vault`,
+    });
     return { id: filed.id, title: asText(filed.name) || file.name };
   } catch (failure) {
     if (!(failure instanceof HouseRefusal && failure.status)) throw failure;

@@ -12,7 +12,8 @@ test("a filed document has the Vault's own title and type, else the file's", asy
   const sent = standInHouse({ [UPLOAD]: () => answers.shift() ?? {} });
   expect(await uploadVaultDocument(deed())).toEqual({ id: "7", title: "deed.pdf", mime: "application/pdf" });
   expect(await uploadVaultDocument(deed())).toEqual({ id: "D-2", title: "Title deed", mime: "image/png" });
-  expect(sent.map(({ body }) => Object.keys(body))).toEqual([["file"], ["file"]]);
+  const uploads = sent.filter(({ route }) => route === UPLOAD);
+  expect(uploads.map(({ body }) => Object.keys(body))).toEqual([["file"], ["file"]]);
 });
 
 test.for<[object, string]>([

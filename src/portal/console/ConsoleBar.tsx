@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
-import { mayKeepPrivate } from "../../session/firmPrivacy";
+import { ownVisibility } from "../../session/firmPrivacy";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
@@ -16,9 +16,6 @@ import styles from "./ConsoleBar.module.css";
 import { CONSOLE_DRAFT, type ConsoleMessageExtras } from "./useConsoleTurn";
 
 export const CONSOLE_PLACEHOLDER = "Ask the House, or instruct a change";
-
-/** Only the member sees what they say here: what they attach is theirs, too, where their firm allows that. */
-const seenBy = async () => ((await mayKeepPrivate().catch(() => true)) ? "private" : undefined);
 
 interface ConsoleFieldProps {
   /** What the field is for; it names it, too. */
@@ -36,7 +33,13 @@ interface ConsoleFieldProps {
 
 /** Where the member writes to the console, in its line and in a panel above the page alike. */
 export function ConsoleField({ label, busy, onSend, ...field }: ConsoleFieldProps) {
-  const context = useComposerContext({ draft: CONSOLE_DRAFT, apiBase: API_BASE_URL, getToken: getStoredToken, seenBy });
+  const context = useComposerContext({
+    draft: CONSOLE_DRAFT,
+    apiBase: API_BASE_URL,
+    getToken: getStoredToken,
+    // Only the member sees what they say here.
+    seenBy: ownVisibility,
+  });
   const draft = useDraft(CONSOLE_DRAFT, context);
   return (
     <WritingField

@@ -1,5 +1,6 @@
 import { Outcome } from "../../session/actions/Outcome";
 import { useAction } from "../../session/actions/useAction";
+import { ownVisibility } from "../../session/firmPrivacy";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { Choice } from "../../ui/fields/Choice";
 import { CheckField, NumberField, SelectField, TextField } from "../../ui/fields/Field";
@@ -106,6 +107,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
     creation.clear();
     reading.run(async () => {
       const { id } = await sendToVault(file, {
+        visibility: await ownVisibility(),
         otherwise: () => "Document upload failed.",
         unconfirmed: "Document was not registered in Vault.",
       });

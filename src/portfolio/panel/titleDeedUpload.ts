@@ -3,6 +3,7 @@ import { inspectTitleDeed } from "../../mandates/disposal/disposalIntake";
 import { clientDisposals } from "../../mandates/records/clientLists";
 import { papersOf } from "../../mandates/records/recordedMandates";
 import type { Told } from "../../session/actions/useAction";
+import { ownVisibility } from "../../session/firmPrivacy";
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { failureText } from "../../session/requests/replyFailure";
@@ -12,6 +13,7 @@ import { sendToVault } from "../../vault/upload/sendToVault";
 /** Files a title deed and hands it to the Desk for a home that is being sold. */
 async function uploadTitleDeed(clientId: string, disposalId: string, file: File): Promise<void> {
   const { id: deed } = await sendToVault(file, {
+    visibility: await ownVisibility(),
     otherwise: () => "The title deed document could not be uploaded.",
     unconfirmed: "The uploaded document was not confirmed in your Vault.",
   });

@@ -9,10 +9,12 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { docApi } from "../sharedDocApi";
 import styles from "./NoteDocuments.module.css";
-import { attachNoteFile, type NoteDocument, searchNoteDocuments } from "./noteRequests";
+import { attachNoteFile, type Note, type NoteDocument, searchNoteDocuments } from "./noteRequests";
 
 interface NoteDocumentsProps {
   ids: readonly string[];
+  /** Who sees the note, and with it a file that is attached now. */
+  visibility: Note["visibility"];
   onAttach: (id: string) => void;
   onDetach: (id: string) => void;
   /** Whether a file from the member's device is under way. */
@@ -22,7 +24,7 @@ interface NoteDocumentsProps {
 }
 
 /** The documents of the vault that are attached to a note, and the ways to attach another. */
-export function NoteDocuments({ ids, onAttach, onDetach, uploading, upload, onFlash }: NoteDocumentsProps) {
+export function NoteDocuments({ ids, visibility, onAttach, onDetach, uploading, upload, onFlash }: NoteDocumentsProps) {
   const [titles, setTitles] = useState<Readonly<Record<string, string>>>({});
   const [words, setWords] = useState("");
   const [searched, setSearched] = useState<{ words: string; times: number } | null>(null);
@@ -39,7 +41,7 @@ export function NoteDocuments({ ids, onAttach, onDetach, uploading, upload, onFl
   const attachFile = (file: File) =>
     upload(async () => {
       try {
-        attach(await attachNoteFile(file));
+        attach(await attachNoteFile(file, visibility));
         onFlash("FILED TO THE VAULT — OCR RUNNING");
       } catch (failure) {
         onFlash(failureText(failure, "UPLOAD FAILED"));

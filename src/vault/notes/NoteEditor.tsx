@@ -165,6 +165,7 @@ export function NoteEditor(props: NoteEditorProps) {
       </div>
       <NoteDocuments
         ids={note.document_ids}
+        visibility={note.visibility}
         uploading={uploading}
         upload={upload}
         onFlash={onFlash}

@@ -167,6 +167,21 @@ test.each<[string, object, string, boolean]>([
   expect(button("Detach plan.pdf").query() !== null).toBe(isAttached);
 });
 
+test("a file is filed for whoever sees its note as it stands by then", async () => {
+  const sent = standInHouse(answers({ "GET /auth/me": { org: { allow_private: true } } }));
+  await render(<NotesPanel />);
+  await button("NEW NOTE").click();
+  const seen = () => sent.filter(({ route }) => route.endsWith("upload-doc")).map(({ body }) => body.visibility);
+  for (const who of ["ONLY ME", "FIRM"]) {
+    await button(who).click();
+    const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
+    if (chooser) await userEvent.upload(chooser, new File(["plan"], "plan.pdf"));
+    await expect.element(page.getByText("UPLOAD REFUSED")).toBeVisible();
+    await expect.element(page.getByText("UPLOAD REFUSED")).not.toBeInTheDocument();
+  }
+  expect(seen()).toEqual(["private", "firm"]);
+});
+
 test("a note saved while a file for it is on its way stays open until it has come", async () => {
   const held = heldAnswer();
   const sent = standInHouse(answers({ "POST /workspace/upload-doc": held.answer }));

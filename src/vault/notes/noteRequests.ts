@@ -78,24 +78,27 @@ export const loadNotes = async (path: string, signal: AbortSignal): Promise<Note
 export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "visibility" | "reminder_at"> &
   Partial<Pick<Note, "visibility" | "reminder_at">>;
 
-async function keptNote(path: string, method: string, words: NoteWords): Promise<Note> {
+async function keptNote(path: string, method: string, words: object): Promise<Note> {
   const saved = readNote(await askHouse(path, { method, body: words }));
   if (!saved.id) throw new HouseRefusal("The House did not confirm this note.", 200);
   return saved;
 }
 
+/** Writes a new note. After a lost answer `isSame` tells it among those that the House shows under `path`. */
+export const addNote = (words: object, path: string, isSame: (note: Note) => boolean): Promise<Note> =>
+  sendOnce(`note ${JSON.stringify(words)}`, {
+    before: null,
+    send: () => keptNote("/notes", "POST", words),
+    arrived: async () =>
+      asList(await askHouse(path))
+        .map(readNote)
+        .find((note) => note.id && isSame(note)),
+  });
+
 /** Answers with the note as it is kept; a new one has no id yet. */
 export async function saveNote(id: string, words: NoteWords): Promise<Note> {
   if (id) return keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", words);
-  return sendOnce(`note ${JSON.stringify(words)}`, {
-    before: null,
-    send: () => keptNote("/notes", "POST", words),
-    arrived: async () => {
-      const { client_id, asset_id, project_id, title, body } = words;
-      const notes = asList(await askHouse(notesPath("", "all", { client_id, asset_id, project_id }))).map(readNote);
-      return notes.find((note) => note.id && note.title === title && note.body === body);
-    },
-  });
+  return addNote(words, notesPath("", "all", words), ({ title, body }) => title === words.title && body === words.body);
 }
 
 export const NOTE_ASSIST_ACTIONS = [
@@ -145,9 +148,12 @@ export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
     MOST_DOCUMENTS_FOUND,
   );
 
-/** Files a document from the member's device in the vault. Fails with the words that the member reads. */
-export async function attachNoteFile(file: File): Promise<NoteDocument> {
-  const { id, name } = await sendToVault(file).catch((failure) => {
+/**
+ * Files a document from the member's device in the vault, for whoever sees its note. Fails with the words that the member
+ * reads.
+ */
+export async function attachNoteFile(file: File, visibility: Note["visibility"]): Promise<NoteDocument> {
+  const { id, name } = await sendToVault(file, { visibility }).catch((failure) => {
     // Nobody answered, or in no words of the House's.
     const isLost = failure instanceof HouseRefusal ? (failure.status ?? 0) < 400 : failure instanceof TypeError;
     throw new Error(isLost ? "UPLOAD FAILED" : "UPLOAD REFUSED");

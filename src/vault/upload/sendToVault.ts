@@ -1,3 +1,4 @@
+import { ownVisibility } from "../../session/firmPrivacy";
 import type { HouseRequest } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { replyFailureText } from "../../session/requests/replyFailure";
@@ -51,8 +52,9 @@ export interface SentDocument {
   name: string;
 }
 
-/** Files one document of the member's. */
+/** Files one of the member's own papers, which are no matter of their firm's. */
 export async function fileInVault(file: File): Promise<SentDocument> {
-  const { id, name } = await sendToVault(file, { otherwise: () => `${file.name} could not be uploaded.` });
+  const visibility = await ownVisibility();
+  const { id, name } = await sendToVault(file, { visibility, otherwise: () => `${file.name} could not be uploaded.` });
   return { id, name: asText(name) || file.name };
 }

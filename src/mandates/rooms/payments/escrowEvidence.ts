@@ -1,3 +1,4 @@
+import { ownVisibility } from "../../../session/firmPrivacy";
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { replyFailureText } from "../../../session/requests/replyFailure";
 import { sendToVault } from "../../../vault/upload/sendToVault";
@@ -29,7 +30,8 @@ export async function submitEscrowEvidence(
     throw new Error("Enter the amount you transferred, or leave it blank.");
   }
   const refused = "The receipt could not be uploaded.";
-  const { id } = await sendToVault(receipt, { otherwise: () => refused, unconfirmed: refused });
+  const visibility = await ownVisibility();
+  const { id } = await sendToVault(receipt, { visibility, otherwise: () => refused, unconfirmed: refused });
   const path = `/client/room/${encodeURIComponent(roomId)}/escrow-instructions/${encodeURIComponent(instructionId)}/evidence`;
   const body = {
     evidence_node_id: id,

@@ -1,19 +1,16 @@
 import { readChatThreads } from "../../../chat/memory/chatThreads";
 import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
-import { mayKeepPrivate } from "../../../session/firmPrivacy";
+import { ownVisibility } from "../../../session/firmPrivacy";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
 
-/**
- * "private" for what is filed from a conversation that only the member sees, where their firm allows that. When nobody
- * tells, it is private, too: the member can still share it.
- */
+/** Who sees what is filed from a conversation: the member alone, unless their firm sees the conversation, too. */
 export async function filingVisibility(
   { surface, convId }: { surface: AiSurface; convId?: string | null },
   signal?: AbortSignal,
 ): Promise<"private" | undefined> {
-  if (!(await mayKeepPrivate(signal).catch(() => true))) return undefined;
+  if (!(await ownVisibility(signal))) return undefined;
   const threads = await readChatThreads(API_BASE_URL, getStoredToken(), surface).catch(() => []);
   return threads.find(({ id }) => id === convId)?.visibility === "firm" ? undefined : "private";
 }
