@@ -13,6 +13,7 @@ test.each<[string, Partial<EditedNote>, object]>([
   ["a note with its own link", { client_id: "C2" }, { client_id: "C2" }],
   ["a note of one's own", { id: "N1", by_me: true, visibility: "private" }, { visibility: "private" }],
   ["a typed reminder", { reminderText: "2026-12-24T10:00" }, { reminder_at: "2026-12-24T10:00" }],
+  ["an emptied reminder", { reminder_at: "2026-12-24T10:00", reminderText: "" }, { reminder_at: "" }],
 ])("%s is saved as such", (_what, fields, words) => {
   expect(noteWords(note(fields), { client_id: "C1" }, true)).toMatchObject(words);
 });
@@ -25,7 +26,6 @@ test.each<[string, Partial<EditedNote>, boolean, string]>([
   ["who sees somebody else's note", { id: "N1" }, true, "visibility"],
   ["who sees a note where there is no firm", {}, false, "visibility"],
   ["an untouched reminder", { reminder_at: "2026-12-24T10:00" }, true, "reminder_at"],
-  ["an emptied reminder", { reminder_at: "2026-12-24T10:00", reminderText: "" }, true, "reminder_at"],
 ])("%s isn't sent", (_what, fields, hasFirm, field) => {
   expect(noteWords(note(fields), {}, hasFirm)).not.toHaveProperty(field);
 });

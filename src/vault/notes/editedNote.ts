@@ -94,6 +94,6 @@ export function noteWords(note: EditedNote, link: NoteLink = {}, hasFirm = false
     completed,
     document_ids,
     ...(tellsVisibility && { visibility }),
-    ...(reminderText && { reminder_at: reminderText }),
+    ...(reminderText !== undefined && { reminder_at: reminderText }),
   };
 }
