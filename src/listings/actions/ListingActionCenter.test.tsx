@@ -8,7 +8,6 @@ import type { ListingActionKey } from "../listingCommands";
 import { readListing } from "../listingRecord";
 import { tomorrowInDubai } from "../viewings/viewingTimes";
 import { ListingActionCenter } from "./ListingActionCenter";
-import { listingNotes } from "./listingNotes";
 
 const base = "/client/zorv-listings";
 const AT = `${base}/ZQ%2F1`;
@@ -132,15 +131,23 @@ test("a refused enquiry keeps its words; closed buyer paths close every other wa
   expect(sent.filter(({ route }) => route.endsWith("/interest"))).toHaveLength(2);
 });
 
-test("notes stay private to the device when the House can't take them", async () => {
-  const sent = standInHouse({ "POST /notes": refused(500, "Full.") });
+test("a note stays in its field until the House has it, and then on the home", async () => {
+  let answer: object = refused(500, "Full.");
+  const sent = standInHouse({ "POST /notes": () => answer });
   const view = await render(<Centre />);
   await button("Add Notes").click();
-  await page.getByRole("textbox", { name: "Personal property note" }).fill("  My mother likes it. ");
+  const field = page.getByRole("textbox", { name: "Personal property note" });
+  await field.fill("  My mother likes it. ");
+  await button("Save Note").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Full.");
+  await expect.element(field).toHaveValue("  My mother likes it. ");
+  await expect.element(button("Add Notes")).toBeVisible();
+
+  answer = { id: "N1" };
   await button("Save Note").click();
   await expect.element(page.getByText("Note saved to property dossier.")).toBeVisible();
-  expect(listingNotes("ZQ/1")).toMatchObject([{ text: "My mother likes it." }]);
-  expect(sent.find(({ route }) => route === "POST /notes")?.body).toEqual({
+  await expect.element(field).toHaveValue("");
+  expect(sent.findLast(({ route }) => route === "POST /notes")?.body).toEqual({
     body: "[Frond K 14 · ZQ/1] My mother likes it.",
     link: { type: "listing", id: "ZQ/1", label: "Frond K 14" },
   });

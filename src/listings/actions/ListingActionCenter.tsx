@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
@@ -28,11 +27,11 @@ import { sendInterestNote } from "./buyerRequests";
 import { Drawer } from "./Drawer";
 import styles from "./ListingActionCenter.module.css";
 import type { ListingInterest } from "./listingInterest";
-import { listingNotes, saveListingNote } from "./listingNotes";
 import { NotesDrawer } from "./NotesDrawer";
 import { OfferDrawer } from "./OfferDrawer";
 import { RequestDrawer } from "./RequestDrawer";
 import { useBuyerRequest } from "./useBuyerRequest";
+import { useListingNotes } from "./useListingNotes";
 
 const BuyPropertyDrawer = lazyView(async () => (await import("../purchase/BuyPropertyDrawer")).BuyPropertyDrawer);
 
@@ -74,7 +73,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
   const enquiry = useBuyerRequest(paths);
   const pack = useBuyerRequest(paths);
   const [question, setQuestion] = useKeptText(`listing enquiry ${ref}`);
-  const [notes, setNotes] = useState(() => listingNotes(ref));
+  const notes = useListingNotes(ref, title);
 
   const viewingsBase = viewingsBaseForRole(role);
   // What the House has moved about this home may have moved a viewing too.
@@ -144,7 +143,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
           {compareRefs.includes(ref) ? `In Comparison (${compareRefs.length})` : "Compare Properties"}
         </WordButton>
         <WordButton {...drawer("add_notes")}>
-          {notes.length > 0 ? `Add Notes (${notes.length})` : "Add Notes"}
+          {notes.notes.length > 0 ? `Add Notes (${notes.notes.length})` : "Add Notes"}
         </WordButton>
         <WordButton
           aria-expanded={activeAction === "request_documents"}
@@ -224,13 +223,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
           <WordButton onClick={() => onAction("")}>Dismiss</WordButton>
         </div>
       ) : null}
-      <NotesDrawer
-        open={activeAction === "add_notes"}
-        refId={ref}
-        title={title}
-        notes={notes}
-        onSave={(text) => setNotes(saveListingNote(ref, title, text))}
-      />
+      <NotesDrawer open={activeAction === "add_notes"} title={title} {...notes} />
       <Drawer
         open={activeAction === "request_documents"}
         caption="BROCHURES, FLOOR PLANS & CERTIFIED DOSSIER DOCUMENTS"

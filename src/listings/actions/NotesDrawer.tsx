@@ -1,31 +1,18 @@
-import { useState } from "react";
-import { useKeptText } from "../../session/keptText/useKeptText";
+import { Outcome } from "../../session/actions/Outcome";
 import { TextField } from "../../ui/fields/Field";
-import { NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { Drawer } from "./Drawer";
 import styles from "./ListingActionCenter.module.css";
-import { type ListingNote, listingNoteTime } from "./listingNotes";
+import { listingNoteTime } from "./listingNotes";
+import type { ListingNotes } from "./useListingNotes";
 
-interface NotesDrawerProps {
+interface NotesDrawerProps extends ListingNotes {
   open: boolean;
-  refId: string;
   title: string;
-  notes: readonly ListingNote[];
-  onSave: (text: string) => void;
 }
 
 /** What a member keeps to themselves about a home. */
-export function NotesDrawer({ open, refId, title, notes, onSave }: NotesDrawerProps) {
-  const [draft, setDraft] = useKeptText(`listing note ${refId}`);
-  const [saved, setSaved] = useState(false);
-  const save = () => {
-    const text = draft.trim();
-    if (!text) return;
-    onSave(text);
-    setDraft("");
-    setSaved(true);
-  };
+export function NotesDrawer({ open, title, draft, notes, busy, told, write, save }: NotesDrawerProps) {
   return (
     <Drawer open={open} caption={`PERSONAL PROPERTY NOTES · ${title}`} onSubmit={save}>
       <TextField
@@ -33,15 +20,12 @@ export function NotesDrawer({ open, refId, title, notes, onSave }: NotesDrawerPr
         labelHidden
         placeholder="Record private underwriting notes, family feedback, or yield observations…"
         value={draft}
-        onChange={(event) => {
-          setSaved(false);
-          setDraft(event.target.value);
-        }}
+        onChange={({ target }) => write(target.value)}
       />
-      <PortalButton small type="submit">
-        Save Note
+      <PortalButton small type="submit" disabled={busy}>
+        {busy ? "Saving…" : "Save Note"}
       </PortalButton>
-      <NoticeStrip>{saved ? "Note saved to property dossier." : null}</NoticeStrip>
+      <Outcome told={told} />
       <ul className={styles.notes}>
         {notes.map((note) => (
           <li key={note.id}>

@@ -14,10 +14,9 @@ test.each([
   const notes: { body: string; visibility?: string }[] = [];
   vi.stubGlobal("fetch", async (address: string, request: RequestInit) => {
     if (address.endsWith("/notes")) notes.push(JSON.parse(String(request.body)));
-    return Response.json(address.endsWith("/auth/me") ? me : {});
+    return Response.json(address.endsWith("/auth/me") ? me : { id: "N1" });
   });
-  saveListingNote("L-1", "Villa", "Too dear");
-  await vi.waitUntil(() => notes.length > 0);
+  await saveListingNote("L-1", "Villa", "Too dear");
   expect(notes).toMatchObject([{ body: "[Villa · L-1] Too dear" }]);
   expect(notes[0]?.visibility).toBe(visibility);
 });

@@ -1,11 +1,11 @@
 import { mayKeepPrivate } from "../../session/firmPrivacy";
-import { askHouse } from "../../session/requests/askHouse";
 import { asText } from "../../session/requests/replyFields";
 import { asId, record } from "../../session/requests/replyRecords";
 import { formatIsoMinute } from "../../ui/formats/houseTime";
+import { addNote } from "../../vault/notes/noteRequests";
 import { listingNotesKey, readStoredList, writeStoredList } from "../memberLists";
 
-/** A member's private note on a home. It stays on this device until they sign out, and in their notes at the House. */
+/** A member's private note on a home. It shows there until they sign out, and stays in their notes at the House. */
 const readNote = record({ id: asId, text: asText, createdAt: asText });
 export type ListingNote = ReturnType<typeof readNote>;
 
@@ -18,20 +18,22 @@ export const listingNotes = (ref: string): ListingNote[] =>
     .map(readNote)
     .filter(({ text }) => text);
 
-/** Puts a note before the others; another tab may have written some since. */
-export function saveListingNote(ref: string, title: string, text: string): ListingNote[] {
+/**
+ * Gives the House a note, and then puts it before the others; another tab may have written some since. The member's
+ * colleagues don't see it, unless their firm keeps every note open.
+ */
+export async function saveListingNote(ref: string, title: string, text: string): Promise<ListingNote[]> {
+  const body = `[${title} · ${ref}] ${text}`;
+  const link = { type: "listing", id: ref, label: title };
+  const isPrivate = await mayKeepPrivate();
+  await addNote(
+    { body, link, ...(isPrivate && { visibility: "private" }) },
+    "/notes",
+    (note) => note.by_me && note.body === body,
+  );
   const now = new Date();
   const note = { id: `N-${now.getTime()}`, text, createdAt: now.toISOString().slice(0, 16).replace("T", " ") };
   const notes = [note, ...listingNotes(ref)];
   writeStoredList(listingNotesKey(ref), notes);
-  sendNote(`[${title} · ${ref}] ${text}`, { type: "listing", id: ref, label: title }).catch(() => {
-    // It stays on this device.
-  });
   return notes;
-}
-
-/** The member's colleagues don't see it, unless their firm keeps every note open. */
-async function sendNote(body: string, link: object): Promise<void> {
-  const isPrivate = await mayKeepPrivate();
-  await askHouse("/notes", { body: { body, link, ...(isPrivate && { visibility: "private" }) }, mayBeEmpty: true });
 }

@@ -1,8 +1,9 @@
-import { useState } from "react";
+import { Outcome } from "../../session/actions/Outcome";
 import { firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
-import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { listingNoteTime } from "../actions/listingNotes";
+import type { ListingNotes } from "../actions/useListingNotes";
 import { ListingBlock } from "../ListingBlock";
 import styles from "./PropertyDossierShell.module.css";
 
@@ -22,25 +23,11 @@ function recordNotes(notes: unknown): DossierNote[] {
   });
 }
 
-/** What is noted while the dossier is open, and what is being written: both outlast a look at another tab. */
-export function useSessionNotes(record: ReplyRecord, onAddNote?: (note: string, record: ReplyRecord) => void) {
-  const [draft, setDraft] = useState("");
-  const [session, setSession] = useState<readonly DossierNote[]>([]);
-  useHoldsWords(draft.trim() !== "");
-
-  const add = () => {
-    const text = draft.trim();
-    if (!text) return;
-    onAddNote?.(text, record);
-    const time = new Date().toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
-    setSession([{ text, about: `SESSION NOTE · ${time}` }, ...session]);
-    setDraft("");
-  };
-  return { draft, setDraft, add, notes: [...session, ...recordNotes(record.notes)] };
-}
-
-/** What was noted on a property. */
-export function NotesTab({ draft, setDraft, add, notes }: ReturnType<typeof useSessionNotes>) {
+/** What was noted on a property, and what is being written: both outlast a look at another tab. */
+export function NotesTab({ record, own }: { record: ReplyRecord; own: ListingNotes }) {
+  const { draft, write, save, busy, told } = own;
+  const noted = own.notes.map((note) => ({ text: note.text, about: `SESSION NOTE · ${listingNoteTime(note)}` }));
+  const notes = [...noted, ...recordNotes(record.notes)];
   return (
     <ListingBlock heading="DOSSIER NOTES">
       {notes.length === 0 ? <p className={styles.notice}>No notes recorded on this property yet.</p> : null}
@@ -61,10 +48,13 @@ export function NotesTab({ draft, setDraft, add, notes }: ReturnType<typeof useS
           labelHidden
           placeholder="Add workspace note on this property..."
           value={draft}
-          onChange={({ target }) => setDraft(target.value)}
+          onChange={({ target }) => write(target.value)}
         />
-        <PortalButton onClick={add}>Record Note</PortalButton>
+        <PortalButton disabled={busy} onClick={save}>
+          {busy ? "Recording…" : "Record Note"}
+        </PortalButton>
       </div>
+      <Outcome told={told} />
     </ListingBlock>
   );
 }

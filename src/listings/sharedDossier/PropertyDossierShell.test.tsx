@@ -154,11 +154,10 @@ test("the page hears which property is open, and the conversation turns its tabs
 });
 
 test("documents, notes and the host's own tabs", async () => {
-  standInHouse();
+  const sent = standInHouse({ "POST /notes": { id: "N1" } });
   const onOpenDocument = vi.fn();
-  const onAddNote = vi.fn();
   const extraTabs = [{ id: 7, label: "Lease", badge: 2, render: () => "Until May" }];
-  const given = { property, onOpenDocument, onAddNote, extraTabs };
+  const given = { property, onOpenDocument, extraTabs };
   const view = await render(<PropertyDossierShell {...given} defaultTab="documents" />);
   await button(/Deed.pdf/).click();
   expect(onOpenDocument).toHaveBeenCalledWith("d1", property.documents[0]);
@@ -173,7 +172,10 @@ test("documents, notes and the host's own tabs", async () => {
   await view.rerender(<PropertyDossierShell {...given} extraTabs={[]} />);
   await expect.element(tab("Overview")).toHaveAttribute("aria-selected", "true");
   await tab("Notes & Actions").click();
-  expect(onAddNote).toHaveBeenCalledWith("Call back", property);
+  await expect.element(page.getByText("Call back")).toBeVisible();
+  expect(sent.filter(({ route }) => route === "POST /notes")).toMatchObject([
+    { body: { body: "[Frond K · Unit 14 · ZQ-1] Call back", link: { id: "ZQ-1" } } },
+  ]);
   const notes = page
     .getByRole("listitem")
     .elements()

@@ -12,6 +12,7 @@ import {
   type ReplyRecord,
 } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
+import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/formats/areaPrices";
 import { formatAedPrice } from "../../ui/formats/propertyText";
 import { LazyPart } from "../../ui/lazy/LazyPart";
@@ -23,6 +24,7 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
 import type { DocApi } from "../../vault/documents/documentsClient";
 import { PropertyHeroThumb } from "../../vault/media/PropertyHeroThumb";
+import { useListingNotes } from "../actions/useListingNotes";
 import { syncActivePropertyContext } from "../activeProperty";
 import { ListingBlock } from "../ListingBlock";
 import { availabilityLabel } from "../listingAvailability";
@@ -33,7 +35,7 @@ import { derivativeMediaOf, vaultMediaOf } from "./dossierMedia";
 import { dossierContext, dossierTitle, intelOf, mayEdit, shownRef } from "./dossierRecord";
 import { dossierRef, saveDossierField } from "./dossierRequests";
 import { MediaTab, NO_PHOTOS } from "./MediaTab";
-import { NotesTab, useSessionNotes } from "./NotesTab";
+import { NotesTab } from "./NotesTab";
 import { OverviewTab } from "./OverviewTab";
 import styles from "./PropertyDossierShell.module.css";
 
@@ -110,7 +112,6 @@ export interface PropertyDossierShellProps {
   onOpenDocument?: (nodeId: string, document?: ReplyRecord) => void;
   onOpenClient?: OpenPerson;
   onOpenAgent?: OpenPerson;
-  onAddNote?: (note: string, record: ReplyRecord) => void;
   dataTestId?: string;
 }
 
@@ -197,10 +198,11 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
   const [unit, setUnit] = useState<AreaUnit>("sqft");
   const [viewed, setViewed] = useState("");
   const [sharing, setSharing] = useState(false);
-  const notes = useSessionNotes(record, props.onAddNote);
   const seat = normalizeInventoryAudience(audience);
   const ref = shownRef(record);
   const title = dossierTitle(record);
+  const notes = useListingNotes(dossierRef(record), title);
+  useHoldsWords(notes.draft.trim() !== "");
   const hydrating = Boolean(props.detailHydrating);
   const vaultMedia = vaultMediaOf(record);
   const derivativeMedia = derivativeMediaOf(record);
@@ -347,7 +349,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
           {tab === "notes" ? (
             <>
               {props.notesActionsSlot}
-              <NotesTab {...notes} />
+              <NotesTab record={record} own={notes} />
             </>
           ) : null}
           {own ? (own.render?.(record) ?? own.content) : null}
