@@ -12,6 +12,7 @@ import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlin
 import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, draftsOf } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
+import { recordMandateWish } from "../../mandates/mandates";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument, searchDocuments } from "../../vault/documents";
 import { composeReply } from "./composeReply";
@@ -622,4 +623,18 @@ describe("a project at the Private Office", () => {
       budget: "AED\u00a02\u00a0million",
     });
   });
+});
+
+test("a wish whose mandate is recorded begins another one", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  if (!seat) throw new Error("Layla has left");
+  const card = () => {
+    const [given] = reply("Please draft a purchase mandate for a villa in Dubai Hills").closing ?? [];
+    return normalizeInlineCard(given?.ui_directive, "inline_card", "chat-1")?.dedup_key ?? "";
+  };
+  const first = card();
+  expect(card()).toBe(first);
+  recordMandateWish(store, seat, first, { brief: "A villa" });
+  expect(card()).toBe(`${first}-2`);
 });

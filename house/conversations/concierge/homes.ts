@@ -1,6 +1,7 @@
 import { type ListingWish, listingsFor, picturesOf } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { createMandate } from "../../mandates/createMandate";
+import { mandatesOf } from "../../mandates/mandates";
 import { findArea } from "../../places/areas";
 import { slug } from "../../slug";
 import type { Store } from "../../store";
@@ -77,9 +78,18 @@ function nearest({ store }: Question, { areas, beds, priceMax, type }: ListingWi
 }
 
 /** A mandate for the Desk, which the member completes and confirms; `isUnmet` for what the House hasn't got. */
-export function mandateCard({ words }: Question, { areas, beds, priceMax, type }: ListingWish, isUnmet = true) {
+export function mandateCard(
+  { store, speaker, words }: Question,
+  { areas, beds, priceMax, type }: ListingWish,
+  isUnmet = true,
+) {
   const [community] = areas;
   const wish = [type || "home", community ?? "anywhere", beds ?? "any", priceMax ?? "any"].join(" ");
+  // The same wish again is the same card, until its mandate is recorded: then it is another one.
+  const key = `${createMandate.id}::${slug(wish)}`;
+  const recorded = new Set(mandatesOf(store, speaker.seat).map((mandate) => mandate.key));
+  let dedup_key = key;
+  for (let next = 2; recorded.has(dedup_key); next++) dedup_key = `${key}-${next}`;
   const data = {
     requirement: words,
     property_type: type || undefined,
@@ -92,8 +102,7 @@ export function mandateCard({ words }: Question, { areas, beds, priceMax, type }
     inline_card: {
       card_type: "operation_confirmation",
       capability_id: createMandate.id,
-      // The same wish again is the same card; another one is a mandate of its own.
-      dedup_key: `${createMandate.id}::${slug(wish)}`,
+      dedup_key,
       title: "Property mandate",
       subtitle: "The Desk looks beyond our stock",
       ...(isUnmet && { zero_matches: true }),

@@ -3,18 +3,19 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
+import { type ListingInterest, readInterests } from "../actions/listingInterest";
 import { readListing } from "../listingRecord";
 import { BuyPropertyDrawer } from "./BuyPropertyDrawer";
 
 const base = "/client/zorv-listings";
 const OFFERS = `POST ${base}/ZQ-1/offers`;
 const button = (name: string) => page.getByRole("button", { name, exact: true });
-const seat = { base, role: "client", interest: null };
+const seat = { base, role: "client" };
 const calls = { onClose: vi.fn(), onSubmitted: vi.fn(), onPathsClosed: vi.fn() };
 
-async function open() {
+async function open(interest: ListingInterest | null = null) {
   const listing = readListing({ ref: "ZQ-1", price: 2_000_000 });
-  if (listing) await render(<BuyPropertyDrawer {...seat} listing={listing} {...calls} />);
+  if (listing) await render(<BuyPropertyDrawer {...seat} interest={interest} listing={listing} {...calls} />);
 }
 
 beforeEach(() => {
@@ -53,6 +54,15 @@ test("a second request for the same home asks before it replaces the first", asy
   expect(bodies).toMatchObject([{ deposit_pct: null, price_aed: 2_000_000 }, { replace_live: true }]);
   expect(bodies[0]).not.toHaveProperty("replace_live");
   expect(calls.onSubmitted).toHaveBeenCalledOnce();
+});
+
+test("once an offer is agreed or countered, the asking price isn't taken for the agreed one", async () => {
+  standInHouse();
+  const [accepted = null] = readInterests([{ ref: "ZQ-1", offer_status: "accepted" }]);
+  await open(accepted);
+  await expect.element(page.getByRole("textbox", { name: "Purchase price in AED" })).toHaveValue("");
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Enter a valid purchase price in AED.");
 });
 
 test.each([

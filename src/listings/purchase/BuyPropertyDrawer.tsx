@@ -49,8 +49,10 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const form = useIntoView<HTMLFormElement>(true);
   const { base, role, listing, interest, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
+  // The price that the House and the buyer came to isn't known here, and the asking price would be another.
+  const isNegotiated = ["accepted", "countered"].includes(interest?.offer_status ?? "");
   const { entry, field, change } = useEntry({
-    price: price ? String(price) : "",
+    price: price && !isNegotiated ? String(price) : "",
     entity: "individual",
     financing: "cash",
     deposit: "10",

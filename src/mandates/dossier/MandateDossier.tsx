@@ -119,13 +119,13 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   };
   const save = () =>
     act(async () => {
-      await saveMandateEdits(type, detail, edits);
+      await saveMandateEdits(type, id, edits);
       setEdits({});
       setIsEditing(false);
     }, "Mandate updates could not be saved.");
   const attach = (document: unknown) => {
     const node = firstId(document as Record<string, unknown>, "id", "node_id");
-    if (node) act(() => attachVaultDocToMandate(type, detail, node), "Vault document could not be attached.");
+    if (node) act(() => attachVaultDocToMandate(type, id, node), "Vault document could not be attached.");
   };
 
   return (

@@ -198,30 +198,32 @@ const EDITED = {
 } as const;
 
 /** A figure as a record has it; of a count, 0 says something: a studio. */
-function editedFigure(name: string, value: unknown): number | null {
+function editedFigure(value: unknown, name: string): number | null {
   const figure = isGiven(value) ? asNumber(value) : undefined;
   if (figure === undefined || figure < 0) return null;
   return figure > 0 || name === "beds_min" ? Math.round(figure) : null;
 }
 
-/** Saves what the client has changed; all else goes along as it is on record. */
-export function saveMandateEdits(type: MandateType, detail: MandateDetail, edits: MandateEdits): Promise<void> {
+/** Saves what the client has changed, and nothing else: another window may have changed the rest since it was read. */
+export function saveMandateEdits(type: MandateType, id: string, edits: MandateEdits): Promise<void> {
   const { texts, figures, lists } = EDITED[type];
-  const now: ReplyRecord = { ...detail.record, ...edits };
   const asWritten = (value: unknown) => (type === "disposal" ? asText(value) : asText(value).trim() || null);
-  const body = {
-    ...Object.fromEntries(texts.map((name) => [name, asWritten(now[name])])),
-    ...Object.fromEntries(figures.map((name) => [name, editedFigure(name, now[name])])),
-    ...Object.fromEntries(lists.map((name) => [name, asList(now[name])])),
-    doc_node_ids: detail.doc_node_ids,
-  };
+  const changed = (names: readonly string[], written: (value: unknown, name: string) => unknown) =>
+    names.filter((name) => name in edits).map((name) => [name, written(edits[name], name)]);
+  const body = Object.fromEntries([
+    ...changed(texts, asWritten),
+    ...changed(figures, editedFigure),
+    ...changed(lists, asList),
+  ]);
+  if (Object.keys(body).length === 0) return Promise.resolve();
   const request = { method: "PATCH", body };
-  return writeToMandate([mandatePath(type, detail.id), request], "Mandate updates could not be saved.");
+  return writeToMandate([mandatePath(type, id), request], "Mandate updates could not be saved.");
 }
 
-/** Links another document of the Vault to a mandate. */
-export function attachVaultDocToMandate(type: MandateType, detail: MandateDetail, documentId: string): Promise<void> {
-  const request = { method: "PATCH", body: { doc_node_ids: [...new Set([...detail.doc_node_ids, documentId])] } };
+/** Links another document of the Vault to a mandate: to its papers as they are by now, for others may have joined them. */
+export async function attachVaultDocToMandate(type: MandateType, id: string, documentId: string): Promise<void> {
+  const { doc_node_ids: papers } = await loadMandateDossier(type, id);
+  const request = { method: "PATCH", body: { doc_node_ids: [...new Set([...papers, documentId])] } };
   const otherwise = "Vault document could not be attached.";
-  return writeToMandate([mandatePath(type, detail.id), request], otherwise, ["detail"]);
+  return writeToMandate([mandatePath(type, id), request], otherwise, ["detail"]);
 }

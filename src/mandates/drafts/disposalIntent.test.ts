@@ -22,6 +22,9 @@ test("an asset to sell is read from free text", () => {
     ["sell my 3-bedroom villa for 4,5m", { beds: "3", expectation_aed: "4500000" }],
     ["sell it for AED 4.2 million", { expectation_aed: "4200000" }],
     ["sell it, price: aed 950,000", { expectation_aed: "950000" }],
+    ["sell my villa in Meydan for $1.2 million", { expectation_aed: "" }],
+    ["sell it for 1.2m euros", { expectation_aed: "" }],
+    ["sell it, asking: 1,200,000 USD", { expectation_aed: "" }],
     ["studio in jlt for sale", { beds: "0", community: "Jlt", building: "Jlt" }],
     [
       "office unit 1204 in business bay for sale, vacant",

@@ -99,9 +99,22 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
+const OTHER_CURRENCY = `(?:[$€£₹]|(?<![a-z])(?:usd|eur|gbp|inr|chf|sar|dollars?|euros?|pounds?|rupees?|francs?|riyals?)(?![a-z]))`;
+const AFTER_CURRENCY = new RegExp(String.raw`${OTHER_CURRENCY}\s*$`, "i");
+const BEFORE_CURRENCY = new RegExp(String.raw`^\s*${OTHER_CURRENCY}`, "i");
+
+/** The figure that a pattern finds, unless it is one in another currency: no field of a sale takes that. */
+function amountIn(text: string, pattern: RegExp): string {
+  const match = pattern.exec(text);
+  if (!match) return "";
+  const isForeign =
+    AFTER_CURRENCY.test(text.slice(0, match.index)) || BEFORE_CURRENCY.test(text.slice(match.index + match[0].length));
+  return isForeign ? "" : (match[1] ?? "");
+}
+
 function priceIn(text: string): string {
-  const millions = found(text, MILLIONS);
-  const sum = PRICES.map((pattern) => found(text, pattern)).find(Boolean) ?? "";
+  const millions = amountIn(text, MILLIONS);
+  const sum = PRICES.map((pattern) => amountIn(text, pattern)).find(Boolean) ?? "";
   const price = millions ? Math.round(Number(millions.replace(",", ".")) * 1_000_000) : Number(digitsOf(sum));
   return price > 0 ? String(price) : "";
 }

@@ -54,6 +54,23 @@ test("a counter-offer waits for its room, and answers nothing once the desk's ve
   expect(offer?.body).not.toHaveProperty("reply_to_offer");
 });
 
+test("an offer of the desk's waits for the client, and only the client's own is with the desk", async () => {
+  const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900 };
+  const { record } = openHouse({ offers: [desks] });
+  await showRoom();
+  await tab(/^Offer/).click();
+  await expect.element(page.getByText("AWAITING YOUR ANSWER")).toBeVisible();
+  const withDesk = page.getByText(/^An offer is already with the desk/);
+  expect(withDesk.query()).toBeNull();
+  record.offers = [
+    { ...desks, status: "countered" },
+    { id: "O3", v: 3, side: "client", status: "proposed", price_minor: 800 },
+  ];
+  lookAgain();
+  await expect.element(page.getByText("COUNTERED BY YOU")).toBeVisible();
+  await expect.element(withDesk).toBeVisible();
+});
+
 test("an acceptance whose answer was lost shows the room as the House has it, without the question", async () => {
   const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900 };
   const { record, written } = openHouse(

@@ -84,6 +84,8 @@ export function DealRoom({ id, client, row, onBack, onGoHome }: DealRoomProps) {
         <DocumentViewer
           nodeId={document}
           context={{ label: `Transaction room · ${id}` }}
+          // What the House has released of the home stays between it and this client.
+          shareable={!room?.dossier_assets.includes(document)}
           onClose={() => setDocument("")}
         />
       ) : null}

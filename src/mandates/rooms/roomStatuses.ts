@@ -79,6 +79,13 @@ export const OFFER_STATUS_LABELS: StatusLabels = {
   expired: { label: "EXPIRED", tone: "dim" },
 };
 
+/** The desk's own offers, where they read otherwise: there the next word, or the last one, is the client's. */
+export const DESK_OFFER_STATUS_LABELS: StatusLabels = {
+  ...OFFER_STATUS_LABELS,
+  proposed: { label: "AWAITING YOUR ANSWER", tone: "amber" },
+  countered: { label: "COUNTERED BY YOU", tone: "gold" },
+};
+
 /** While a version of either side is in one of these, no new offer can be begun. */
 export const OPEN_OFFER_STATUSES: ReadonlySet<string> = new Set(["proposed", "referred", "clarification_requested"]);
 

@@ -45,8 +45,16 @@ test.for<[string, MandateInWords, object[], object]>([
   const record = { id: "M-1" };
   const sent = standInHouse({ "POST /client/requirements": record, "POST /client/disposals": record });
   expect(await submitMandateCard(mandate, { ...setting, docs: docs as (typeof deed)[] })).toEqual(record);
-  expect(sent.map((request) => request.body)).toEqual([body]);
+  expect(sent.filter(({ route }) => route.startsWith("POST")).map((request) => request.body)).toEqual([body]);
   expect(getMandateDraft("key")).toMatchObject({ status: "confirmed", entity_id: "M-1" });
+});
+
+test("a card that another window has confirmed with other terms shows those that the House has", async () => {
+  const recorded = { id: "M-9", dedup_key: "twice", areas: ["Marina"], budget_max: 9_000_000 };
+  standInHouse({ "POST /client/requirements": { id: "M-9" }, "GET /client/requirements/CL-1": [recorded] });
+  const own = purchase({ areas: ["Marina"], budget_max: 4_100_000 });
+  expect(await submitMandateCard(own, { ...setting, dedupKey: "twice" })).toEqual(recorded);
+  expect(getMandateDraft("twice")?.draft).toMatchObject({ budget_max: 9_000_000 });
 });
 
 test.for<[string, MandateInWords]>([

@@ -8,7 +8,7 @@ import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore
 import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
 import type { DisposalMandate, MandateType, PurchaseRequirement } from "../records/mandateRecords";
-import { isSavedDraft } from "../records/recordedMandates";
+import { isSavedDraft, MANDATE_LISTS } from "../records/recordedMandates";
 
 /** A mandate as its type and what the member has said of it so far. */
 export type MandateInWords =
@@ -181,7 +181,11 @@ export async function recordMandate(
 export async function submitMandateCard(mandate: MandateInWords, setting: MandateSetting): Promise<ReplyRecord> {
   const { type, draft } = mandate;
   const submission = type === "purchase" ? requirementSubmission(draft, setting) : disposalSubmission(draft, setting);
-  const recorded = await recordMandate(type, submission);
+  const receipt = await recordMandate(type, submission);
+  const id = firstId(receipt, "id");
+  // The receipt needn't say on which terms: another window may have submitted this card before, with others.
+  const rows = await MANDATE_LISTS[type].read(setting.clientId).catch(() => []);
+  const recorded = rows.find((row) => firstId(row, "id") === id) ?? receipt;
   upsertMandateDraft(setting.dedupKey, {
     mandate_type: type,
     // A mandate that was recorded under its key before comes back as it was then.

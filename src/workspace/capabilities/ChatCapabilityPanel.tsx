@@ -1,5 +1,4 @@
-import { requirementNamedIn } from "../../chat/intents/chatRequirement";
-import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { Card, CardSource } from "../../ui/panels/Card";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
@@ -36,15 +35,13 @@ type Field = readonly [name: string, label: string, text: string];
 
 const rankOf = ([name]: Field) => (FIRST.includes(name) ? FIRST.indexOf(name) : LAST.includes(name) ? 3 : 2);
 
-/** "property" stands for whatever nobody named; the member's sentence may know better. */
-function withKind(given: ReplyRecord): ReplyRecord {
-  if (given.cls !== "property") return given;
-  return { ...given, cls: requirementNamedIn(asText(given.brief))?.property_type };
-}
+/** Recorded where nobody named a type. */
+const isAnyType = (name: string, value: unknown) => name === "cls" && value === "property";
 
 const fieldsOf = (given: ReplyRecord): Field[] =>
   Object.entries(given)
     .filter(([name, value]) => !["", "[]"].includes(valueText(value)) && !LEFT_OUT.includes(name))
+    .filter(([name, value]) => !isAnyType(name, value))
     .map(([name, value]) => [
       name,
       RECEIPT_FIELD_LABELS.get(name) ?? fieldLabel(name),
@@ -82,7 +79,7 @@ export function ChatCapabilityPanel({ operation, busy, error, onDecide, onOpenRe
   const { id, status, summary, record } = operation;
   const [state, tone] = states[status];
   const isProposed = status === "approval_required";
-  const known = fieldsOf(withKind(record ?? operation.arguments ?? {}));
+  const known = fieldsOf(record ?? operation.arguments ?? {});
   const fields = isProposed ? known.toSorted((one, other) => rankOf(one) - rankOf(other)) : known;
   const amount = isProposed ? fields.find(([name]) => name === MOST) : undefined;
 

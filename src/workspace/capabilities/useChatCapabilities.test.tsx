@@ -81,7 +81,7 @@ test("a proposed action is reviewed, confirmed, and found among the conversation
   await expect
     .element(receipt)
     .toHaveTextContent(
-      "Review before submittingCreate a property mandateMaximum budget (AED)AED 8,100,000AreasJVCProperty typevillaBriefA villa in JVCReview these details. No business record has been created.ConfirmCancelOperation OP-1",
+      "Review before submittingCreate a property mandateMaximum budget (AED)AED 8,100,000AreasJVCBriefA villa in JVCReview these details. No business record has been created.ConfirmCancelOperation OP-1",
     );
   await receipt.getByRole("button", { name: "Confirm" }).click();
   await expect.element(receipt.getByRole("button", { name: "Checking…" })).toBeDisabled();

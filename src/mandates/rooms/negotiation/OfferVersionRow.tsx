@@ -13,7 +13,7 @@ import { humanizeStatus } from "../../../ui/records/statusLabels";
 import { classNames } from "../../../ui/styles/classNames";
 import { formatRecordDate, formatRoomDateTime } from "../../records/recordFormats";
 import type { RoomOffer } from "../roomRecords";
-import { OFFER_STATUS_LABELS } from "../roomStatuses";
+import { DESK_OFFER_STATUS_LABELS, OFFER_STATUS_LABELS } from "../roomStatuses";
 import styles from "./negotiation.module.css";
 import type { RoomOffers } from "./useRoomOffers";
 
@@ -137,7 +137,7 @@ const VersionFacts = memo(function VersionFacts({ offer }: Pick<OfferVersionRowP
           )}
         </span>
         <span className={styles.state}>
-          <StateChip plain labels={OFFER_STATUS_LABELS} status={status} />
+          <StateChip plain labels={isDesks ? DESK_OFFER_STATUS_LABELS : OFFER_STATUS_LABELS} status={status} />
         </span>
       </header>
       {!isDesks && status === "proposed" && offer.acknowledged_at ? (

@@ -2,6 +2,7 @@ import { Outcome } from "../../../session/actions/Outcome";
 import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import type { DealRoomRecord } from "../roomRecords";
+import { OPEN_OFFER_STATUSES } from "../roomStatuses";
 import styles from "./negotiation.module.css";
 import { OfferForm } from "./OfferForm";
 import { OfferVersionRow } from "./OfferVersionRow";
@@ -19,6 +20,7 @@ export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
   const { draft, open, answered, told } = offers;
   // Once one is accepted, the House takes no other.
   const isAgreed = room.offers.some(({ status }) => status === "accepted");
+  const isWithDesk = room.offers.some(({ side, status }) => side !== "house" && OPEN_OFFER_STATUSES.has(status));
   // While another offer waits for an answer, the one being written waits, too.
   const writes = draft.open && !terminal && !isAgreed && (!open || answered !== undefined);
   return (
@@ -44,7 +46,7 @@ export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
           <OfferVersionRow key={offer.id} offer={offer} offers={offers} roomId={room.id} terminal={terminal} />
         ))}
       </ul>
-      {open && !writes && !terminal ? (
+      {isWithDesk && !writes && !terminal ? (
         <p className={styles.note}>
           An offer is already with the desk. Withdraw it, or wait for the desk's reply, before submitting another.
         </p>
