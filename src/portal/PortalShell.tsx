@@ -23,7 +23,7 @@ import {
 import { useWayTo } from "./navigation/useWayTo";
 import { goto } from "./navigation/viewRouting";
 import styles from "./PortalShell.module.css";
-import { PLACES } from "./places";
+import { PLACES, placeOfView } from "./places";
 import { loadStanding } from "./state/clientStanding";
 import { standingBadgeLabel } from "./state/standingTexts";
 import { modeInForce } from "./state/terminalStore";
@@ -60,6 +60,24 @@ function ClientBadge() {
       ) : null}
       <StatusChip tone={tone}>{standingBadgeLabel(client)}</StatusChip>
     </>
+  );
+}
+
+const TITLE = document.title;
+
+/** Says what has opened: to whoever only hears the page, and in its title. */
+function OpenedPlace() {
+  const opened = useTerminal(({ view, concierge: { panel } }) => {
+    if (view !== "concierge") return placeOfView(view)?.title;
+    return panel.open && panel.command?.type === "custom" ? panel.command.title : undefined;
+  });
+  useEffect(() => {
+    document.title = opened ? `${opened} — ZORV QENT` : TITLE;
+  }, [opened]);
+  return (
+    <p role="status" className={styles.opened}>
+      {opened ? `${opened} is open` : ""}
+    </p>
   );
 }
 
@@ -124,6 +142,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
         onOpenCapability={(id, title) => openCapability(store, id, title)}
         onExit={() => afterOpenCall(houseLogout)}
       />
+      <OpenedPlace />
       <div data-native-route={view} className={styles.area}>
         {children}
       </div>

@@ -1,7 +1,8 @@
+import { useEffect, useEffectEvent, useRef } from "react";
 import { LazyPart } from "../ui/lazy/LazyPart";
 import { WordButton } from "../ui/primitives/WordButton";
 import { classNames } from "../ui/styles/classNames";
-import { useNarrowWindow } from "../ui/window/useNarrowWindow";
+import { useHeaderLayout } from "./header/headerBands";
 import { goto } from "./navigation/viewRouting";
 import { PlaceView } from "./PlaceView";
 import type { Place } from "./places";
@@ -11,16 +12,28 @@ import styles from "./ViewPage.module.css";
 /** A place in the conversation's place, with what it was asked for. It scrolls, and measures itself like a panel. */
 export function ViewPage({ place }: { place: Place }) {
   const store = useTerminalStore();
-  // On wider windows the header has the way back.
-  const narrow = useNarrowWindow();
+  const hasHouses = useTerminal(({ corporate }) => corporate !== null);
+  const { shows } = useHeaderLayout({ hasSlot: true, hasHouses });
   const request = useTerminal(({ viewRequest }) => viewRequest);
+  const page = useRef<HTMLElement>(null);
+  const opened = useEffectEvent(() => {
+    // Whoever has written a sentence that leads here goes on writing.
+    const isWriting = document.activeElement?.matches("input, textarea");
+    if (request?.takesFocus || !isWriting) page.current?.focus({ preventScroll: true });
+  });
+  useEffect(() => opened(), []);
   return (
-    <main className={classNames(styles.page, place.fills && styles.filled)}>
-      {narrow ? (
+    <main
+      ref={page}
+      tabIndex={-1}
+      className={classNames(styles.page, place.fills ? styles.filled : !place.isWide && styles.column)}
+    >
+      {/* Where the header has room, the way back stands there. */}
+      {shows.slot ? null : (
         <WordButton quiet sign="arrowLeft" className={styles.back} onClick={() => goto(store, "concierge")}>
           CONCIERGE
         </WordButton>
-      ) : null}
+      )}
       <LazyPart>
         <PlaceView place={place} seq={0} {...request} />
       </LazyPart>

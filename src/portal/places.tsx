@@ -54,6 +54,8 @@ export interface Place {
   show: (inputs: PlaceInputs) => ReactNode;
   /** It is as high as its frame, and scrolls by itself. */
   fills?: boolean;
+  /** As a view it takes all of the page's width, not the column that the others share. */
+  isWide?: boolean;
   /** It makes no sense on a screen without the concierge's conversation. */
   needsConversation?: boolean;
   /** The one desk that has it; without it, both do. */
@@ -276,6 +278,7 @@ export const PLACES: readonly Place[] = [
     title: "Calendar",
     panel: "calendar",
     view: "calendar",
+    isWide: true,
     menu: {},
     show: ({ record, seq }) => <HouseCalendarPage record={record} seq={seq} />,
   },
@@ -324,6 +327,7 @@ export const PLACES: readonly Place[] = [
     title: "Private Office",
     panel: "corporate_services",
     view: "corporate",
+    isWide: true,
     desk: "corporate",
     menu: {},
     show: ({ command, client, wayTo }) => (

@@ -6,4 +6,9 @@ export const RE_INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Inte
 
 /** Shows the book beside the conversation, on the tab that is meant; the lab also begins with a home, by its name. */
 export const openBookPanel = (subTab?: WorkspaceTab, home?: string) =>
-  raise("zq:open-panel", { ...RE_INTELLIGENCE, ...(subTab && { subTab }), ...(home && { entity_id: home }) });
+  raise("zq:open-panel", {
+    ...RE_INTELLIGENCE,
+    takesFocus: true,
+    ...(subTab && { subTab }),
+    ...(home && { entity_id: home }),
+  });

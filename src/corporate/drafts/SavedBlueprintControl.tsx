@@ -1,7 +1,8 @@
 import { useEffect, useState } from "react";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./SavedBlueprintControl.module.css";
 
 const LONGEST_TITLE = 24;
@@ -10,7 +11,7 @@ interface ReminderProps {
   onResume: () => void;
   /** Hides the reminder; the draft stays. */
   onDismiss: () => void;
-  /** Deletes the draft, and tells itself what failed. */
+  /** Deletes the draft, or fails with what the member reads. */
   onDiscard?: () => Promise<unknown>;
 }
 
@@ -28,7 +29,7 @@ export function SavedBlueprintControl({ title, draftId = null, ...ways }: SavedB
 
 function Reminder({ label, onResume, onDismiss, onDiscard }: ReminderProps & { label: string }) {
   const [asking, setAsking] = useState(false);
-  const [run, discarding] = useSingleAction();
+  const { run, busy: discarding, told } = useAction();
   const opener = useFocusKept<HTMLButtonElement>(asking);
   const first = useFocusKept<HTMLButtonElement>(`${asking} ${discarding}`);
   const isOpen = asking && !discarding;
@@ -46,13 +47,10 @@ function Reminder({ label, onResume, onDismiss, onDiscard }: ReminderProps & { l
 
   const discard = () =>
     run(async () => {
-      try {
-        await onDiscard?.();
-        setAsking(false);
-      } catch {
-        // It stays open for another try.
-      }
-    });
+      await onDiscard?.();
+      setAsking(false);
+      return undefined;
+    }, "Unable to discard draft.");
   const dismiss = () => {
     setAsking(false);
     onDismiss();
@@ -79,7 +77,7 @@ function Reminder({ label, onResume, onDismiss, onDiscard }: ReminderProps & { l
             <WordButton
               disabled={discarding}
               title="Permanently delete this unsubmitted blueprint draft"
-              onClick={() => void discard()}
+              onClick={discard}
             >
               {discarding ? "DISCARDING…" : "DISCARD DRAFT"}
             </WordButton>
@@ -87,6 +85,7 @@ function Reminder({ label, onResume, onDismiss, onDiscard }: ReminderProps & { l
           <WordButton quiet disabled={discarding} onClick={() => setAsking(false)}>
             CANCEL
           </WordButton>
+          <Outcome told={told} />
         </>
       ) : (
         <>

@@ -516,8 +516,7 @@ describe("discarding", () => {
   ])("that fails leaves everything and says so: %j", async (answer, words) => {
     standInHouse({ [`DELETE ${DRAFT}/CP-1`]: answer });
     begin("CP-1", FLEET);
-    await expect(discardBlueprintDraft(desk)).rejects.toThrow();
-    expect(failed).toEqual([words]);
+    await expect(discardBlueprintDraft(desk)).rejects.toThrow(words);
     holds("Fleet ERP", "CP-1");
     expect(told).toEqual([]);
   });

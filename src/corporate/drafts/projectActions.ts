@@ -148,8 +148,10 @@ export function discardBlueprintDraft(desk: ProjectDesk, draftId?: string): Prom
     // Without one, it may still have another from before.
     .then((had) => (had ? undefined : readCurrentDraft(desk, () => true)))
     .catch((failure) => {
-      host.fail(host.notDiscarded(failureText(failure, "")));
-      throw failure;
+      const words = host.notDiscarded(failureText(failure, ""));
+      // Without a line of its own for it, the view's button tells.
+      host.progress?.(words);
+      throw new Error(words);
     })
     .finally(() => {
       desk.discarding = null;

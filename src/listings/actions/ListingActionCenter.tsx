@@ -3,6 +3,7 @@ import { useLoaded } from "../../session/loading/useLoaded";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { TextAreaField } from "../../ui/fields/Field";
+import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
@@ -85,6 +86,9 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
 
   const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
   const mayBuy = isBuyer(role) && isListingAvailable(listing) && !closed;
+  /** A purchase request that found the buyer paths closed: its form goes with them. */
+  const [refusal, setRefusal] = useState<object>();
+  const closedBanner = useAnswerInSight<HTMLParagraphElement>(refusal);
   /** Some drawers hold the button that closes them. */
   const centre = useFocusKept<HTMLElement>(activeAction);
   const toggle = (action: ListingActionKey) => onAction(activeAction === action ? "" : action);
@@ -95,7 +99,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
 
   return (
     <section ref={centre} tabIndex={-1} className={styles.centre} aria-label="Property actions">
-      {closed ? <BuyerPathsClosedBanner /> : null}
+      {closed ? <BuyerPathsClosedBanner ref={closedBanner} /> : null}
       <span className={styles.label}>PRIMARY ACTIONS:</span>
       <div className={styles.actions}>
         <PortalButton
@@ -178,7 +182,10 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
             interest={interest}
             onClose={() => onAction("")}
             onSubmitted={onInterestChange}
-            onPathsClosed={onBuyerPathsClosed}
+            onPathsClosed={() => {
+              setRefusal({});
+              onBuyerPathsClosed();
+            }}
           />
         </LazyPart>
       ) : null}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
+import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { Part } from "../../ui/panels/Part";
@@ -116,16 +117,18 @@ export function MandateWorkspace({
             <Submitted mandate={submitted} onOpen={() => open({ id: submitted.id, type: submitted.type })} />
           ) : null}
         </Part>
-        {writes ? <MandateComposer key={mode} mode={mode} state={state} /> : null}
+        {writes && submitted?.type !== mode ? <MandateComposer key={mode} mode={mode} state={state} /> : null}
         <MandateListSection clientId={client.id} open={open} reload={reload} />
       </div>
     </section>
   );
 }
 
-function Submitted({ mandate: { id, type, matches }, onOpen }: { mandate: SubmittedMandate; onOpen: () => void }) {
+function Submitted({ mandate, onOpen }: { mandate: SubmittedMandate; onOpen: () => void }) {
+  const { id, type, matches } = mandate;
+  const answer = useAnswerInSight<HTMLDivElement>(mandate);
   return (
-    <div role="status" className={styles.submitted}>
+    <div ref={answer} role="status" tabIndex={-1} className={styles.submitted}>
       <strong>{type === "disposal" ? `Disposal Mandate Submitted · ${id}` : `Purchase Mandate Active · ${id}`}</strong>
       <p>
         {type === "disposal"

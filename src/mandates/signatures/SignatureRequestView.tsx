@@ -7,6 +7,7 @@ import { useLoaded } from "../../session/loading/useLoaded";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { HeldWords, useHoldsWords } from "../../ui/dialogs/heldWords";
+import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { FactLine, factLine } from "../../ui/primitives/FactLine";
@@ -67,7 +68,7 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
   );
   const { answer: request, error, reload, setAnswer } = loaded;
   const [document, setDocument] = useState<{ id: string; isCertificate?: boolean } | null>(null);
-  const [signedNow, setSignedNow] = useState(false);
+  const [signedNow, setSignedNow] = useState<object>();
   const [name, setName] = useState("");
   const [word, setWord] = useState("");
   useHoldsWords(request?.status === "pending" && Boolean(name.trim() || word.trim()));
@@ -88,7 +89,7 @@ function OpenedRequest({ id, client, onClose, onChanged, onGoHome }: SignatureRe
           const reply = await signRequest(id, submission);
           // It is signed also if the record can't be read again now.
           setAnswer(readSignatureRequest({ ...request, ...reply }));
-          setSignedNow(true);
+          setSignedNow({});
           return undefined;
         }, readAgain),
       "The House could not record the signature just now.",
@@ -166,15 +167,17 @@ function RequestHead({ request, onOpen }: { request: SignatureRequest; onOpen: (
 
 interface SignedProps extends Pick<SignatureRequestViewProps, "onClose" | "onGoHome"> {
   request: SignatureRequest;
-  signedNow: boolean;
+  /** The client has just done it. */
+  signedNow?: object;
   onOpen: (document: { id: string; isCertificate?: boolean }) => void;
 }
 
 function Signed({ request, signedNow, onClose, onGoHome, onOpen }: SignedProps) {
   const { executed_node_id: executed, sealed_node_id: certificate, signed_ts } = request;
+  const said = useAnswerInSight<HTMLParagraphElement>(signedNow);
   return (
     <>
-      <p role="status">
+      <p ref={said} role="status" tabIndex={-1}>
         {signedNow
           ? "Document signed successfully."
           : `Signed ${formatRecordDate(signed_ts)}. The House holds the sealed record; nothing further is required of you.`}

@@ -3,6 +3,7 @@ import { MemberMailboxCard } from "../../messaging/mail/member/MemberMailboxCard
 import { useAction } from "../../session/actions/useAction";
 import { AgreementsArchive } from "../../session/agreements/AgreementsArchive";
 import type { ClientProfile, ClientStanding } from "../../session/clientProfile";
+import { bringToTop } from "../../ui/focus/bringToTop";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useFocusReturn } from "../../ui/focus/useFocusReturn";
 import { PanelHead } from "../../ui/panels/PanelHead";
@@ -64,9 +65,6 @@ const IDENTITY = {
   none: <StatusChip tone="dim">NOT ON FILE</StatusChip>,
 };
 
-/** What the member does when they go on by themselves. */
-const OWN_MOVES = ["wheel", "pointerdown", "keydown"];
-
 /** Brings a section into view whenever the account is opened for it. */
 function useSection(name: string, { focusSection, highlightDocId, openSeq = 0 }: AccountFocus) {
   const section = useRef<HTMLElement>(null);
@@ -75,16 +73,7 @@ function useSection(name: string, { focusSection, highlightDocId, openSeq = 0 }:
   // biome-ignore lint/correctness/useExhaustiveDependencies: the same asked for again is shown again
   useEffect(() => {
     const account = section.current?.parentElement;
-    if (!isAsked || !account) return;
-    // What lies above is read in its own time, and would push it out of sight again.
-    const grown = new ResizeObserver(() => section.current?.scrollIntoView({ behavior, block: "start" }));
-    grown.observe(account);
-    const stop = () => grown.disconnect();
-    for (const move of OWN_MOVES) window.addEventListener(move, stop, { passive: true });
-    return () => {
-      stop();
-      for (const move of OWN_MOVES) window.removeEventListener(move, stop);
-    };
+    if (isAsked && section.current && account) return bringToTop(section.current, account, behavior);
   }, [isAsked, highlightDocId, openSeq]);
   return { section, isAsked };
 }

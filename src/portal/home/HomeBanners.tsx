@@ -1,4 +1,6 @@
 import { type ReactNode, useState } from "react";
+import { Outcome } from "../../session/actions/Outcome";
+import { useAction } from "../../session/actions/useAction";
 import { asNumber } from "../../session/requests/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
@@ -6,7 +8,6 @@ import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/timing/useSingleAction";
 import styles from "./HomeBanners.module.css";
 import shared from "./home.module.css";
 import type { HomeSectionProps } from "./homeBoardProps";
@@ -65,18 +66,18 @@ function ThreadBanner({ activeMessageCount = 0, isStreaming, onResumeThread, onE
 function DraftBanner(board: HomeSectionProps) {
   const { resumeDraft: draft, onResumeDraft, onOpenQuotes, onDiscardDraft } = board;
   const [asking, setAsking] = useState(false);
-  const [run, busy] = useSingleAction();
+  const { run, busy, told } = useAction();
   if (!draft) return null;
   const scoped = Math.min(100, Math.max(0, asNumber(draft.completeness) ?? 0));
   const discard = () =>
     run(async () => {
       try {
         await onDiscardDraft?.(draft);
-      } catch {
-        // Whoever discards it tells what failed.
+      } finally {
+        setAsking(false);
       }
-      setAsking(false);
-    });
+      return undefined;
+    }, "Unable to discard draft.");
   return (
     <Banner
       caption={`SAVED BLUEPRINT · ${scoped}% SCOPED`}
@@ -89,7 +90,7 @@ function DraftBanner(board: HomeSectionProps) {
             confirmLabel={busy ? "DISCARDING…" : "CONFIRM DISCARD"}
             cancelLabel="CANCEL"
             busy={busy}
-            onConfirm={() => void discard()}
+            onConfirm={discard}
             onCancel={() => setAsking(false)}
           >
             Discard this saved blueprint?
@@ -116,6 +117,7 @@ function DraftBanner(board: HomeSectionProps) {
           />
         </div>
       )}
+      <Outcome told={told} />
     </Banner>
   );
 }

@@ -25,6 +25,8 @@ export interface ViewRequest {
   record?: string;
   /** What a form there begins with. */
   draft?: Readonly<Record<string, unknown>>;
+  /** A press has led there, wherever the focus is by then. */
+  takesFocus?: boolean;
   /** The page's address while the view shows it, so that a reload opens it again. */
   address?: string;
 }

@@ -9,6 +9,7 @@ import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
+import { useHouseEvent } from "../../shell/useHouseEvent";
 import { HeldWords } from "../../ui/dialogs/heldWords";
 import { useAskedRecord, useRecordPanes } from "../../ui/lists/useOpenedRecord";
 import { RealEstateWorkspace } from "../workspace/RealEstateWorkspace";
@@ -57,6 +58,10 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
   const sales = useHouseRecords(clientDisposals, client.id || null, { anew: true });
   const titles = useMemo(() => rooms.answer && settledTitles(rooms.answer), [rooms.answer]);
   const disposals = useMemo(() => sales.answer && disposalRows(sales.answer), [sales.answer]);
+
+  /** The sales that were there when the member last changed something. */
+  const [before, setBefore] = useState<ReadonlySet<string>>();
+  useHouseEvent("zq:disposals-updated", () => setBefore(disposals && new Set(disposals.map(({ id }) => id))));
 
   const [search, setSearch] = useState<HoldingSearch>({ text: initialQuery, filter: "all", layout: "list" });
   const [asked, setAsked] = useState(initialQuery);
@@ -110,12 +115,15 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
     focusAction === "deed_followup" && (!initialEntityId?.trim() || initialEntityId.trim() === id);
 
   const withdrawal = useAction();
+  const [withdrawn, setWithdrawn] = useState("");
   const deeds = useDeedUploads(client.id);
   const acts: PortfolioActs = {
     open: (id) => record.open({ id }),
+    begun: (id) => (before && !before.has(id) ? before : null),
     sell: (home) => setForm(JSON.stringify(home ? { community: home.community, building: home.project } : {})),
     sign: onSignatures,
-    withdrawDisposal: (id) =>
+    withdrawDisposal: (id) => {
+      setWithdrawn(id);
       withdrawal.run(
         async () => {
           try {
@@ -134,9 +142,10 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
           return undefined;
         },
         (failure) => (isUnreached(failure) ? UNREACHED : failureText(failure, UNREACHED)),
-      ),
+      );
+    },
     busy: withdrawal.busy,
-    told: withdrawal.told,
+    told: { [withdrawn]: withdrawal.told },
     deeds,
   };
 

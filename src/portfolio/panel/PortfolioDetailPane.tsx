@@ -110,6 +110,7 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
 /** A home that the House sells for the client: its deed, the offers on it, and the House's word. */
 export function DisposalPane(props: DisposalPaneProps) {
   const { sale, acts, onBack } = props;
+  const told = acts.told[sale.id];
   const papers = useMemo(() => papersOf({ doc_node_ids: sale.given.doc_node_ids }), [sale]);
   const facts = usePaperFacts(papers);
   const property = useMemo(() => disposalDossier(sale, papers, facts), [sale, papers, facts]);
@@ -157,7 +158,7 @@ export function DisposalPane(props: DisposalPaneProps) {
               <div className={styles.ways}>
                 <DisposalWays sale={sale} acts={acts} isOpened />
               </div>
-              <Outcome told={acts.told} />
+              {told ? <Outcome told={told} /> : null}
             </div>
           </PanelSection>
         </>

@@ -5,6 +5,7 @@ import type { Loaded } from "../../session/loading/useLoaded";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { Choice } from "../../ui/fields/Choice";
 import { TextField } from "../../ui/fields/Field";
+import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { formatDubaiDate } from "../../ui/formats/houseTime";
 import { type LayoutView, LayoutViewToggle } from "../../ui/lists/LayoutViewToggle";
 import { Openable } from "../../ui/lists/Openable";
@@ -58,15 +59,18 @@ interface RowProps {
   type: string;
   community: string;
   onOpen: () => void;
+  /** What the row has come of, where the member has just begun it. */
+  begun?: object | null;
   /** Below the name. */
   children: ReactNode;
   ways: ReactNode;
 }
 
-function HoldingRow({ id, name, picture, type, community, onOpen, children, ways }: RowProps) {
+function HoldingRow({ id, name, picture, type, community, onOpen, begun, children, ways }: RowProps) {
+  const row = useAnswerInSight<HTMLDivElement>(begun);
   return (
     <li>
-      <Openable label={name} className={styles.row} onOpen={onOpen}>
+      <Openable ref={row} label={name} className={styles.row} onOpen={onOpen}>
         <PropertyHeroThumb
           whenNear
           nodeId={picture}
@@ -126,6 +130,7 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
   const name = disposalTitle(sale);
   const isLand = isPlot(sale);
   const facts = isLand ? plotLine(sale) : "";
+  const told = acts.told[id];
   return (
     <HoldingRow
       id={id}
@@ -134,6 +139,7 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
       type={isLand ? "PLOT" : asset_class}
       community={community}
       onOpen={() => acts.open(id)}
+      begun={acts.begun(id)}
       ways={<DisposalWays sale={sale} acts={acts} />}
     >
       <div className={styles.line}>
@@ -162,6 +168,7 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
           {line}
         </p>
       ))}
+      {told ? <Outcome told={told} /> : null}
     </HoldingRow>
   );
 }
@@ -273,7 +280,6 @@ export function TitlesAndDisposals(props: TitlesAndDisposalsProps) {
           ) : sales.loading ? (
             <SpacedLabel>Reading your disposals…</SpacedLabel>
           ) : null}
-          <Outcome told={acts.told} />
         </Part>
       )}
     </>

@@ -7,6 +7,7 @@ import { failureText } from "../../session/requests/replyFailure";
 import { asText, firstId } from "../../session/requests/replyFields";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { Choice } from "../../ui/fields/Choice";
+import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import type { PortfolioCurrency } from "../../ui/formats/moneyText";
 import { formatPortfolioPercent, portfolioMoney } from "../../ui/formats/moneyText";
@@ -117,6 +118,7 @@ export function RealEstateWorkspace({
   const [taken, setTaken] = useState<readonly string[]>([]);
   const [promoteOnce] = useSingleAction();
   const sale = useAction();
+  const refusal = useAnswerInSight<HTMLDivElement>(sale.told.error ? sale.told : null);
   const [sold, setSold] = useState("");
 
   const summary = useHouseRecords(bookSummary, OWN_BOOK, { otherwise: NOT_READ, anew: true });
@@ -218,7 +220,9 @@ export function RealEstateWorkspace({
           </div>
         </div>
         <h2>Real Estate Intelligence & Management</h2>
-        <ErrorStrip onRetry={retry}>{notice && `Notice: ${notice}`}</ErrorStrip>
+        <ErrorStrip ref={refusal} onRetry={retry}>
+          {notice && `Notice: ${notice}`}
+        </ErrorStrip>
         <BookFigures summary={view.summary} currency={currency} />
       </header>
       <Tabs label="Portfolio" tabs={WORKSPACE_TABS} selected={tab} onSelect={show}>

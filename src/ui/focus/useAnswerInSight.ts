@@ -24,8 +24,11 @@ export function useAnswerInSight<Target extends HTMLElement>(answer: object | nu
     requestAnimationFrame(() => {
       const told = element.current;
       if (!told || isWritingElsewhere(told)) return;
-      told.scrollIntoView({ block: "nearest" });
-      if (isFocusLost()) told.focus({ preventScroll: true });
+      const show = () => told.scrollIntoView({ block: "nearest" });
+      show();
+      // Rows above it that are laid out late have pushed it away again by then.
+      requestAnimationFrame(show);
+      if (isFocusLost(told)) told.focus({ preventScroll: true });
     });
   }, [answer]);
   return element;

@@ -1,14 +1,15 @@
-import type { KeyboardEvent, MouseEvent, ReactNode, SyntheticEvent } from "react";
+import type { KeyboardEvent, MouseEvent, ReactNode, Ref, SyntheticEvent } from "react";
 
 interface OpenableProps {
   label: string;
   className?: string;
+  ref?: Ref<HTMLDivElement>;
   onOpen: (event: SyntheticEvent) => void;
   children: ReactNode;
 }
 
 /** Opens as a whole, by click or key, although it holds buttons of its own. */
-export function Openable({ label, className, onOpen, children }: OpenableProps) {
+export function Openable({ label, className, ref, onOpen, children }: OpenableProps) {
   const onClick = (event: MouseEvent<HTMLElement>) => {
     const { target, currentTarget } = event;
     const button = (target as Element).closest("button, a");
@@ -23,7 +24,15 @@ export function Openable({ label, className, onOpen, children }: OpenableProps) 
   return (
     // biome-ignore-start lint/a11y/useSemanticElements: no button may hold buttons
     // biome-ignore-start lint/a11y/noNoninteractiveTabindex: the keys need it
-    <div role="group" aria-label={label} tabIndex={0} className={className} onClick={onClick} onKeyDown={onKeyDown}>
+    <div
+      ref={ref}
+      role="group"
+      aria-label={label}
+      tabIndex={0}
+      className={className}
+      onClick={onClick}
+      onKeyDown={onKeyDown}
+    >
       {children}
     </div>
     // biome-ignore-end lint/a11y/noNoninteractiveTabindex: the keys need it

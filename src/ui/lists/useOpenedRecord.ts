@@ -163,6 +163,7 @@ function twoPanes() {
       list: (pane: HTMLElement | null) => {
         if (!pane) return;
         list = pane;
+        pane.dataset.list = "";
         attach(pane);
         // An `Activity` around it may have hidden it too.
         if (!pane.hidden) scrollBack();

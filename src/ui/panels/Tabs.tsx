@@ -1,6 +1,10 @@
-import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
+import { bringToTop } from "../focus/bringToTop";
 import { useChosenInSight } from "../focus/useChosenInSight";
 import styles from "./Tabs.module.css";
+
+/** Below this width, in pixels, what lies above the tabs leaves little of their content in sight. */
+const NARROW = 520;
 
 interface TabsProps<Id extends string> {
   /** What the tabs choose between, for assistive technology. */
@@ -17,11 +21,25 @@ interface TabsProps<Id extends string> {
 
 /** A row of tabs over the content of the selected one; the arrow keys move between them. */
 export function Tabs<Id extends string>(props: TabsProps<Id>) {
-  const { label, tabs, selected, onSelect, beside, children, "data-testid": testId } = props;
+  const { label, tabs, selected, beside, children, "data-testid": testId } = props;
   const base = useId();
   const row = useRef<HTMLDivElement>(null);
 
+  const panel = useRef<HTMLDivElement>(null);
+  const isChosen = useRef(false);
+  const onSelect = (id: Id) => {
+    isChosen.current = id !== selected;
+    props.onSelect(id);
+  };
+
   useChosenInSight(row, selected);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the new content is there by then
+  useEffect(() => {
+    const wasChosen = isChosen.current;
+    isChosen.current = false;
+    if (!wasChosen || !row.current || !panel.current || row.current.clientWidth > NARROW) return;
+    return bringToTop(row.current, panel.current);
+  }, [selected]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const open = tabs.filter((tab) => !tab.disabled);
@@ -72,6 +90,7 @@ export function Tabs<Id extends string>(props: TabsProps<Id>) {
         tabRow
       )}
       <div
+        ref={panel}
         role="tabpanel"
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it may be longer than its place and hold no control
         tabIndex={0}

@@ -136,6 +136,7 @@ export function SplitView(props: SplitViewProps) {
       onStepBack={moves.stepBack}
       rowOpen={mode === "table" && state.tableSel !== null}
       shown={state}
+      takesFocus={command?.type === "custom" && command.takesFocus ? command.seq : 0}
       onFullScreen={(fullScreen) => moves.set({ fullScreen })}
       onBack={moves.back}
       onSources={() => moves.go({ mode: "pick" })}

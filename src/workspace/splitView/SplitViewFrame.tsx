@@ -1,4 +1,12 @@
-import { type CSSProperties, type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from "react";
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 import { useCoversPage } from "../../ui/dialogs/useCoversPage";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
@@ -25,6 +33,8 @@ interface SplitViewFrameProps {
   rowOpen: boolean;
   /** What stands in the panel. When it changes, the pressed button may be gone, and the focus stays in the panel. */
   shown: unknown;
+  /** Another number with each press that asks for the panel; 0 leaves the focus where it is. */
+  takesFocus: number;
   onFullScreen: (full: boolean) => void;
   onBack: () => void;
   onSources: () => void;
@@ -40,7 +50,8 @@ interface SplitViewFrameProps {
  * changes its style, for a view that was mounted anew would lose what the member is doing in it.
  */
 export function SplitViewFrame(props: SplitViewFrameProps) {
-  const { open, docked, fullScreen, hasWayBack, shown, onFullScreen, onBack, onSources, onHome, onClose } = props;
+  const { open, docked, fullScreen, hasWayBack, shown, takesFocus, onFullScreen, onBack, onSources, onHome, onClose } =
+    props;
   const phone = useNarrowWindow();
   const covers = phone || fullScreen;
   // On a phone BACK leads only over what the member has opened here, and an opened row has its own way back.
@@ -52,6 +63,9 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
   useFocusBack(open);
   useCoversPage(panel, open && covers);
   const body = useFocusKept<HTMLDivElement>(shown);
+  useEffect(() => {
+    if (open && takesFocus) body.current?.focus({ preventScroll: true });
+  }, [body, open, takesFocus]);
   usePageSteps(panel, open && covers ? 1 : 0, phone ? onClose : () => onFullScreen(false));
   usePageSteps(body, open ? props.steps : 0, props.onStepBack);
 

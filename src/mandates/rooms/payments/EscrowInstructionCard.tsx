@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { Outcome } from "../../../session/actions/Outcome";
 import { readAgainAfter } from "../../../session/actions/readAgainAfter";
 import { useAction } from "../../../session/actions/useAction";
@@ -9,7 +8,6 @@ import { whenReadable } from "../../../ui/fields/isReadable";
 import { useEntry } from "../../../ui/fields/useEntry";
 import { copyText } from "../../../ui/files/copyText";
 import { formatMinorAmount } from "../../../ui/formats/moneyText";
-import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { Fact, FactRows } from "../../../ui/records/Facts";
@@ -45,18 +43,18 @@ interface EscrowInstructionCardProps {
 export function EscrowInstructionCard({ instruction, roomId, terminal, onDone }: EscrowInstructionCardProps) {
   const { status, currency, deposit_pct: share, due_date: due, iban } = instruction;
   const [copied, tellCopied] = useBriefly();
-  const [copyError, setCopyError] = useState("");
+  const copying = useAction();
   const kind = instruction.escrow_holder_kind;
   const holder = (Object.hasOwn(ESCROW_HOLDER_KINDS, kind) && ESCROW_HOLDER_KINDS[kind]) || kind;
-  const copy = async () => {
-    try {
-      await copyText(iban);
-      setCopyError("");
-      tellCopied();
-    } catch {
-      setCopyError("Copy is not available here — select the IBAN and copy it manually.");
-    }
-  };
+  const copy = () =>
+    copying.run(
+      async () => {
+        await copyText(iban);
+        tellCopied();
+        return undefined;
+      },
+      () => "Copy is not available here — select the IBAN and copy it manually.",
+    );
   const isWithFinance = status === "evidence_submitted" || status === "under_finance_review";
   return (
     <article className={styles.instruction} aria-label={`Payment ${instruction.payment_reference}`}>
@@ -72,7 +70,8 @@ export function EscrowInstructionCard({ instruction, roomId, terminal, onDone }:
         <Fact label="Bank">{instruction.bank_name || "—"}</Fact>
         <Fact label="IBAN" figure>
           <span className={styles.iban}>{iban}</span>
-          <WordButton onClick={() => void copy()}>{copied ? "Copied" : "Copy"}</WordButton>
+          <WordButton onClick={copy}>{copied ? "Copied" : "Copy"}</WordButton>
+          <Outcome told={copying.told} />
         </Fact>
         {instruction.swift_bic ? (
           <Fact label="SWIFT / BIC" figure>
@@ -108,7 +107,6 @@ export function EscrowInstructionCard({ instruction, roomId, terminal, onDone }:
       {!terminal && (status === "issued" || status === "rejected") ? (
         <EvidenceForm roomId={roomId} instruction={instruction} onDone={onDone} />
       ) : null}
-      <ErrorStrip>{copyError}</ErrorStrip>
     </article>
   );
 }

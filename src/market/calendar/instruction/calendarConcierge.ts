@@ -38,7 +38,7 @@ const LONGEST_ANSWER_MS = 90_000;
 
 type ShownCalendar = { readonly current: CalendarOnScreen };
 const shown = new Set<ShownCalendar>();
-const calendarOnScreen = () => [...shown].at(-1)?.current;
+export const calendarOnScreen = () => [...shown].at(-1)?.current;
 
 /** Lets orders know the calendar that they are written in; returns what ends that. */
 export function followCalendar(calendar: ShownCalendar): () => void {

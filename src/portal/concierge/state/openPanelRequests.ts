@@ -105,7 +105,8 @@ function wishOf(request: OpenPanelRequest): PanelWish {
   if (panel.type === "doc-search") return panel;
   // Who names nothing but the key hasn't named the panel.
   const title = panel.title === panel.key ? (placeOfPanel(panel.key)?.title ?? panel.title) : panel.title;
-  return { ...panel, title, entityQuery: panel.query ?? request.query, prefill: request.prefill };
+  const { takesFocus } = request;
+  return { ...panel, title, takesFocus, entityQuery: panel.query ?? request.query, prefill: request.prefill };
 }
 
 /** Follows a request that any view, notification or link may make. Answers whether a panel opened. */
