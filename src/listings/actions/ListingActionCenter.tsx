@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
