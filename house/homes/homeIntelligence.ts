@@ -87,50 +87,52 @@ function landOf({ community, plot_size_sqft, far, gfa_sqft = 0, zoning, permitte
 }
 
 /** Where the home's price may go, beside what steady rates alone would make of it. */
-function outlookOf(home: Listing, scope: Scope | undefined): object {
+function outlookOf(home: Listing, scope: Scope | undefined, basis: string): object {
   const { community, price } = home;
   const beds = home.beds ?? undefined;
   const forecast = forecastFor(scope ?? { known: false, emirate: "Dubai", usage: "" }, {
     area: community,
     beds,
     price: price ?? undefined,
-    basis: "the asking price",
+    basis: `the ${basis.toLowerCase()}`,
   });
-  return { ...forecast, ...(price !== null && { base_basis_label: "Asking price", scenarios: scenariosOf(price) }) };
+  return { ...forecast, ...(price !== null && { base_basis_label: basis, scenarios: scenariosOf(price) }) };
 }
 
 const evidenceOf = (home: Listing) => ({ valuation: valuationOf(home), rents: yieldOf(home) });
 
 /** What a home's price rests on, in a few sentences. */
-export function summaryOf(home: Listing, { valuation, rents } = evidenceOf(home)): string {
+export function summaryOf(home: Listing, { valuation, rents } = evidenceOf(home), isSettled = false): string {
   const { price } = home;
   const worth =
     valuation.valuation_status === "model_estimate"
       ? `${valuation.qualifying_comps_count} sales of like homes speak for ${formatAedAmount(valuation.confidence_low_aed)} to ${formatAedAmount(valuation.confidence_high_aed)}.`
       : valuation.insufficient_evidence_reason;
   const asked = price === null ? "Its price is told on request." : `It is offered at ${formatAedAmount(price)}.`;
-  const income =
-    rents.status === "insufficient_evidence"
-      ? ""
-      : `A year’s rent of ${formatAedAmount(rents.estimated_annual_rent_aed)} would be ${rents.gross_yield_pct}% of that.`;
+  const rent = rents.status === "insufficient_evidence" ? "" : formatAedAmount(rents.estimated_annual_rent_aed);
+  if (isSettled) return [worth, rent && `A year’s rent would be ${rent}.`].filter(Boolean).join(" ");
+  const income = rent && `A year’s rent of ${rent} would be ${rents.gross_yield_pct}% of that.`;
   return [asked, worth, income].filter(Boolean).join(" ");
 }
 
-/** What the House knows of a home, from its own register, leases and places. What it doesn't know has no figure. */
-export function intelligenceOf(home: Listing): object {
+/**
+ * What the House knows of a home, from its own register, leases and places. What it doesn't know has no figure. One that
+ * is settled is on offer no more, and its price is the agreed one.
+ */
+export function intelligenceOf(home: Listing, isSettled = false): object {
   const scope = scopeOfHome(home);
   const evidence = evidenceOf(home);
   const { building, asset_class, commercial_subtype, fitout_condition, tenure, title } = home;
   const sales = scope ? recentSales(scope).sales : [];
   return {
     asset_mode: asset_class === "land" ? "land" : tenure === "offplan" ? "off_plan" : "ready",
-    ai_intelligence_summary: summaryOf(home, evidence),
+    ai_intelligence_summary: summaryOf(home, evidence, isSettled),
     registry_source: scope ? "DLD / Ejari, demonstration figures" : "No register for this property",
     computed_at: isoNow(),
     valuation: evidence.valuation,
     yield_analysis: evidence.rents,
     location_intelligence: locationOf(home),
-    forecast: outlookOf(home, scope),
+    forecast: outlookOf(home, scope, isSettled ? "Agreed price" : "Asking price"),
     land_intelligence: asset_class === "land" ? landOf(home) : undefined,
     commercial_intelligence: commercial_subtype && { sub_type: commercial_subtype, fitout_condition },
     building_intelligence: scope && {

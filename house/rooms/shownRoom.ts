@@ -1,4 +1,5 @@
 import { readinessOf } from "../clients/kycPapers";
+import { intelligenceOf } from "../homes/homeIntelligence";
 import { listingBehind, picturesOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { agreedOffer, isOpen, type Offer, versionsOf } from "../requests/offers";
@@ -43,15 +44,23 @@ export function homeOf(store: Store, { ref }: Pick<Room, "ref">) {
   return { project, community, building, unit_no, unit_type, asset_class, beds, baths, size_sqft, price, ...plot };
 }
 
-export const roomRow = (store: Store, room: Kept<Room>) => ({
-  id: room.id,
-  status: room.status,
-  status_label: statusLabelOf(room),
-  updated: room.updated,
-  ...homeOf(store, room),
-  hero_media_node_id: picturesOf(store, room.ref)[0],
-  agreed_price: agreedOffer(store, room)?.price_aed,
-});
+export function roomRow(store: Store, room: Kept<Room>) {
+  const agreed_price = agreedOffer(store, room)?.price_aed;
+  const home = listingBehind(store, room.ref);
+  return {
+    id: room.id,
+    status: room.status,
+    status_label: statusLabelOf(room),
+    updated: room.updated,
+    ...homeOf(store, room),
+    hero_media_node_id: picturesOf(store, room.ref)[0],
+    agreed_price,
+    // Its client's own by then, with a dossier among what they hold.
+    ...(room.status === "signed" && {
+      institutional_intel: intelligenceOf({ ...home, price: agreed_price ?? home.price }, true),
+    }),
+  };
+}
 
 /** A room as its client reads it. */
 export function shownRoom(store: Store, { seat }: Pick<SignedIn, "seat">, room: Kept<Room>) {

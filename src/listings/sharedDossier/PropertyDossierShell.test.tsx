@@ -243,8 +243,12 @@ test("what was released to one member alone is no listing: nothing to share, to 
   const view = await render(<PropertyDossierShell {...given} />);
   const listed = /AVAILABILITY|VIEWED|Share|REFRESH INTEL|ZORV QENT LISTING|marketed/g;
   expect(new Set(view.container.textContent?.match(listed)).size).toBe(6);
-  await view.rerender(<PropertyDossierShell {...given} isPrivate />);
+  await view.rerender(<PropertyDossierShell {...given} isPrivate hidesRepresentation />);
   expect(view.container.textContent).not.toMatch(listed);
+  // A member's own home that is for sale is the House's listing all the same.
+  await view.rerender(<PropertyDossierShell {...given} isPrivate />);
+  expect(view.container.textContent).toMatch(/ZORV QENT LISTING/);
+  expect(view.container.textContent).not.toMatch(/Share|REFRESH INTEL/);
 });
 
 test("a plot has no bedrooms but facts of its own, and the study of what could be built on it", async () => {

@@ -107,8 +107,10 @@ export interface PropertyDossierShellProps {
   /** Its pictures and documents are still being loaded. */
   detailHydrating?: boolean;
   saved?: boolean;
-  /** Released to this member alone: there is no listing to share, to value anew or to be available. */
+  /** The member's own, or released to them alone: there is no listing to share, to value anew or to be available. */
   isPrivate?: boolean;
+  /** How the House stands to the property isn't told. */
+  hidesRepresentation?: boolean;
   onOpenDocument?: (nodeId: string, document?: ReplyRecord) => void;
   onOpenClient?: OpenPerson;
   onOpenAgent?: OpenPerson;
@@ -193,7 +195,7 @@ function useOpenRecord(given: ReplyRecord) {
 }
 
 function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", docApi, ...props }: OpenDossierProps) {
-  const { isPrivate = false } = props;
+  const { isPrivate = false, hidesRepresentation = false } = props;
   const [record, change] = useOpenRecord(given);
   const [unit, setUnit] = useState<AreaUnit>("sqft");
   const [viewed, setViewed] = useState("");
@@ -291,7 +293,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
             audience={seat}
             saved={props.saved}
             maxGroups={6}
-            showPublication={isPrivate ? false : undefined}
+            showPublication={hidesRepresentation ? false : undefined}
           />
         </div>
         <div className={styles.terms}>
@@ -313,7 +315,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
                 hidesMap={isPrivate && !isGiven(record.lat)}
                 sourceText={seat === "house" ? asText(record.raw_source_description) : ""}
                 provenance={
-                  isPrivate ? null : (
+                  hidesRepresentation ? null : (
                     <DossierProvenanceCard
                       record={record}
                       audience={seat}

@@ -97,6 +97,7 @@ export function InvitationDossier({ id, initialPane, onClose, onChanged }: Invit
       <ErrorStrip onRetry={() => void reload()}>{invitation && error ? NOT_RETRIEVED : ""}</ErrorStrip>
       <PropertyDossierShell
         isPrivate
+        hidesRepresentation
         audience="client"
         docApi={docApi}
         backLabel="← Back to Invitations"

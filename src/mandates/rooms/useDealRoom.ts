@@ -32,7 +32,7 @@ export function useDealRoom(roomId: string, clientId: string) {
     },
     { onReturn: true },
   );
-  const kyc = useLoaded("room kyc", loadRoomKyc, { events: ["zq:kyc-changed"] });
+  const kyc = useLoaded("room kyc", loadRoomKyc, { events: ["zq:kyc-changed"], onReturn: true });
   const signatures = useHouseRecords(clientSignatures, clientId);
   const requests = (signatures.answer ?? []).map(readSignatureRequest);
 
