@@ -38,12 +38,22 @@ interface Site {
 
 const isApiCall = (request: IncomingMessage) => /^\/api(?=[/?]|$)/.test(request.url ?? "");
 
+/** What a page can't say of itself: only the gate frames other portals, and no foreign window holds on to one. */
+function pageHeaders(portal: HousePage): Headers {
+  const gate = portal === "gate" ? "" : `http://localhost:${PORTAL_DEV_PORTS.gate}`;
+  return new Headers({
+    "Content-Security-Policy": `frame-ancestors 'self' ${gate}`,
+    "Cross-Origin-Opener-Policy": "same-origin",
+  });
+}
+
 /** A page with the House behind "/api" on the same port. */
 function pageSite(portal: HousePage, api: HouseApi, { pages, pageSockets }: HouseSettings): Site {
+  const headers = pageHeaders(portal);
   return {
     port: PORTAL_DEV_PORTS[portal],
     answer: (request, response) =>
-      isApiCall(request) ? api.app.routing(request, response) : pages[portal](request, response),
+      isApiCall(request) ? api.app.routing(request, response) : pages[portal](request, response.setHeaders(headers)),
     upgrade: (request, socket, head) => {
       const taker = isApiCall(request) ? api.app.server : pageSockets?.[portal];
       if (!taker?.emit("upgrade", request, socket, head)) socket.destroy();

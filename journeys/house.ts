@@ -23,8 +23,11 @@ export function takeAway(files: RegExp | undefined): void {
   gone = files;
 }
 
-/** A journey that finds the House as on its first day. */
-export const test = anyTest.extend<{ newHouse: undefined }, { ports: OwnHouse["listensOn"] }>({
+/** What Chromium says of a page that needs more than its policy allows; a refused microphone processor is only replaced. */
+const BROKEN_POLICY = /violates the following Content Security Policy directive|ScriptProcessorNode is deprecated/;
+
+/** A journey that finds the House as on its first day, and whose pages keep to their policy in every window. */
+export const test = anyTest.extend<{ newHouse: undefined; keptPolicy: undefined }, { ports: OwnHouse["listensOn"] }>({
   ports: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures from the pattern
     async ({}, use) => {
@@ -40,6 +43,20 @@ export const test = anyTest.extend<{ newHouse: undefined }, { ports: OwnHouse["l
       takeAway(undefined);
       await desk("/begin-again", {});
       await use(undefined);
+    },
+    { auto: true },
+  ],
+  keptPolicy: [
+    async ({ browser }, use) => {
+      const breaches: string[] = [];
+      const listen = (context: BrowserContext) =>
+        context.on("console", (message) => {
+          if (BROKEN_POLICY.test(message.text())) breaches.push(message.text());
+        });
+      browser.on("context", listen);
+      await use(undefined);
+      browser.off("context", listen);
+      expect(breaches).toEqual([]);
     },
     { auto: true },
   ],

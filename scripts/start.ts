@@ -34,8 +34,9 @@ async function preparePages(): Promise<typeof pages> {
     const [client, gate, desk] = await Promise.all(PAGES.map((page) => livePage(page, pageSockets[page])));
     return { client, gate, desk } as typeof pages;
   }
-  await buildPages(PAGES);
-  return forEachPage((page) => builtPage(join(localFolder, "pages", page)));
+  const folder = join(localFolder, "pages");
+  await buildPages(PAGES, folder);
+  return forEachPage((page) => builtPage(join(folder, page)));
 }
 
 const columns = (rows: string[][]) => {

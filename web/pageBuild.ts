@@ -2,8 +2,9 @@ import { resolve } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, loadEnv, type Plugin } from "vite";
 import { localFolder } from "../scripts/localFolder";
-import { readDeploymentSettings } from "../src/shell/deploymentSettings";
+import { type DeploymentSettings, readDeploymentSettings } from "../src/shell/deploymentSettings";
 import { callFiles } from "./callFiles";
+import { pagePolicy } from "./pagePolicy";
 import { pdfFiles } from "./pdfFiles";
 import { scriptFiles } from "./scriptFiles";
 import { siteFiles } from "./siteFiles";
@@ -56,9 +57,8 @@ const contentTypes: Record<string, string> = {
 };
 
 /** Serves files that are made from settings or sources rather than copied: manifests, association files, workers. */
-function madeFiles(page: SiteName, mode: string): Plugin {
+function madeFiles(page: SiteName, settings: DeploymentSettings, mode: string): Plugin {
   const files = new Map<string, () => Promise<string> | string>();
-  const settings = readDeploymentSettings(loadEnv(mode, settingsSource.envDir, settingsSource.envPrefix));
   for (const [name, text] of Object.entries(siteFiles(page, settings))) files.set(name, () => text);
   for (const [name, entry] of Object.entries(workers[page])) files.set(name, () => bundleWorker(entry, mode));
   return {
@@ -81,6 +81,12 @@ function madeFiles(page: SiteName, mode: string): Plugin {
       });
     },
   };
+}
+
+/** What only deployed pages have. */
+function sitePlugins(page: SiteName, mode: string): Plugin[] {
+  const settings = readDeploymentSettings(loadEnv(mode, settingsSource.envDir, settingsSource.envPrefix));
+  return [madeFiles(page, settings, mode), pagePolicy(page, settings)];
 }
 
 /** What a page loads at once, in its order, when no stale build is in the way; what comes together has one file. */
@@ -112,7 +118,13 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
     logLevel: "warn",
     // It says itself which of its imports are no business of the bundler.
     optimizeDeps: { exclude: ["pdfjs-dist"] },
-    plugins: [react(), pdfFiles(), page !== "gate" && callFiles(), page !== "desk" && madeFiles(page, mode)],
+    plugins: [
+      react(),
+      pdfFiles(),
+      page !== "gate" && callFiles(),
+
+      page !== "desk" && sitePlugins(page, mode),
+    ],
     build: {
       emptyOutDir: true,
       target: "es2022",
@@ -131,7 +143,7 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
 }
 
 /** Builds pages into a folder, each in one of its own. */
-export async function buildPages(pages: readonly PageName[], folder = resolve(localFolder, "pages")): Promise<void> {
+export async function buildPages(pages: readonly PageName[], folder: string): Promise<void> {
   await Promise.all(
     pages.map((page) => {
       const config = pageConfig(page);
