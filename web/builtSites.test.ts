@@ -78,9 +78,26 @@ test.each(["client", "gate"] as const)("the %s page starts with few files, its b
   await page.locator("#root button").first().waitFor();
   await page.waitForLoadState("networkidle");
   expect(scripts.length).toBeLessThanOrEqual(10);
-  // A stale build must be cleared before anything else of the application is asked for.
-  expect(read("index.html").match(/\/assets\/[\w-]+\.js/g)).toEqual(scripts.slice(0, 1));
+  // A stale build must be cleared before anything else of the application runs.
+  expect(read("index.html").match(/(?<=<script [^>]*src=")[^"]+/g)).toEqual(scripts.slice(0, 1));
   expect(read(scripts[0] ?? "")).not.toMatch(/(from|import)\s*["']/);
+  await page.close();
+});
+
+test("the terminal's scripts and styles are on their way before its bootstrap is there", async () => {
+  const page = await browser.newPage();
+  const asked: string[] = [];
+  page.on("request", (request) => asked.push(new URL(request.url()).pathname));
+  await page.route(/\/assets\/index-.*js$/, () => {});
+  await page.goto(await serve("client"), { waitUntil: "commit" });
+  for (const file of [
+    /startClientTerminal-.*js$/,
+    /startClientTerminal-.*css$/,
+    /TerminalApp-.*js$/,
+    /TerminalApp-.*css$/,
+  ]) {
+    await expect.poll(() => asked).toContainEqual(expect.stringMatching(file));
+  }
   await page.close();
 });
 

@@ -6,7 +6,7 @@ import { type DeploymentSettings, readDeploymentSettings } from "../src/shell/de
 import { callFiles } from "./callFiles";
 import { pagePolicy } from "./pagePolicy";
 import { pdfFiles } from "./pdfFiles";
-import { scriptFiles } from "./scriptFiles";
+import { namedStart, scriptFiles } from "./scriptFiles";
 import { siteFiles } from "./siteFiles";
 
 /** The pages that are deployed, each as a site of its own. */
@@ -122,7 +122,7 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
       react(),
       pdfFiles(),
       page !== "gate" && callFiles(),
-
+      page === "client" && namedStart(),
       page !== "desk" && sitePlugins(page, mode),
     ],
     build: {

@@ -1,5 +1,5 @@
 import { basename } from "node:path";
-import type { Rolldown } from "vite";
+import type { HtmlTagDescriptor, Plugin, Rolldown } from "vite";
 
 type Modules = Rolldown.ChunkingContext;
 
@@ -44,4 +44,27 @@ export function scriptFiles(starts: readonly (readonly string[])[]): Rolldown.Co
     { name: (id, modules) => (isLight(id, modules) ? "parts" : null), minShareCount: 5 },
   ];
   return files.map((file, at) => ({ ...file, priority: files.length - at }));
+}
+
+/** Names in a built page what its bootstrap will ask for, so that a browser far away fetches all of it at once. */
+export function namedStart(): Plugin {
+  const link = (attributes: Record<string, string>): HtmlTagDescriptor => ({
+    tag: "link",
+    attrs: { ...attributes, crossorigin: true },
+    injectTo: "head",
+  });
+  return {
+    name: "zorv-named-start",
+    transformIndexHtml(_html, { bundle = {}, chunk: bootstrap }) {
+      const parts = Object.values(bundle).filter((file) => file.type === "chunk");
+      const start = parts.filter(({ fileName }) => bootstrap?.dynamicImports.includes(fileName));
+      const scripts = new Set(start.flatMap(({ fileName, imports }) => [fileName, ...imports]));
+      scripts.delete(bootstrap?.fileName ?? "");
+      const styles = new Set(start.flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])]));
+      return [
+        ...Array.from(scripts, (file) => link({ rel: "modulepreload", href: `/${file}` })),
+        ...Array.from(styles, (file) => link({ rel: "preload", as: "style", href: `/${file}` })),
+      ];
+    },
+  };
 }
