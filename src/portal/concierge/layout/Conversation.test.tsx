@@ -148,6 +148,11 @@ test("a project of the Private Office has its own tab and a reminder, once there
     [`GET /workspace/chat-threads/current?${surface}&current_id=c3`]: { conv_id: "c3" },
     [`GET /workspace/chat-history?${surface}&conv_id=c3`]: { conv_id: "c3", messages: [] },
     "GET /corporate/project-draft": { id: "CP-1", blueprint: { title: "Fleet ERP" } },
+    "POST /workspace/chat-turn": { conv_id: "c3", user_id: "u1", reply_id: "r1" },
+    "POST /ai/stream": () => {
+      const text = 'Noted.\n§BRIEF§{"title":"Vans and boats","objective":"Track vans and boats"}';
+      return new Response(`data: ${JSON.stringify({ text })}\ndata: [DONE]\n`);
+    },
   });
   const tab = page.getByRole("group", { name: "Fleet ERP" });
   const { screen } = await open("corporate");
@@ -167,4 +172,11 @@ test("a project of the Private Office has its own tab and a reminder, once there
   await userEvent.keyboard("{Delete}");
   await expect.element(tab).not.toBeInTheDocument();
   expect(store.get().concierge.panel).toMatchObject({ open: false, command: null });
+
+  // The conversation goes on with the same project.
+  await page.getByRole("textbox", { name: "Message" }).fill("Boats, too, please");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("group", { name: "Vans and boats" })).toBeVisible();
+  const saves = () => sent.filter(({ route }) => /^(POST|PATCH) .corporate.project-draft/.test(route));
+  await vi.waitFor(() => expect(saves().map(({ route }) => route)).toEqual(["PATCH /corporate/project-draft/CP-1"]));
 });
