@@ -19,6 +19,7 @@ import { isMember, type ThreadMessages } from "../../workspace/conversation/thre
 import type { PanelCommand, PanelCustomViews, PanelWish, SendPanelLine } from "../../workspace/splitView/panelCommand";
 import "../../workspace/openRequests";
 import { activeListingOf } from "../concierge/state/activeListing";
+import type { Place } from "../places";
 import { CONSOLE_PLACEHOLDER, ConsoleBar, ConsoleField } from "./ConsoleBar";
 import { ConsolePanel, ConsoleThread } from "./ConsolePanel";
 import { consoleConversationId } from "./consoleMessages";
@@ -67,6 +68,8 @@ interface ConsoleDockProps {
   onOpenPanel?: (payload: ReplyRecord) => void;
   /** The host's panels, which go before the console's own. */
   capabilityViews?: PanelCustomViews;
+  /** Whether the member can open what only this desk has. */
+  isDeskOpen?: (desk: Place["desk"]) => boolean;
   /** Whose conversation it is. */
   client?: Pick<ClientProfile, "id" | "name">;
 }
@@ -84,6 +87,7 @@ export function ConsoleDock({
   onUiDirective,
   onOpenPanel,
   capabilityViews = NO_VIEWS,
+  isDeskOpen = () => true,
   client = NOBODY,
 }: ConsoleDockProps) {
   const conversationId = useMemo(() => consoleConversationId(module), [module]);
@@ -132,6 +136,7 @@ export function ConsoleDock({
   const { talk, busy } = useConsoleTurn({
     place: {
       capabilities,
+      canOpen: ({ panel = "", desk }) => nativePanels.includes(panel) && isDeskOpen(desk),
       request: (more) => {
         const isMore = Object.keys(more).length > 0;
         const activeListing = activeListingOf(listing);

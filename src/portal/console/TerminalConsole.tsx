@@ -5,7 +5,7 @@ import type { PanelCustomViews } from "../../workspace/splitView/panelCommand";
 import { goHome } from "../navigation/shellRoutes";
 import { panelViews } from "../panelViews";
 import { SHARED_CAPABILITY_PANELS } from "../sharedCapabilityViews";
-import { modeInForce } from "../state/terminalStore";
+import { isOpenAt, modeInForce } from "../state/terminalStore";
 import { useClientProfile } from "../state/useClientProfile";
 import { useTerminal, useTerminalStore } from "../state/useTerminal";
 import { ConsoleDock } from "./ConsoleDock";
@@ -31,5 +31,13 @@ export function TerminalConsole() {
   useHouseEvent("zq:go-chat-home", (detail) => {
     if (detail?.fromSplitView) goHome(store);
   });
-  return <ConsoleDock module={view.toUpperCase()} context={context} client={client} capabilityViews={VIEWS} />;
+  return (
+    <ConsoleDock
+      module={view.toUpperCase()}
+      context={context}
+      client={client}
+      capabilityViews={VIEWS}
+      isDeskOpen={(desk) => isOpenAt(desk, store.get())}
+    />
+  );
 }

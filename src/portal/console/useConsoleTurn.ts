@@ -18,6 +18,8 @@ import type { ChatCapabilities } from "../../workspace/capabilities/chatCapabili
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { returnToDraft } from "../../workspace/composer/messageDraft";
 import { createThreadMessages } from "../../workspace/conversation/threadMessages";
+import { openNamedPlace } from "../navigation/namedPlace";
+import type { Place } from "../places";
 import {
   holdsCard,
   keepNewest,
@@ -67,6 +69,7 @@ export function createFindings() {
 /** Where a turn begins, and where it stays: the member may be in another view by its end. */
 export interface ConsolePlace {
   capabilities: ChatCapabilities;
+  canOpen: (place: Place) => boolean;
   /** All of the request but its messages. */
   request: (more: ChatTurnContext) => Omit<AiStreamRequest, "messages">;
   onUiDirective: (directive: UiDirective) => void;
@@ -106,7 +109,7 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
     messages.append({ who: "agent", text, localId: nextConsoleMessageId(), ...parts });
 
   async function answer(turn: RunningTurn, text: string, { references = null, panel }: ConsoleMessageExtras) {
-    const { capabilities, request, onUiDirective } = host().place;
+    const { capabilities, canOpen, request, onUiDirective } = host().place;
     const isAnswer = isAnswerTurn(text);
     const written = isAnswer ? parseAnswerMarker(text) : { text };
     messages.append({ who: "client", localId: nextConsoleMessageId(), ...written });
@@ -129,7 +132,8 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
 
     // Whoever asks wants words, and no panel in their place.
     const isForHouse = isAnswer || wantsAnswer(text) || (asked.tools === true && CHANGES_RECORD.test(text));
-    const done = isForHouse ? null : await capabilities.handle(text);
+    const named = isAnswer ? null : openNamedPlace(text, capabilities, canOpen);
+    const done = named ?? (isForHouse ? null : await capabilities.handle(text));
     if (!isHere) return;
     // One that was overtaken, as by another view, still needs its answer.
     if (done?.handled && !done.stale) {

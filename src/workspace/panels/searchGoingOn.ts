@@ -19,12 +19,13 @@ const goesOn = (text: string) =>
 
 /** What any filter asks for, without what it leaves open. */
 function asRequirement(filter: object | null) {
-  const { areas, community, type, purpose, status, ...wish } = readHomeWish(filter);
+  const { areas, community, type, purpose, status, query, ...wish } = readHomeWish(filter);
   return {
     areas,
     ...(community && { community, location: community }),
     ...(purpose && { purpose }),
     ...(status && { status }),
+    ...(query && { query }),
     property_type: type || null,
     beds_min: wish.beds ?? null,
     beds_max: wish.bedsMost ?? null,
@@ -35,11 +36,15 @@ function asRequirement(filter: object | null) {
   };
 }
 
+/** A search with another filter on top, whatever names the two have for the same criterion. */
+export const searchWith = (search: object, asked: object | null): MergedRequirement =>
+  mergePropertyDossiers(asRequirement(search), asRequirement(asked));
+
 /**
  * The conversation's search with what a message asks for on top: "only those under 30 million". Null where there is
  * none, or where the message begins another one by a place, a kind of home or a purpose.
  */
 export function searchGoingOn(text: string, asked: object | null): MergedRequirement | null {
   const search = conversationSearch();
-  return search && goesOn(text) ? mergePropertyDossiers(asRequirement(search), asRequirement(asked)) : null;
+  return search && goesOn(text) ? searchWith(search, asked) : null;
 }

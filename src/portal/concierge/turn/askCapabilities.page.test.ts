@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
+import { createTerminalStore } from "../../state/terminalStore";
 import { askCapabilities, followStreamed } from "./askCapabilities";
 import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
@@ -16,16 +17,18 @@ function offer(
   result: HandleResult = { handled: true },
 ) {
   const handle = vi.fn(async () => result);
-  const capabilities = { handle, applyUiDirective: () => undefined, openPanel: () => {} };
+  const openPanel = vi.fn();
+  const capabilities = { handle, applyUiDirective: () => undefined, openPanel };
   const input = toTurnInput(text, source);
   const turn = {
+    store: createTerminalStore(),
     input,
     flags: readTurnFlags(input, false),
     contents,
     capabilities,
     reply: new AbortController().signal,
   };
-  return { handle, answer: askCapabilities(turn) };
+  return { handle, openPanel, answer: askCapabilities(turn) };
 }
 
 test.each<[string, DraftContents, "" | "followup", boolean]>([
@@ -43,6 +46,20 @@ test.each<[string, DraftContents, "" | "followup", boolean]>([
 ])("%s is offered to the capabilities, with %j and from %j: %s", async (text, contents, source, isOffered) => {
   const { handle, answer } = offer(text, contents, source);
   expect([(await answer) !== null, handle.mock.calls.length]).toEqual([isOffered, isOffered ? 1 : 0]);
+});
+
+test.each([
+  ["Open private invitations", "invitations"],
+  ["Show me messages and email.", "messages"],
+  ["Could you take me to my Market Intelligence?", "market_intel"],
+  ["Go to my calendar", "calendar"],
+  ["Open the sell / dispose of an asset", "disposal_mandate"],
+  ["Open project blueprint", undefined],
+  ["Open private banking", undefined],
+])("%j opens the panel %j, whatever the House offers", async (text, key) => {
+  const { openPanel, answer } = offer(text);
+  await answer;
+  expect(openPanel.mock.calls.map(([wish]) => wish.key)).toEqual(key ? [key] : []);
 });
 
 test("a workflow that isn't open to the member is no answer, any other refusal is", async () => {

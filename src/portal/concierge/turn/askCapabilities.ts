@@ -7,12 +7,15 @@ import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
+import { openNamedPlace } from "../../navigation/namedPlace";
+import { isOpenAt } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
 
-type AskedTurn = Pick<Turn, "input" | "flags" | "contents" | "capabilities" | "reply">;
+type AskedTurn = Pick<Turn, "store" | "input" | "flags" | "contents" | "capabilities" | "reply">;
 
 /** What the House's capabilities make of a message; null when the concierge should answer it. */
 export async function askCapabilities({
+  store,
   input: { text },
   flags,
   contents,
@@ -20,9 +23,10 @@ export async function askCapabilities({
   reply: signal,
 }: AskedTurn): Promise<HandleResult | null> {
   const bringsFolder = contents.attachments.some(({ kind, name }) => kind === "folder" || /\.zip$/i.test(name));
+  if (flags.isAnswer || (flags.isFollowUp && !flags.asksForPanel)) return null;
+  const opened = openNamedPlace(text, capabilities, ({ desk }) => isOpenAt(desk, store.get()));
+  if (opened) return opened;
   const isForConcierge =
-    flags.isAnswer ||
-    (flags.isFollowUp && !flags.asksForPanel) ||
     wantsAnswer(text) ||
     // The conversation answers these with a card.
     flags.mandate !== null ||

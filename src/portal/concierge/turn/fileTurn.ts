@@ -88,11 +88,18 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
   return isOffice ? { ...filing, isForSale: false } : filing;
 }
 
+/** Any picture may serve a sale, but not that of a passport which is only to be kept. */
+const withoutPicturePack = (item: FiledItem): FiledItem =>
+  item.ok && item.kind === "doc" && !item.property_pack?.is_property_related
+    ? { ...item, property_pack: undefined }
+    : item;
+
 function describeFiling(
   { input, flags, isOffice, contents }: Turn,
-  result: FilingResult,
+  given: FilingResult,
   intent: FilingIntent,
 ): TurnFiling {
+  const result = intent.keepsOnly ? { ...given, filed: given.filed.map(withoutPicturePack) } : given;
   const { filed, docs } = result;
   const isProperty = filed.some((item) => packOf(item)?.is_property_related || packOf(item)?.is_property_media);
   const told = isOffice ? null : disposalFacts(input.text);

@@ -7,11 +7,12 @@ import { isMember } from "../../../workspace/conversation/threadMessages";
 const MODEL_HISTORY = 10;
 export const BRIEFING_MARK = "⌂ HOUSE BRIEFING";
 
-/** The last messages as the model reads them, without receipts, failures and refusals. */
+/** The last messages as the model reads them, without receipts, failures and refusals. Files stand beside a member's words. */
 export function modelHistory(messages: readonly ChatMessage[]): AiMessage[] {
-  const usable = messages.filter(
-    ({ card, failed, text, ask }) => !card && !failed && !text.startsWith(BRIEFING_MARK) && (text || ask),
-  );
+  const usable = messages.filter((message) => {
+    const { card, failed, text, ask } = message;
+    return (!card || isMember(message)) && !failed && !text.startsWith(BRIEFING_MARK) && (text || ask);
+  });
   const last = usable.slice(-MODEL_HISTORY);
   const isRefusal = (message?: ChatMessage) =>
     message !== undefined && !isMember(message) && message.text.includes(WORKFLOW_NOT_AVAILABLE);

@@ -180,6 +180,19 @@ test.each([
   expect(receipt && "visibility" in receipt).toBe(Boolean(seen));
 });
 
+test("a picture that is only to be kept offers no sale, and the model goes on reading what was written with it", async () => {
+  answers["/workspace/upload-doc"] = () => Response.json({ id: "d1", name: "Passport.jpg" });
+  const passport: ChatAttachment = { kind: "image", name: "Passport.jpg", file: new File(["x"], "Passport.jpg") };
+  const words = "Keep this copy of my passport safe";
+  const { messages } = await send(words, { attachments: [passport], references: null });
+  expect(messages.find(({ card }) => card?.type === "filing")?.card).toMatchObject({ sell: false });
+  expect(JSON.stringify(bodiesOf("/ai/stream"))).not.toContain("PROPERTY PACK");
+  expect(modelHistory(messages)).toEqual([
+    { role: "user", content: words },
+    { role: "assistant", content: "Certainly." },
+  ]);
+});
+
 test("a message under which new terms close the terminal comes back whole", async () => {
   const { reply, filing } = signals();
   const refuse = () => new Response("{}", { status: 428 });

@@ -8,6 +8,7 @@ import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { listedCommunity } from "../../panels/listedCommunity";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
 import { dispatchPanelFilter } from "../../panels/panelFilterEvents";
+import { searchWith } from "../../panels/searchGoingOn";
 import type { SendPanelLine } from "../panelCommand";
 import type { PanelMoves } from "../SplitView";
 import type { SplitViewState } from "../splitViewState";
@@ -124,9 +125,12 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
         setLine((now) => ({ ...now, picked: command.row }));
         if (state.mode === "table") moves.set({ tableSel: openedRow(command.row) });
         break;
-      case "filter":
-        setLine((now) => ({ ...now, filterText: command.term }));
-        dispatchPanelFilter({ filters: { ...state.filters, ...command.filters }, query: said });
+      case "filter": {
+        const { term, replace } = command;
+        setLine((now) => ({ ...now, filterText: term }));
+        const filters = replace ? command.filters : searchWith(state.filters, command.filters);
+        dispatchPanelFilter({ filters, replace: true, query: said });
+      }
     }
   };
 

@@ -31,6 +31,32 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
   ["Show floor plans", custom("zqlistings", { activeProperty: villa }), "Switched Frond K 14 to the Floor Plans view."],
   ["switch to the specs", custom("zqlistings", { activeProperty: villa }), "Switched Frond K 14 tab to SPECS."],
   ["please enquire about the school fees", custom("notes"), undefined],
+  ["Show the overview", custom("zqlistings", { activeProperty: villa }), "Switched Frond K 14 tab to OVERVIEW."],
+  [
+    "Compare this property",
+    custom("zqlistings", { activeProperty: villa }),
+    "Added Frond K 14 to the property comparison tray.",
+  ],
+  ["Should I make an offer?", custom("zqlistings", { activeProperty: villa }), undefined],
+  ["Does the layout work for a family of five?", custom("zqlistings", { activeProperty: villa }), undefined],
+  ["Save this property", custom("zqlistings"), undefined],
+  ["Book a viewing", custom("zqlistings"), undefined],
+  ["Book a viewing", custom("portfolio", { activeProperty: villa }), undefined],
+  ["Compare this property", custom("invitations", { activeProperty: villa }), undefined],
+  [
+    "Show floor plans",
+    custom("invitations", { activeProperty: villa }),
+    "Switched Frond K 14 to the Floor Plans view.",
+  ],
+  ["Show all villas in Palm Jumeirah", custom("zqlistings"), 'Filtered Listings by "villas in Palm Jumeirah".'],
+  [
+    "Show me all listings in JVC",
+    custom("zqlistings", { activeProperty: villa }),
+    'Filtered Listings by "listings in JVC".',
+  ],
+  ["Show me all listings", custom("zqlistings", { activeProperty: villa }), "Returned to Listings inventory list."],
+  ["Show all villas in Palm Jumeirah", custom("notes"), undefined],
+  ["Filter by no apartments", custom("zqlistings"), undefined],
   ["Show all", custom("notes"), "Cleared active filters in Notes. Showing all records."],
   ["Filter by Marina", custom("zqlistings"), 'Filtered Listings by "Marina".'],
   ["Filter by Marina", custom("notes"), undefined],
@@ -44,6 +70,13 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
   ["open the door", table, undefined],
 ])("%j is answered with a receipt only where something happens", (line, state, receipt) => {
   expect(read(line, state)?.receipt).toBe(receipt);
+});
+
+test.each([
+  ["Filter by no more than 40 million", { max_price_aed: 40_000_000 }],
+  ["Show all villas, but not in JVC", { property_type: "villa" }],
+])("%j asks for %j", (line, filters) => {
+  expect(read(line, custom("zqlistings"))?.command).toMatchObject({ kind: "filter", filters });
 });
 
 test("the answer to a question card is the House's, whatever its options say", () => {

@@ -1,8 +1,11 @@
 import { extractListingDetailCommand, type ListingDetailCommand } from "../../../chat/intents/dossierCommands";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
+import { wantsAnswer } from "../../../chat/intents/memberTurn";
+import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { firstId, firstText, type ReplyRecord } from "../../../session/requests/replyFields";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
+import { namesHomes } from "../../panels/searchGoingOn";
 import type { SplitViewState } from "../splitViewState";
 import type { PanelChatContext } from "./panelChatContext";
 
@@ -12,7 +15,8 @@ export type PanelLineCommand =
   | { kind: "clear" }
   | { kind: "set"; field: string; value: string }
   | { kind: "open"; row: ReplyRecord }
-  | { kind: "filter"; term: string; filters: ReplyRecord };
+  /** On top of the filters in force, or in their place. */
+  | { kind: "filter"; term: string; filters: ReplyRecord; replace: boolean };
 
 export interface AnsweredLine {
   command: PanelLineCommand;
@@ -28,6 +32,11 @@ interface PanelOnScreen {
 }
 
 const TABS: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "intel"];
+/** What a home's dossier follows in every panel. Only the listings have the rest. */
+const IN_EVERY_DOSSIER: readonly ListingDetailCommand[] = [...TABS, "back"];
+
+/** It begins as a question does. */
+const COMPARE_THIS = /^compare (?:this|the) (?:property|listing)\W*$/i;
 
 function detailReceipt(
   action: ListingDetailCommand,
@@ -42,7 +51,7 @@ function detailReceipt(
     save_property: `Saved ${name} to your shortlist.`,
     compare: `Added ${name} to the property comparison tray.`,
     add_notes: `Opened private notes for ${name}.`,
-    request_documents: `Requested full dossier, brochure, and floor plans for ${name}.`,
+    request_documents: `Request for the full dossier, brochure, and floor plans of ${name} opened. Send it in the panel.`,
     floor_plans: `Switched ${name} to the Floor Plans view.`,
     gallery: `Switched ${name} to the Photo Gallery view.`,
     intel: `Switched ${name} to the Qent Intelligence & Valuation view.`,
@@ -62,6 +71,9 @@ function sectionNamed(word: string): string {
   return name.startsWith("spec") ? "specs" : "overview";
 }
 
+const FILTER_LINE =
+  /^(?:filter(?:\s+(?:by|to))?|search(?:\s+for)?|show only|(?<all>show(?:\s+me)?\s+all))\s+(?<term>.+)$/i;
+
 const labelOf = (row: ReplyRecord) => firstText(row, "title", "name") || firstId(row, "id", "_id");
 
 function rowNamed(rows: readonly ReplyRecord[], text: string): ReplyRecord | undefined {
@@ -75,29 +87,32 @@ function rowNamed(rows: readonly ReplyRecord[], text: string): ReplyRecord | und
 /** What the panel does with a line by itself; null for a line that is meant for the House. */
 export function readPanelLine(
   line: string,
-  { context, state: { mode, customKey, table, tableSel }, rows = [] }: PanelOnScreen,
+  { context, state: { mode, customKey, table, tableSel, activeProperty }, rows = [] }: PanelOnScreen,
 ): AnsweredLine | null {
   // The answer to a question card is the House's, whatever its options say.
-  if (isAnswerTurn(line)) return null;
+  if (isAnswerTurn(line) || (wantsAnswer(line) && !COMPARE_THIS.test(line))) return null;
   const name = context.detailTitle || context.panelTitle;
   const showsListings = mode === "custom" && isListingsPanelKey(customKey?.key);
 
-  // Nothing else on screen could do what these promise.
-  if (context.detailTitle || showsListings) {
+  // "Show me all listings in JVC" asks for some.
+  const asksForSome = namesHomes(line);
+
+  if (mode === "custom" && activeProperty) {
     const action = extractListingDetailCommand(line);
-    if (action) {
+    if (action && (showsListings || IN_EVERY_DOSSIER.includes(action)) && !(action === "back" && asksForSome)) {
       const tab = TABS.includes(action) ? action : undefined;
       return { command: { kind: "detail", action, tab }, receipt: detailReceipt(action, name, context) };
     }
-    const word = TAB_SWITCH.exec(line)?.[1];
+    const word = action ? undefined : TAB_SWITCH.exec(line)?.[1];
     if (word) {
       const tab = sectionNamed(word);
       const receipt = `Switched ${name} tab to ${tab.replace("_", " ").toUpperCase()}.`;
-      return { command: { kind: "detail", action: tab, tab }, receipt };
+      // The listings call it "all".
+      return { command: { kind: "detail", action: tab === "overview" ? "all" : tab, tab }, receipt };
     }
   }
 
-  if (/^(?:clear|reset)\s+filters?\b|^show all\b/i.test(line)) {
+  if (/^(?:clear|reset)\s+filters?\b|^show all\b/i.test(line) && !asksForSome) {
     return {
       command: { kind: "clear" },
       receipt: `Cleared active filters in ${context.panelTitle}. Showing all records.`,
@@ -115,11 +130,16 @@ export function readPanelLine(
   const row = wanted && rowNamed(rows, wanted);
   if (row) return { command: { kind: "open", row }, receipt: `Opened "${labelOf(row)}" in ${context.panelTitle}.` };
 
-  const term = /^(?:filter(?:\s+(?:by|to))?|search(?:\s+for)?|show only)\s+(.+)$/i.exec(line)?.[1]?.trim();
-  if (term && (showsListings || (mode === "table" && !table?.unfiltered))) {
-    const found: object = extractPanelFilters(line);
+  const { all, term: named = "" } = FILTER_LINE.exec(line)?.groups ?? {};
+  const term = named.trim();
+  const words = searchWordsIn(term);
+  if (words.trim() && (!all || asksForSome) && (showsListings || (mode === "table" && !table?.unfiltered))) {
+    const found: object = extractPanelFilters(words);
     const filters = Object.keys(found).length > 0 ? { ...found } : { query: term, location: term };
-    return { command: { kind: "filter", term, filters }, receipt: `Filtered ${context.panelTitle} by "${term}".` };
+    return {
+      command: { kind: "filter", term, filters, replace: Boolean(all) },
+      receipt: `Filtered ${context.panelTitle} by "${term}".`,
+    };
   }
   return null;
 }
