@@ -8,7 +8,7 @@ const ASKS_FOR_CALENDAR =
   /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b|\b(my|any|next|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
 /** "What's on tomorrow", "am I free on Friday". */
 const ASKS_FOR_DAY =
-  /\bwhat(['’]?s| is| do (i|we) have)( on| planned| up| happening)?\b.*\b(on|planned|day|week|today|tomorrow)\b|\b(am|are) (i|we) (free|busy|available)\b|\banything (on|planned)\b|\bdo (i|we) have (anything|something|time|plans)\b/i;
+  /\bwhat(['’]?s| is| do (i|we) have)( on| planned| up| happening)?\b.*\b(on|planned|day|week|today|tomorrow)\b|\b(am|are) (i|we) (free|busy|available)\b|\banything\b|\b(free|busy|planned)\b|\bdo (i|we) have (anything|something|time|plans)\b/i;
 const NEXT = /\b(?:when|what)(?:['’]?s| is| are)? (?:my|the|our) next (viewing|call|meeting|appointment)\b/i;
 
 const OPENS = "“Show my calendar” opens it.";

@@ -463,6 +463,11 @@ test.each([
     /^Several homes of ours fit/,
   ],
   [[villas, "show me everything"], { areas: [], property_type: null, budget_max: null }, /^Several homes of ours fit/],
+  [
+    [villas, "I don't want to live by the sea", "what about arabian ranches?", "only 3 bedrooms"],
+    { areas: ["Arabian Ranches"], property_type: "villa", beds_min: 3 },
+    /in Arabian Ranches fit/,
+  ],
   [[villas, "Show me apartments in Dubai Marina"], { areas: ["Dubai Marina"], property_type: "apartment" }, /Saffron/],
 ])("a search goes on until another begins: %j", (said, wish, answer) => {
   const { text, dossier } = talk(said);

@@ -3,7 +3,7 @@ import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
-import { picksOne, rememberHomes, showHomes, speaksOfOne } from "./homeSearch";
+import { picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
 import { described } from "./homes";
 import { nextQuestions, replyText } from "./markup";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
@@ -31,7 +31,7 @@ const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|p
 const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words: string) => string])[] = [
   [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
   [
-    /\b(viewing|visit|tour)\b|\b(see|view|like|love) (it|this|that|the)\b/i,
+    /\b(viewing|visit|tour)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
     () => "“Book a Viewing” on its page asks the Desk for a time, which it confirms there.",
   ],
   [
@@ -72,7 +72,7 @@ const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words:
       `It has ${size_sqft.toLocaleString("en-US")} sq ft${beds ? `, ${beds} bedroom${beds === 1 ? "" : "s"} and ${baths} bathrooms` : ""}.`,
   ],
   [
-    /\b(worth|value|fair|dear|expensive|price|cost|yield|rent|how much)\b(?!.*\b(years?|forecast)\b)/i,
+    /\b(worth|value|fair|dear|expensive|price|cost|yield|rent|how much)\b(?!.*\b(years|forecast)\b)/i,
     (home) => summaryOf(home),
   ],
 ];
@@ -93,9 +93,20 @@ const compare = (question: Question, homes: readonly Listing[]): Reply => {
   };
 };
 
+/** "Compare them", "compare it with the others". */
+const COMPARES_SHOWN = /\bcompare\b.*\b(them|these|those|both|others?)\b/i;
+
+function compareShown(question: Question): Reply {
+  const { store, speaker, conversation, open } = question;
+  const shown = shownIn(store, searchIn(store, speaker, conversation));
+  const homes = open && !shown.some(({ ref }) => ref === open.ref) ? [open, ...shown] : shown;
+  return homes.length > 1 ? compare(question, homes) : { text: "Which homes do you mean?" };
+}
+
 /** The home that the member names, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
   const { words, homes, home: meant, open } = question;
+  if (homes.length === 0 && COMPARES_SHOWN.test(words)) return compareShown(question);
   if (homes.length === 0 && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
   if (/\bcompare\b/i.test(words) && homes.length > 0) {
     const both = homes.length === 1 && meant ? [meant, ...homes] : homes;

@@ -35,8 +35,8 @@ const PICKS = new RegExp(
 const SPEAKS_OF_ONE = new RegExp(
   [
     String.raw`\b(?:its?|th(?:is|at) one|nearby|close by|service charge|hand(?:ed)?[ -]?over|parking|book a viewing)\b`,
-    String.raw`\b(?:the|this|that) (?:price|${KIND})\b`,
-    String.raw`\b(?:see|visit|take|want|like|love|buy|about) (?:this|that)\b`,
+    String.raw`\b(?:the|this|that) (?:price|rent|size|view|${KIND})\b`,
+    String.raw`\b(?:see|visit|book|take|want|like|love|buy|about) (?:this|that)\b`,
     String.raw`\b(?:i|we)(?:['’]ll|['’]d| will| would| can| could)?(?: like to| want to)?(?: make an)? offer\b`,
   ].join("|"),
   "i",

@@ -11,7 +11,7 @@ export const HOMES = new RegExp(String.raw`\b${HOME}\b`, "i");
 /** Between the verb and the home nothing else is asked for: who needs a plumber for a flat needs no flat. */
 const ASKED_FOR = new RegExp(
   [
-    String.raw`\b(?:show|find|list|see|buy|buying|acquire|have|any|which|what|(?:look|search|hunt)(?:ing)? for|(?:are|is) there`,
+    String.raw`\b(?:show|find|list|see|buy|buying|acquire|you have|have you|any|which|what|(?:look|search|hunt)(?:ing)? for|(?:are|is) there`,
     "|(?:want|need|like|love)(?: to (?:buy|see|find|get|have|acquire|own|view))?)",
     String.raw`(?: (?!(?:for|of|about|on|to|in|if|whether|how|why|when|who|my|our|this|that)\b)[^\s.?!]+){0,7}? ${HOME}\b`,
   ].join(""),
@@ -19,10 +19,10 @@ const ASKED_FOR = new RegExp(
 );
 
 /** What somebody has they don't look for. */
-const OWN = new RegExp(String.raw`\b(?:my|our) (?:\w+ )?${HOME}\b`, "i");
+const OWN = new RegExp(String.raw`\b(?:my|our) (?:\w+ )?${HOME}\b|\b(?:i|we) (?:own|have|live)\b`, "i");
 
 const FEATURE = "(?:pool|garden|gym|sea|beach)";
-const COMPARISON = "(?:cheap(?:er|est)|dearer|bigger|larger|smaller)";
+const COMPARISON = "(?:(?:more|less|too) expensive|cheap(?:er|est)|dearer|bigger|larger|smaller)";
 const TELLING = new RegExp(String.raw`\b(?:${HOME}|${FEATURE}|${COMPARISON})\b`, "i");
 
 /** What else people write who only say which home they want. */

@@ -2,14 +2,15 @@ import { type ListingWish, listingsFor, picturesOf } from "../../homes/listings"
 import type { Listing } from "../../homes/openingListings";
 import { createMandate } from "../../mandates/createMandate";
 import { mandatesOf } from "../../mandates/mandates";
-import { findArea } from "../../places/areas";
+import { findArea, namesOnlyAreas } from "../../places/areas";
 import { slug } from "../../slug";
 import type { Store } from "../../store";
-import { rememberHomes, showHomes } from "./homeSearch";
+import { rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes } from "./homeWords";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
+import { corrected } from "./spelling";
 import { type HomeWish, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
@@ -137,9 +138,14 @@ function unmet(question: Question, wish: HomeWish): Reply {
 }
 
 /** Finds homes of the House's own that fit what the member says, and asks when they say too little. */
-export function aboutHomes(question: Question): Reply | undefined {
-  const { store, words, answersCard } = question;
-  if (!answersCard && !asksForHomes(withoutHouse(words))) return undefined;
+export function aboutHomes(asked: Question): Reply | undefined {
+  const { store, speaker, conversation, told, answersCard } = asked;
+  // A place alone goes on with the search, whatever was said in between.
+  const latest = corrected(told.at(-1) ?? "");
+  const isPlaceAlone = namesOnlyAreas(latest) && searchIn(store, speaker, conversation) !== undefined;
+  const question = isPlaceAlone ? { ...asked, words: latest } : asked;
+  const { words } = question;
+  if (!answersCard && !isPlaceAlone && !asksForHomes(withoutHouse(words))) return undefined;
   const wish = wishedFor(question);
   const isAnything = /\b(everything|all)\b/i.test(words);
   const says =

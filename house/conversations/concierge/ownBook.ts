@@ -148,14 +148,14 @@ const ALL = new RegExp(
   "i",
 );
 const NOT_ALL = /\boff-?plan\b|\bfor (my|our|the) ([\w-]+ ){0,4}portfolio\b/i;
-const DUES = /\b(falls?|comes?|is|are) due\b|\bobligations\b/i;
+const DUES = /\b(falls?|comes?|is|are) due\b|\bobligations\b|\bwhat do (i|we) (have|need) to pay\b/i;
 const DEBT = /\bhow much do (i|we) (still )?owe\b|\b(my|our) (debts?|loans?)\b/i;
 const KEEP_OR_SELL =
   /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep)\b/i;
 const PAID = /\bpaid\b.*\b(instal?ment|milestone|payment)|\b(instal?ment|milestone|payment)\b.*\bpaid\b/i;
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
-  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (paid|in|come)\b|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(my|our) (lease|tenancy)\b/i;
+  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (paid|in|come)\b|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our) tenants?\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
 
 /** What the member owns as a whole, what falls due, whether to keep it, and what they want noted in their book. */
 export function aboutOwnBook(question: Question): Reply | undefined {

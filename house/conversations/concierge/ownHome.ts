@@ -9,7 +9,7 @@ import type { Reply } from "./replyStream";
 const OWN_HOME =
   /\b(my|our) (own )?(apartment|flat|villa|home|house|townhouse|penthouse|property|place|unit)\b|\b(i|we) own\b/i;
 
-const VALUE = /\b(value|valued|valuation|worth|(get|fetch|bring) for (my|our)|(my|our) [\w ]+ (fetch|bring))\b/i;
+const VALUE = /\b(value|valued|valuation|worth|(get|fetch) for (my|our)|(my|our) [\w ]+ fetch)\b/i;
 
 /** What a home of the member's may be worth, by its title deed. */
 export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Reply | undefined {

@@ -11,7 +11,7 @@ import type { Reply } from "./replyStream";
 
 const ABOUT_ROOMS = new RegExp(
   [
-    String.raw`\b(?:deal|transaction) rooms?\b|\b(?:my|the) (?:purchases?|deposit|contract|offers?)\b(?! on (?:my|our))`,
+    String.raw`\b(?:deal|transaction) rooms?\b|\bthe deposit\b|\bmy (?:purchases?|deposit|contract|offers?)\b`,
     String.raw`\b(?:where|how) (?:does|do|is|are) my (?:purchase|deal|offer)s?\b`,
     String.raw`\b(?:send|transfer|wire) the money\b|\b(?:get|have) (?:the|my) keys\b`,
     String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner|desk|house)s?) (?:answer|repl|respon|accept|agree|sign)`,
