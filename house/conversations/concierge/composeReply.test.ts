@@ -544,6 +544,7 @@ test.each([
 const COUNSEL = /^That is for the House’s counsel line/;
 const HONEST = /^On that I would rather not guess/;
 test.each([
+  ["don't sell it", HONEST],
   ["can foreigners buy", COUNSEL],
   ["how long does it take to buy", COUNSEL],
   ["what is the commission", COUNSEL],

@@ -1,5 +1,6 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import { withoutRefusals } from "../../../src/chat/intents/searchWords";
 import type { ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { areas as allAreas, findAreas } from "../../places/areas";
@@ -23,15 +24,14 @@ export interface HomeWish extends ListingWish {
   compared?: Partial<ListingWish>;
 }
 
-/** What a member doesn't want: "but not in the marina". A limit, "no more than", refuses nothing. */
-const REFUSED = /\b(?:not|except|without|no(?! (?:more|less)\b))\b[^,.;]*/gi;
 const FEATURE = /\b(?:pool|garden|gym|sea|beach)\b/gi;
 
 /** What a message itself says of the home that is wanted. */
 export function wishIn({ words, areas }: Question): ListingWish {
-  const wanted = words.replace(REFUSED, "");
+  const wanted = withoutRefusals(words);
   const { bedrooms, min_price_aed, max_price_aed, readiness } = extractPanelFilters(wanted);
-  const except = findAreas((words.match(REFUSED) ?? []).join(" ")).map(({ name }) => name);
+  const wantedAreas = findAreas(wanted);
+  const except = findAreas(words).flatMap((area) => (wantedAreas.includes(area) ? [] : area.name));
   return {
     areas: areas.map(({ name }) => name).filter((name) => !except.includes(name)),
     except,
