@@ -83,7 +83,7 @@ function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession })
   const leave = (then?: () => void) => {
     if (then) waiting.current.push(then);
     void leaveOnce(async () => {
-      await leaveCall(call);
+      if (!(await leaveCall(call))) return onExpand?.();
       onLeave?.();
       for (const next of waiting.current) next();
     });

@@ -1,4 +1,6 @@
 import { HtmlFrame } from "../../ui/files/HtmlFrame";
+import { classNames } from "../../ui/styles/classNames";
+import { endlessWord } from "../../ui/styles/endlessWord";
 import styles from "./mail.module.css";
 
 interface MailBodyProps {
@@ -13,6 +15,6 @@ export function MailBody({ title, html, text }: MailBodyProps) {
   return html ? (
     <HtmlFrame fits links title={title} content={html} className={styles.page} />
   ) : (
-    <p className={styles.text}>{text}</p>
+    <p className={classNames(styles.text, endlessWord(text))}>{text}</p>
   );
 }

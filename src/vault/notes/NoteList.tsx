@@ -3,6 +3,7 @@ import { cutText } from "../../ui/formats/cutText";
 import { formatIsoMinute } from "../../ui/formats/houseTime";
 import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
+import { endlessWord } from "../../ui/styles/endlessWord";
 import styles from "./NoteList.module.css";
 import { wordsWithoutMarks } from "./noteMarkup";
 import type { Note } from "./noteRequests";
@@ -69,7 +70,7 @@ const NoteRow = memo(function NoteRow(row: NoteRowProps) {
   return (
     <li>
       <button type="button" className={styles.row} onClick={() => onOpen(id)}>
-        <b>
+        <b className={endlessWord(title)}>
           {isPrivate ? (
             <span role="img" aria-label="Private" title="Only you can see this note">
               <SignGlyph sign="lock" size={11} />{" "}

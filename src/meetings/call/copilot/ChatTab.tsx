@@ -2,6 +2,8 @@
 import type { SubmitEvent } from "react";
 import { TextField } from "../../../ui/fields/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
+import { classNames } from "../../../ui/styles/classNames";
+import { endlessWord } from "../../../ui/styles/endlessWord";
 import { addChatLine } from "../moderation/meetingData";
 import { sendMeetingData } from "../moderation/sendMeetingData";
 import { type CallSession, useCall } from "../session/callState";
@@ -35,7 +37,7 @@ export function ChatTab({ call }: { call: CallSession }) {
         <ul ref={list} className={styles.lines} aria-live="polite">
           {chat.map(({ speaker, text: said, ts, self }, at) => (
             <li key={at} className={self ? styles.own : undefined}>
-              <span className={styles.speaker}>
+              <span className={classNames(styles.speaker, endlessWord(speaker))}>
                 {speaker} · {ts}
               </span>
               {linkifyChatText(said)}

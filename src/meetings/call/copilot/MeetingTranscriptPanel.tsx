@@ -5,9 +5,10 @@ import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { type CallSession, useCall } from "../session/callState";
 import { AiTab } from "./AiTab";
 import { ChatTab } from "./ChatTab";
-import { optOutOfTranscription, startLiveTranscription, stopLiveTranscription } from "./liveTranscription";
+import { startLiveTranscription, stopLiveTranscription } from "./liveTranscription";
 import styles from "./MeetingTranscriptPanel.module.css";
 import { TRANSCRIPTION_LANGUAGES } from "./meetingLanguages";
+import { OptOutButton } from "./OptOutButton";
 import { PropertyTab } from "./PropertyTab";
 import { TranscriptTab } from "./TranscriptTab";
 
@@ -72,7 +73,7 @@ interface MeetingTranscriptPanelProps {
 export function MeetingTranscriptPanel({ call, sheet }: MeetingTranscriptPanelProps) {
   const tab = useCall(call, (state) => state.panel) as Tab;
   const property = useCall(call, (state) => state.property);
-  const { running, optedOut, note, error } = useCall(call, (state) => state.transcription);
+  const { running, note, error } = useCall(call, (state) => state.transcription);
 
   const close = () => call.change({ panel: "" });
   const select = (chosen: Tab) => call.change({ panel: chosen, ...(chosen === "chat" && { unreadChat: 0 }) });
@@ -92,17 +93,7 @@ export function MeetingTranscriptPanel({ call, sheet }: MeetingTranscriptPanelPr
           {note}
         </p>
       )}
-      {running && (
-        <WordButton
-          quiet
-          className={styles.optOut}
-          aria-pressed={optedOut}
-          title="Exclude only your microphone from live transcription"
-          onClick={() => optOutOfTranscription(call, !optedOut)}
-        >
-          {optedOut ? "MIC OPTED OUT" : "OPT OUT MIC"}
-        </WordButton>
-      )}
+      <OptOutButton call={call} className={styles.optOut} />
       <div className={styles.body}>
         <Tabs label="Meeting copilot" tabs={tabs} selected={tab} onSelect={select}>
           {tab === "chat" && <ChatTab call={call} />}

@@ -1,4 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: lines are only added
+import { classNames } from "../../../ui/styles/classNames";
+import { endlessWord } from "../../../ui/styles/endlessWord";
 import { type CallSession, useCall } from "../session/callState";
 import { isTranscribable, ownSpeaker } from "./liveTranscription";
 import styles from "./MeetingTranscriptPanel.module.css";
@@ -21,8 +23,8 @@ export function TranscriptTab({ call }: { call: CallSession }) {
     <ul ref={list} className={styles.lines}>
       {transcript.map(({ speaker, text }, at) => (
         <li key={at} className={speaker === own ? styles.own : undefined}>
-          <span className={styles.speaker}>{speaker}</span>
-          {text}
+          <span className={classNames(styles.speaker, endlessWord(speaker))}>{speaker}</span>
+          <span className={endlessWord(text)}>{text}</span>
         </li>
       ))}
     </ul>

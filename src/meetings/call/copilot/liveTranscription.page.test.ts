@@ -109,17 +109,17 @@ test("a recogniser that has stalled is begun anew; a stop is final", () => {
   expect([StandInRecogniser.all.length, call.state.get().transcript]).toEqual([2, []]);
 });
 
-test("closing the copilot takes the member out of it alone; the end of the call ends it", () => {
-  call.change({ panel: "transcript" });
-  startLiveTranscription(call);
+test("closing the copilot closes a panel, which no repeated word opens again; the end of the call ends it", () => {
+  const announce = () => handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
+  announce();
+  expect(call.state.get().panel).toBe("transcript");
   newest().hear("Good afternoon.");
   call.change({ panel: "" });
-  expect(state().running).toBe(false);
-  expect(send).not.toHaveBeenCalledWith(expect.objectContaining({ on: false }));
-  handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
-  expect([call.state.get().panel, state().running]).toEqual(["transcript", true]);
-  expect(call.state.get().transcript).toHaveLength(1);
+  announce();
+  newest().hear("Good afternoon.", "I have seen the terrace.");
+  expect([call.state.get().panel, state().running, StandInRecogniser.all.length]).toEqual(["", true, 1]);
+  expect(call.state.get().transcript).toHaveLength(2);
   teardownCall(call);
   startLiveTranscription(call);
-  expect([state().running, StandInRecogniser.all.length]).toEqual([false, 2]);
+  expect([state().running, StandInRecogniser.all.length]).toEqual([false, 1]);
 });

@@ -17,6 +17,8 @@ const START_AGAIN_MS = 500;
 /** The member's own part in writing the call down. */
 export interface TranscriptionState {
   running: boolean;
+  /** Another device has said that the call is written down; all of them repeat it for whoever joins. */
+  announced: boolean;
   /** Their microphone alone stays out of it. */
   optedOut: boolean;
   note: string;
@@ -198,22 +200,12 @@ function followPauses(call: CallSession): () => void {
   });
 }
 
-/** Whoever closes the copilot is written down no more, and the others go on. A call in its corner keeps it. */
-function followPanel(call: CallSession): () => void {
-  let isOpen = false;
-  return call.state.subscribe(() => {
-    const wasOpen = isOpen;
-    isOpen = call.state.get().panel !== "";
-    if (wasOpen && !isOpen) stopLiveTranscription(call, { remote: true });
-  });
-}
-
 /** The transcript belongs to the call: it grows whether its panel is open or not. */
 export function followTranscription(call: CallSession): void {
   const stopPauses = followPauses(call);
-  const stopPanel = followPanel(call);
   const stopHearing = subscribeMeetingData(call, (message) => {
     if (message.kind === TRANSCRIBE_DATA_KIND) {
+      show(call, { announced: message.on === true });
       if (message.on === true) startLiveTranscription(call, { remote: true, by: asText(message.by) });
       else stopLiveTranscription(call, { remote: true });
     } else if (isTranscriptLine(message)) {
@@ -225,7 +217,6 @@ export function followTranscription(call: CallSession): void {
   });
   call.releases.add(() => {
     stopPauses();
-    stopPanel();
     stopHearing();
     stopLiveTranscription(call, { remote: true });
   });

@@ -67,9 +67,14 @@ export function keepMeetingRecord(call: CallSession): void {
   };
   const stop = call.state.subscribe(follow);
   call.saves.add(async () => {
-    if (!isUnsaved(call)) return;
+    if (!isUnsaved(call)) return "";
     call.change({ line: "Saving the meeting record…" });
-    await saveMeetingRecord(call);
+    try {
+      await saveMeetingRecord(call);
+      return "";
+    } catch (failure) {
+      return `Meeting record not saved: ${meetingAiErrorText(failure).slice(0, LONGEST_FAILURE)}`;
+    }
   });
   call.ends.add(() => {
     stop();

@@ -47,6 +47,10 @@ async function startEffects(call: CallSession): Promise<void> {
   const note = (backgroundNote: string) => {
     if (!call.isStopped) call.change({ backgroundNote });
   };
+  /** The member's real room is in the picture: that is told wherever they look at the call. */
+  const warn = (line: string) => {
+    if (!call.isStopped) call.change({ backgroundNote: line, line });
+  };
   try {
     const { createVideoEffects } = await import("../../effects/videoEffects");
     // The camera may have been changed meanwhile, or the call left.
@@ -60,18 +64,16 @@ async function startEffects(call: CallSession): Promise<void> {
       },
       onError: (failure) => {
         const reason = failure instanceof Error ? failure.message : String(failure ?? "unknown");
-        note(`The background could not load (${reason.slice(0, LONGEST_REASON)}). Dimming still works.`);
+        warn(`The background could not load (${reason.slice(0, LONGEST_REASON)}). Dimming still works.`);
       },
       onQualityFallback: (mode, reason) => {
-        call.change({
-          background: { ...call.state.get().background, mode },
-          backgroundNote: noteOfFallback(mode, reason),
-        });
+        call.change({ background: { ...call.state.get().background, mode } });
+        warn(noteOfFallback(mode, reason));
         if (!isActive(call)) stopEffects(call);
       },
     });
   } catch {
-    note("Effects aren't supported in this browser.");
+    warn("Effects aren't supported in this browser.");
   } finally {
     loading.delete(call);
   }
@@ -103,6 +105,8 @@ export function retryBackground(call: CallSession): void {
 }
 
 function prepare(call: CallSession, mode: BackgroundMode): void {
+  const { line, backgroundNote } = call.state.get();
+  if (line === backgroundNote) call.change({ line: "" });
   const status = call.media.effects?.status();
   // Without a camera there is nothing to prepare yet.
   if (mode === "none" || status === "ready" || !call.media.camera) call.change({ backgroundNote: "" });

@@ -76,6 +76,8 @@ export function toggleMicrophone(call: CallSession): void {
   }
 }
 
+const NO_CAMERA = "No camera could be started. Check that one is connected, and that this page may use it.";
+
 /** Puts another camera in the place of the one before it: behind a background, and never in a shared screen's place. */
 function takeCamera(call: CallSession, track: MediaStreamTrack): void {
   const { local, camera: former } = call.media;
@@ -84,7 +86,13 @@ function takeCamera(call: CallSession, track: MediaStreamTrack): void {
   call.media.camera = track;
   if (!restartBackground(call)) showMemberPicture(call);
   if (former !== track) former?.stop();
-  call.change({ camera: track.getSettings().deviceId ?? "", camOff: false, audioOnly: false });
+  const { line } = call.state.get();
+  call.change({
+    camera: track.getSettings().deviceId ?? "",
+    camOff: false,
+    audioOnly: false,
+    line: line === NO_CAMERA ? "" : line,
+  });
   broadcastPeerState(call);
 }
 
@@ -105,8 +113,9 @@ export async function toggleCamera(call: CallSession): Promise<void> {
   if (camOff && local.getVideoTracks().length === 0) {
     if (isWithoutMedia(call)) return;
     const track = await openCamera(camera ? exactly(camera) : facing(side)).catch(() => undefined);
-    if (track && call.isStopped) track.stop();
+    if (call.isStopped) track?.stop();
     else if (track) takeCamera(call, track);
+    else call.change({ line: NO_CAMERA });
     return;
   }
   enable(local.getVideoTracks(), camOff);

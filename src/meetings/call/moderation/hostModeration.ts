@@ -48,16 +48,18 @@ export async function refreshWaitingList(call: CallSession): Promise<void> {
   call.change({ waiting: readWaiting(asList(reply.waiting), reply), policy: { ...policy, ...policyIn(reply) } });
 }
 
+const HOST_FAILED = "Host control request failed.";
+
 /** Asks the House to moderate the room. What it changes comes back with its answer to the list. */
 export async function sendHostControl(call: CallSession, body: HostControlAction): Promise<void> {
   try {
     await askHouse(`${roomPath(call)}/moderate`, { body, mayBeEmpty: true });
   } catch (failure) {
-    // What the House refuses stays as the room's policy shows it.
-    const isRefused = failure instanceof HouseRefusal && failure.status !== undefined;
-    if (!isRefused) call.change({ line: "Host control request failed." });
+    const isRefused = failure instanceof HouseRefusal && !failure.isUnanswered;
+    call.change({ line: isRefused ? `${HOST_FAILED} ${failure.message}` : HOST_FAILED });
     return;
   }
+  if (call.state.get().line.startsWith(HOST_FAILED)) call.change({ line: "" });
   if (call.room && CARRIED_OUT_BY_PEERS.includes(body.action)) {
     const target_peer = "target_peer" in body ? body.target_peer : "";
     sendMeetingData(call, { kind: "host_moderation", action: body.action, target_peer });

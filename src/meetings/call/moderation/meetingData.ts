@@ -48,7 +48,8 @@ export function handleMeetingData(call: CallSession, message: MeetingDataMessage
   if (takeForCall(call, message)) return;
   const { state, change } = call;
   const { kind } = message;
-  if (kind === TRANSCRIBE_DATA_KIND && message.on === true && !state.get().panel) change({ panel: "transcript" });
+  const isFirstWord = kind === TRANSCRIBE_DATA_KIND && message.on === true && !state.get().transcription.announced;
+  if (isFirstWord && !state.get().panel) change({ panel: "transcript" });
   if (kind === CHAT_DATA_KIND || message.type === CHAT_DATA_KIND) {
     const text = asText(message.text).trim();
     if (text) {

@@ -90,6 +90,15 @@ test("who leaves while recording keeps what was recorded", async () => {
   expect(call.state.get()).toMatchObject({ status: "left", line: "✓ Recording saved to the House vault (Meetings)" });
 });
 
+test("who leaves while recording learns that it wasn't saved before they go", async () => {
+  standInHouse({ [PARTS]: refused(413, "The House’s vault is full.") });
+  startCallRecording(call);
+  expect(await leaveCall(call)).toBe(false);
+  const notice = "Recording not saved: The House’s vault is full.";
+  expect(call.state.get()).toMatchObject({ status: "ended", notice });
+  expect(await leaveCall(call)).toBe(true);
+});
+
 test("a room that ends takes the sign of a recording along, and what was recorded is kept", async () => {
   const sent = standInHouse({ [COMPLETE]: { scope: "own" } });
   startCallRecording(call);

@@ -14,8 +14,8 @@ const NO_ANSWER = "the House did not answer";
 
 interface Recording {
   handle: RecorderHandle;
-  /** Its last part is with the House, or it is lost. */
-  done: Promise<void>;
+  /** Its last part is with the House, or it is lost: then it answers why. */
+  done: Promise<string>;
   stopFollowing: () => void;
 }
 
@@ -83,26 +83,26 @@ export function startCallRecording(call: CallSession): void {
   const recorded = [...call.state.get().participants.keys()];
   const id = newRecordingUploadId();
   const letPageGo = holdPage("a recording isn't saved yet");
-  let isRefused = false;
+  let refusal = "";
   let uploads = Promise.resolve();
   const inTurn = (step: () => Promise<unknown>) => {
     uploads = uploads.then(async () => {
-      if (isRefused) return;
+      if (refusal) return;
       try {
         await step();
       } catch (failure) {
-        isRefused = true;
-        call.change({ line: `Recording not saved: ${failureText(failure, NO_ANSWER)}` });
+        refusal = `Recording not saved: ${failureText(failure, NO_ANSWER)}`;
+        call.change({ line: refusal });
         void stopCallRecording(call);
       }
     });
   };
 
   let end = () => {};
-  const done = new Promise<void>((resolve) => {
+  const done = new Promise<string>((resolve) => {
     end = () => {
       letPageGo();
-      resolve();
+      resolve(refusal);
     };
   });
   const giveUp = (line: string) => {
@@ -143,17 +143,17 @@ export function startCallRecording(call: CallSession): void {
   call.change({ recording: "on" });
   call.releases.add(() => endRecording(call));
   call.saves.add(async () => {
-    if (!running.has(call)) return;
+    if (!running.has(call)) return "";
     call.change({ line: "Saving recording…" });
-    await stopCallRecording(call);
+    return stopCallRecording(call);
   });
   void announceRecordingState(call, true);
 }
 
-/** Ends a recording, and settles once the House has it or has refused it. */
-export async function stopCallRecording(call: CallSession): Promise<void> {
+/** Ends a recording, and settles once the House has it or has refused it: then it answers why. */
+export async function stopCallRecording(call: CallSession): Promise<string> {
   const recording = endRecording(call);
-  if (!recording) return;
+  if (!recording) return "";
   void announceRecordingState(call, false);
-  await recording.done;
+  return recording.done;
 }

@@ -24,6 +24,7 @@ export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
   const muted = useCall(call, (state) => state.muted);
   const said = useCall(call, toldInCorner);
   const isRecorded = useCall(call, ({ recording, remoteRecording }) => recording === "on" || remoteRecording.active);
+  const isWrittenDown = useCall(call, ({ transcription }) => transcription.running && !transcription.optedOut);
   const [measured, { width, height }] = useElementSize<HTMLDivElement>();
   const { tiles, layout } = view;
   const tile = tiles.find(({ id }) => id === layout.stageId) ?? tiles.find(({ me }) => !me) ?? tiles[0];
@@ -41,7 +42,7 @@ export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
           {said}
         </p>
         <span role="status" className={styles.rec}>
-          {isRecorded && "● REC"}
+          {[isRecorded && "● REC", isWrittenDown && "● TRANSCRIPT"].filter(Boolean).join(" ")}
         </span>
         {onExpand && (
           <WordButton className={styles.expand} onClick={onExpand}>

@@ -2,6 +2,7 @@ import { useSyncExternalStore } from "react";
 import { copyText } from "../../../ui/files/copyText";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { useBriefly } from "../../../ui/timing/useBriefly";
+import { OptOutButton } from "../copilot/OptOutButton";
 import type { CallView } from "../layout/callView";
 import { type CallSession, useCall } from "../session/callState";
 import styles from "./CallHeader.module.css";
@@ -59,6 +60,8 @@ export function CallHeader(props: CallHeaderProps) {
   const { call, view, isCompact, root, hostOpen, onHost, joinUrl, onMinimize } = props;
   const status = useCall(call, (state) => state.status);
   const isRecorded = useCall(call, ({ recording, remoteRecording }) => recording === "on" || remoteRecording.active);
+  // The open copilot says so itself.
+  const isWrittenDown = useCall(call, ({ transcription, panel }) => transcription.running && panel === "");
   const audioOnly = useCall(call, (state) => state.audioOnly);
   const mayModerate = useCall(call, (state) => state.rights.can_moderate);
   const waiting = useCall(call, (state) => state.waiting.length);
@@ -70,6 +73,12 @@ export function CallHeader(props: CallHeaderProps) {
         {!isCompact && "ZORV QENT · "}MEETING · {status.toUpperCase()}
       </p>
       {isRecorded && <span className={styles.rec}>● REC</span>}
+      {isWrittenDown && (
+        <>
+          <span className={styles.rec}>● TRANSCRIPT</span>
+          <OptOutButton call={call} />
+        </>
+      )}
       {audioOnly && <span className={styles.note}>AUDIO ONLY</span>}
       <span className={styles.gap} />
       {mayModerate && (

@@ -132,7 +132,7 @@ test("who leaves is unseen and unheard at once, though a save takes its time", a
   await isIn(nadia);
   await receives(nadia, "Layla");
   const tracks = layla.media.local.getTracks();
-  let saved = () => {};
+  let saved = (_failure: string) => {};
   layla.saves.add(
     () =>
       new Promise((resolve) => {
@@ -143,7 +143,7 @@ test("who leaves is unseen and unheard at once, though a save takes its time", a
   expect(tracks.map(({ readyState }) => readyState)).toEqual(["ended", "ended"]);
   await vi.waitFor(() => expect(others(nadia)).toEqual([]));
   expect(layla.state.get().status).toBe("in");
-  saved();
+  saved("");
   await left;
   expect(layla.state.get().status).toBe("left");
 });

@@ -131,8 +131,8 @@ export interface CallSession {
   listeners: Set<(message: MeetingDataMessage) => void>;
   /** Run once when the call ends in whatever way, before its connections and tracks go. */
   releases: Set<() => void>;
-  /** What a leaving member still saves; begun before they are out of sight, and waited for. */
-  saves: Set<() => Promise<void>>;
+  /** What a leaving member still saves; begun before they are out of sight, and waited for. Each answers why it failed. */
+  saves: Set<() => Promise<string>>;
   /** Run when nothing of it is wanted any more: the member has left, or its view has gone. */
   ends: Set<() => void>;
 }
@@ -171,6 +171,7 @@ export function newCall(wish: CallWish, clientKey: string): CallSession {
     savedLines: 0,
     transcription: {
       running: false,
+      announced: false,
       optedOut: false,
       note: "",
       error: "",

@@ -35,22 +35,27 @@ export function giveUpCall(call: CallSession): void {
   call.ends.clear();
 }
 
-/** Settles with the save, or when it has had its time. What becomes of it is told by whoever saves. */
-async function inTime(save: () => Promise<void>): Promise<void> {
+/** Settles with the save, or when it has had its time. */
+async function inTime(save: () => Promise<string>): Promise<string> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<void>((resolve) => {
-    timer = setTimeout(resolve, LONGEST_SAVE_MS);
+  const limit = new Promise<string>((resolve) => {
+    timer = setTimeout(() => resolve(""), LONGEST_SAVE_MS);
   });
-  await Promise.race([save().catch(() => {}), limit]);
+  const failure = await Promise.race([save(), limit]);
   clearTimeout(timer);
+  return failure;
 }
 
-/** The member leaves: out of sight and hearing at once, gone when what is theirs to save is saved. */
-export async function leaveCall(call: CallSession): Promise<void> {
+/**
+ * The member leaves: out of sight and hearing at once, gone when what is theirs to save is saved. Answers whether they
+ * are: what couldn't be saved is told first, and they go when they leave again.
+ */
+export async function leaveCall(call: CallSession): Promise<boolean> {
   const saves = [...call.saves].map(inTime);
   call.saves.clear();
   teardownCall(call);
-  await Promise.all(saves);
+  const notice = (await Promise.all(saves)).filter(Boolean).join(" ");
   giveUpCall(call);
-  call.change({ status: "left" });
+  call.change(notice ? { status: "ended", notice, line: "" } : { status: "left" });
+  return !notice;
 }
