@@ -13,6 +13,7 @@ import { createVoiceRecorder } from "../sending/voiceNotes";
 import { improveDraft } from "../tools/toolRequests";
 import { AttachSheet, FileChooser } from "./AttachSheet";
 import styles from "./MessageComposer.module.css";
+import { useCountedComposer } from "./openComposers";
 import { VoiceRecordingBar } from "./VoiceRecordingBar";
 import { voiceGestures } from "./voiceGestures";
 
@@ -40,6 +41,7 @@ export function MessageComposer({
   onAskHouse,
   focusSignal = "",
 }: MessageComposerProps) {
+  useCountedComposer();
   const draft = conversationDraft(cid);
   const [text, keepText] = useKeptText(draft);
   const context = useComposerContext({

@@ -26,10 +26,10 @@ export function conversationTitle(conversation: Conversation | undefined): strin
 export const conversationAvatarUrl = ({ kind, participants }: Conversation): string =>
   (kind !== "group" && participants.length === 1 && participants[0]?.avatar_url) || "";
 
-/** What stands in the partner's empty composer. */
-export function composerPlaceholder(conversation: Conversation | undefined): string {
+/** What stands in an empty composer: whom it writes to. */
+export function composerPlaceholder(conversation: Conversation | undefined, toHouse = "Message the House…"): string {
   const isWithOthers = conversation?.participants.some(({ role }) => !MESSAGING_STAFF_ROLES.has(role));
-  return conversation && isWithOthers ? `Message ${namesOf(conversation)}…` : "Message the House…";
+  return conversation && isWithOthers ? `Message ${namesOf(conversation)}…` : toHouse;
 }
 
 const clock = dateWriter("en-GB", { hour: "2-digit", minute: "2-digit" });

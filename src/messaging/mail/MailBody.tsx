@@ -13,7 +13,7 @@ interface MailBodyProps {
 /** A letter's words. What others wrote as HTML stays in a frame, from which it can neither run nor cover anything. */
 export function MailBody({ title, html, text }: MailBodyProps) {
   return html ? (
-    <HtmlFrame fits links title={title} content={html} className={styles.page} />
+    <HtmlFrame fits links onPaper title={title} content={html} className={styles.page} />
   ) : (
     <p className={classNames(styles.text, endlessWord(text))}>{text}</p>
   );

@@ -25,7 +25,7 @@ const PARTNER_SCREEN: ScreenSettings = {
   listWidth: 268,
   back: "Back",
   noConversations: CLIENT_SCREEN.noConversations,
-  placeholder: composerPlaceholder,
+  placeholder: (conversation) => composerPlaceholder(conversation),
   timeOf: formatMessageTime,
   Avatar: ProfileAvatar,
   showsWhoInHead: false,

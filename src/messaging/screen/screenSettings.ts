@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { formatClockTime } from "../conversations/conversationLabels";
+import { composerPlaceholder, formatMessageTime } from "../conversations/conversationLabels";
 import type { Conversation } from "../conversations/conversationRecords";
 import { InitialsAvatar } from "./InitialsAvatar";
 
@@ -40,8 +40,9 @@ export const CLIENT_SCREEN: ScreenSettings = {
   listWidth: 250,
   back: "ZORV QENT",
   noConversations: "No conversations yet — tap “+ The House” to message the desk.",
-  placeholder: () => "Message the House… (type @ to attach Vault or Property)",
-  timeOf: formatClockTime,
+  placeholder: (conversation) =>
+    composerPlaceholder(conversation, "Message the House… (type @ to attach Vault or Property)"),
+  timeOf: formatMessageTime,
   Avatar: InitialsAvatar,
   showsWhoInHead: true,
   namesSenders: false,

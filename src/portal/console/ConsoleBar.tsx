@@ -1,5 +1,6 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useState, useSyncExternalStore } from "react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
+import { openComposers } from "../../messaging/composer/openComposers";
 import { ownVisibility } from "../../session/firmPrivacy";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -108,7 +109,23 @@ export function ConsoleBar(props: ConsoleBarProps) {
   // A card that is answered, a decided run and the closed console take the pressed button with them.
   const bar = useFocusKept<HTMLElement>([open, rests, waiting, props.busy].join());
   const isFolded = useFolded(bar) && !open;
+  const talksToOthers = useSyncExternalStore(openComposers.subscribe, openComposers.get) > 0;
   const [sheetOpen, setSheetOpen] = useState(false);
+  if (talksToOthers && !open && !rests) {
+    return (
+      <section ref={bar} tabIndex={-1} aria-label="House console" className={styles.bar} data-folded={isFolded}>
+        <WordButton
+          quiet
+          className={styles.corner}
+          aria-expanded={false}
+          aria-label="Expand console"
+          onClick={onToggle}
+        >
+          ▴ {phone ? "THE QENT" : "ASK THE HOUSE"}
+        </WordButton>
+      </section>
+    );
+  }
   return (
     <section
       ref={bar}

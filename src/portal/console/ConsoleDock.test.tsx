@@ -2,6 +2,7 @@ import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { openComposers } from "../../messaging/composer/openComposers";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { type SentRequest, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
@@ -215,4 +216,18 @@ test("a run is decided once, and a slow older list doesn't bring it back", async
   lists[2]?.();
   await expect.poll(() => onApplied.mock.calls.length).toBe(1);
   await expect.element(approve).not.toBeInTheDocument();
+});
+
+test("words for a person don't go to the House: the open console closes over messages, and its line beside their field", async () => {
+  const view = await render(<Foot module="CALENDAR" />);
+  await ask("What is on tomorrow?");
+  const open = page.getByRole("region", { name: /^House console, / });
+  await expect.element(open).toBeVisible();
+  await view.rerender(<Foot module="MESSAGES" />);
+  await expect.element(open).not.toBeInTheDocument();
+  openComposers.set(1);
+  await expect.element(field()).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Expand console" }).click();
+  await expect.element(field()).toBeVisible();
+  openComposers.set(0);
 });

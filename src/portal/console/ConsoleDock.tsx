@@ -104,6 +104,8 @@ export function ConsoleDock({
     setShownModule(module);
     setPanelOpen(false);
     setPresses(0);
+    // Nor may it cover the field in which the member writes to somebody else.
+    if (module === "MESSAGES") setExpanded(false);
   }
   useHouseEvent("zq:active-listing-context", setListing);
   useHouseEvent("zq:clear-active-context", () => setListing(null));

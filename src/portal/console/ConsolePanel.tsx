@@ -52,7 +52,6 @@ export function ConsoleThread({ messages, toolRuns: { runs, deciding, decideTool
   };
   return (
     <MessageThread
-      isTalk
       ids={shown}
       newestOwn={newestOwn}
       arriving={isArriving ? newest : undefined}

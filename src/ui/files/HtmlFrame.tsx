@@ -11,6 +11,8 @@ interface HtmlFrameProps extends Omit<ComponentPropsWithoutRef<"iframe">, "src" 
   links?: boolean;
   /** As high as what it shows, in place of a height of its own. */
   fits?: boolean;
+  /** On a tone of paper in place of white, unless it has colours of its own. */
+  onPaper?: boolean;
   "data-testid"?: string;
 }
 
@@ -66,8 +68,15 @@ function followHeight(frame: HTMLIFrameElement): () => void {
 }
 
 /** Shows foreign HTML, which can neither run anything nor reach the page around it. */
-export function HtmlFrame({ content, links = false, fits = false, className, ...frame }: HtmlFrameProps) {
-  const page = useMemo(() => readablePage(content), [content]);
+export function HtmlFrame({
+  content,
+  links = false,
+  fits = false,
+  onPaper = false,
+  className,
+  ...frame
+}: HtmlFrameProps) {
+  const page = useMemo(() => readablePage(content, onPaper), [content, onPaper]);
   const element = useRef<HTMLIFrameElement>(null);
   useEffect(() => (fits && element.current ? followHeight(element.current) : undefined), [fits]);
   // Without scripts, being of this page's origin only lets the height be read.

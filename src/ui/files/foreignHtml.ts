@@ -1,4 +1,5 @@
 import DOMPurify from "dompurify";
+import { PORTAL_THEME } from "../styles/palette";
 
 /**
  * Stands before the foreign page, whose own styles win. The page loads nothing from elsewhere, which would tell its
@@ -10,8 +11,15 @@ body { margin: 16px; font: 14px/1.5 system-ui, sans-serif; overflow-wrap: anywhe
 img { max-width: 100% }
 </style>`;
 
-/** A foreign page without anything that could run, send or lead out of its frame. */
-export function readablePage(html: string): string {
+/** For a letter that brings no colours: white would be a slab of light in a black page. */
+const PAPER = `<style>body { background: ${PORTAL_THEME.bone}; color: ${PORTAL_THEME.bg} }</style>`;
+
+/** A foreign page without anything that could run, send or lead out of its frame; `onPaper` for letters. */
+export function readablePage(html: string, onPaper = false): string {
   // A link's "rel" could let the opened page steer this one.
-  return BEGINNING + DOMPurify.sanitize(html, { WHOLE_DOCUMENT: true, FORBID_TAGS: ["form"], FORBID_ATTR: ["rel"] });
+  return (
+    BEGINNING +
+    (onPaper ? PAPER : "") +
+    DOMPurify.sanitize(html, { WHOLE_DOCUMENT: true, FORBID_TAGS: ["form"], FORBID_ATTR: ["rel"] })
+  );
 }
