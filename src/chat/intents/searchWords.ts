@@ -1,8 +1,8 @@
 import { phrases } from "./wholeWords";
 
 const REFUSING = phrases`
-  no longer | not | never | nothing | don't | dont | do not | won't | avoid | forget | cancel | stop(?= \w+ing) | except | instead of |
-  (?<!(with | there is | there are | have) )no
+  no longer | not | never | nothing | don't | dont | do not | won't | avoid | forget | cancel |
+  stop(?= \w+ing) | except | instead of | (?<!(with | there is | there are | have) )no
 `;
 /** What follows is wanted again: "nothing but villas", "not only villas". */
 const WANTED_AGAIN = "but|only|just";
