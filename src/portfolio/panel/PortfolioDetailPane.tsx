@@ -3,6 +3,7 @@ import { PropertyDossierShell } from "../../listings/sharedDossier/PropertyDossi
 import { papersOf } from "../../mandates/records/recordedMandates";
 import { Outcome } from "../../session/actions/Outcome";
 import { FileButton } from "../../ui/fields/FileButton";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useIntoView } from "../../ui/focus/useIntoView";
 import { formatDubaiDate } from "../../ui/formats/houseTime";
 import { factLine } from "../../ui/primitives/FactLine";
@@ -111,6 +112,7 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
 export function DisposalPane(props: DisposalPaneProps) {
   const { sale, acts, onBack } = props;
   const told = acts.told[sale.id];
+  const assessment = useFocusKept<HTMLDivElement>(sale.status);
   const papers = useMemo(() => papersOf({ doc_node_ids: sale.given.doc_node_ids }), [sale]);
   const facts = usePaperFacts(papers);
   const property = useMemo(() => disposalDossier(sale, papers, facts), [sale, papers, facts]);
@@ -132,7 +134,7 @@ export function DisposalPane(props: DisposalPaneProps) {
           <DeedFollowUp {...props} />
           {sale.status === "listed" ? <DisposalOffersPanel disposalId={sale.id} /> : null}
           <PanelSection label="Disposal Mandate & House Assessment">
-            <div className={styles.told}>
+            <div ref={assessment} tabIndex={-1} className={styles.told}>
               <p>
                 {factLine([
                   sale.id,

@@ -6,6 +6,7 @@ import type { ReplyRecord } from "../../session/requests/replyFields";
 import { Choice } from "../../ui/fields/Choice";
 import { TextField } from "../../ui/fields/Field";
 import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { formatDubaiDate } from "../../ui/formats/houseTime";
 import { type LayoutView, LayoutViewToggle } from "../../ui/lists/LayoutViewToggle";
 import { Openable } from "../../ui/lists/Openable";
@@ -61,15 +62,18 @@ interface RowProps {
   onOpen: () => void;
   /** What the row has come of, where the member has just begun it. */
   begun?: object | null;
+  /** How it stands: the button that has changed that may be gone. */
+  status?: string;
   /** Below the name. */
   children: ReactNode;
   ways: ReactNode;
 }
 
-function HoldingRow({ id, name, picture, type, community, onOpen, begun, children, ways }: RowProps) {
-  const row = useAnswerInSight<HTMLDivElement>(begun);
+function HoldingRow({ id, name, picture, type, community, onOpen, begun, status, children, ways }: RowProps) {
+  const place = useAnswerInSight<HTMLLIElement>(begun);
+  const row = useFocusKept<HTMLDivElement>(status);
   return (
-    <li>
+    <li ref={place} tabIndex={-1}>
       <Openable ref={row} label={name} className={styles.row} onOpen={onOpen}>
         <PropertyHeroThumb
           whenNear
@@ -140,6 +144,7 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
       community={community}
       onOpen={() => acts.open(id)}
       begun={acts.begun(id)}
+      status={status}
       ways={<DisposalWays sale={sale} acts={acts} />}
     >
       <div className={styles.line}>

@@ -21,7 +21,7 @@ const customViews = {
 };
 const showing = (key: string, seq: number): PanelCommand => ({ type: "custom", key, seq });
 
-function Desk({ command, open = true }: { command: PanelCommand; open?: boolean }) {
+function Desk({ command, open = true }: { command: PanelCommand | null; open?: boolean }) {
   const [closed, setClosed] = useState(false);
   return (
     <div style={{ display: "flex", height: 600 }}>
@@ -71,6 +71,18 @@ test("what a covering panel hides can't be reached, and closing gives the focus 
   await userEvent.tab();
   await userEvent.keyboard("{Enter}");
   await expect.element(opener).toHaveFocus();
+});
+
+test("a panel that a press has opened takes the focus; one that a typed sentence has opened leaves it there", async () => {
+  const view = await render(<Desk open={false} command={null} />);
+  const opener = page.getByRole("button", { name: "Panel" });
+  await opener.click();
+  await view.rerender(<Desk command={showing("notes", 1)} />);
+  await expect.element(opener).toHaveFocus();
+  await view.rerender(<Desk command={{ type: "custom", key: "notes", seq: 2, takesFocus: true }} />);
+  await expect.element(opener).not.toHaveFocus();
+  await userEvent.tab();
+  await expect.element(page.getByRole("textbox", { name: "Note" })).toHaveFocus();
 });
 
 test("the edge is moved by keyboard within its bounds", async () => {
