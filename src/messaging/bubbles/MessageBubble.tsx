@@ -1,9 +1,12 @@
 import { memo, useCallback, useState, useSyncExternalStore } from "react";
 import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
+
+import { useAction } from "../../session/actions/useAction";
 import { asFileName } from "../../session/requests/replyRecords";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { ModuleErrorBoundary } from "../../ui/lazy/ModuleErrorBoundary";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { HiddenText } from "../../ui/primitives/HiddenText";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
@@ -54,8 +57,12 @@ function SaveToVault({ cid, message }: FileProps) {
 function MessageFile({ cid, message }: FileProps) {
   const { kind, body, meta, id } = message;
   const name = meta?.name ?? "";
-  // A file that can't be had now can be asked for again.
-  const download = () => void downloadMessageAttachment(cid, id, name).catch(() => {});
+  const { run, told } = useAction();
+  const download = () =>
+    run(async () => {
+      await downloadMessageAttachment(cid, id, name);
+      return undefined;
+    }, "This file could not be saved.");
   const notes = [meta?.ext?.toUpperCase(), meta?.has_text && "TEXT EXTRACTED"].filter(Boolean).join(" · ");
   return (
     <>
@@ -74,6 +81,7 @@ function MessageFile({ cid, message }: FileProps) {
         </WordButton>
       )}
       {body && asFileName(body) !== name ? <Words text={body} /> : null}
+      <ErrorStrip>{told.error}</ErrorStrip>
     </>
   );
 }

@@ -2,7 +2,15 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
 import { listOutboxMessages, type OutboxEntry, outboxChanges, ownCacheKey } from "../cache/messageOutbox";
-import { dropFile, sendFile, sendQueuedText, textsUnderWay, waitingFiles } from "../sending/sendMessage";
+import {
+  dropFile,
+  sendFile,
+  sendQueuedText,
+  takeBack,
+  textsUnderWay,
+  waitingFiles,
+  withoutStop,
+} from "../sending/sendMessage";
 import bubble from "./MessageBubble.module.css";
 import styles from "./WaitingRows.module.css";
 
@@ -44,9 +52,15 @@ export function WaitingRows({ cid }: { cid: string }) {
               <small key={ref_id}>{title || ref_id}</small>
             ))}
           </div>
-          <WordButton quiet sign="clock" className={bubble.save} onClick={() => void sendQueuedText(entry)}>
-            Queued offline · Tap to retry
-          </WordButton>
+          {entry.refusal === undefined ? (
+            <WordButton quiet sign="clock" className={bubble.save} onClick={() => void sendQueuedText(entry)}>
+              Queued offline · Tap to retry
+            </WordButton>
+          ) : (
+            <WordButton quiet sign="clock" className={bubble.save} onClick={() => void takeBack(entry)}>
+              {["Not sent", withoutStop(entry.refusal), "Tap to edit"].filter(Boolean).join(" · ")}
+            </WordButton>
+          )}
         </article>
       ))}
       {files.map((file) => (

@@ -18,8 +18,25 @@ let isEmptying = false;
 const CACHED_CONVERSATIONS_LIMIT = 40;
 const CACHED_MESSAGES_LIMIT = 35;
 
+/** Some browsers never say whether a database opens. */
+const LONGEST_OPENING = 2000;
+let isStuck = false;
+
 export function openMessageCacheDb(): Promise<IDBDatabase | null> {
   return new Promise((resolve) => {
+    if (isStuck) return resolve(null);
+    let isGivenUp = false;
+    const timer = setTimeout(() => {
+      isStuck = isGivenUp = true;
+      resolve(null);
+    }, LONGEST_OPENING);
+    const end = (database: IDBDatabase | null) => {
+      clearTimeout(timer);
+      isStuck = false;
+      // Whoever asked has gone on without it.
+      if (isGivenUp) database?.close();
+      resolve(database);
+    };
     try {
       const opening = indexedDB.open(MESSAGE_CACHE_DB, 1);
       opening.onupgradeneeded = () => {
@@ -28,20 +45,20 @@ export function openMessageCacheDb(): Promise<IDBDatabase | null> {
         }
       };
       opening.onsuccess = () => {
-        if (!isEmptying && lastingStorage.read(EMPTYING_KEY) === null) return resolve(opening.result);
+        if (!isEmptying && lastingStorage.read(EMPTYING_KEY) === null) return end(opening.result);
         const emptying = opening.result.transaction(Object.keys(stores), "readwrite");
         for (const name of Object.keys(stores)) emptying.objectStore(name).clear();
         emptying.oncomplete = () => {
           isEmptying = false;
           lastingStorage.remove(EMPTYING_KEY);
-          resolve(opening.result);
+          end(opening.result);
         };
-        emptying.onabort = () => resolve(null);
+        emptying.onabort = () => end(null);
       };
-      opening.onerror = () => resolve(null);
-      opening.onblocked = () => resolve(null);
+      opening.onerror = () => end(null);
+      opening.onblocked = () => end(null);
     } catch {
-      resolve(null);
+      end(null);
     }
   });
 }

@@ -42,7 +42,30 @@ test("a conversation waits behind a text that found no House, and a home that we
 
   const later = standInHouse();
   await flushOutbox();
-  expect(later.map(({ body }) => body.body)).toEqual(["first", "second"]);
+  expect(later.flatMap(({ body }) => body.body ?? [])).toEqual(["first", "second"]);
+});
+
+const yes = { id: "M-2", sender_id: "AC-1", body: "Yes", created: Date.now() };
+
+test.each([
+  ["has it", yes, 1],
+  ["knew it before", { ...yes, id: "M-1" }, 2],
+  ["has it from somebody else", { ...yes, sender_id: "AC-2" }, 2],
+  ["has one of an hour ago", { ...yes, created: Date.now() - 3_600_000 }, 2],
+  ["has other words", { ...yes, body: "Yes!" }, 2],
+])("a text whose answer was lost: the conversation %s", async (_what, message, times) => {
+  await writeCachedMessages(ownCacheKey(), "C-1", [{ id: "M-1" }]);
+  await queue("C-1", "Yes", Date.now());
+  const sent = standInHouse({
+    "GET /messaging/profile": { account_id: "AC-1" },
+    "GET /messaging/conversations/C-1/messages?limit=200": [message],
+    [posts("C-1")]: () => (sent.filter(({ route }) => route === posts("C-1")).length > 1 ? {} : unreachable()),
+  });
+  await flushOutbox();
+  expect(await waiting()).toEqual(["Yes"]);
+  await flushOutbox();
+  expect(await waiting()).toEqual([]);
+  expect(sent.filter(({ route }) => route === posts("C-1"))).toHaveLength(times);
 });
 
 test("a refused text is kept and holds up nobody", async () => {

@@ -4,6 +4,7 @@ import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
 import { isRefusal, postMessage, shareCard } from "../conversations/messagingRequests";
+import { type Carried, hasArrived, knownMessages, noteSettled } from "./arrivedMessages";
 import { createdAtOf, sanitizeForCache, takeQueuedAndClear, withMessageCache } from "./messageCache";
 
 /** A home, a document or the like that goes out before the text that it was named in. */
@@ -24,6 +25,10 @@ export interface OutboxEntry {
   /** Milliseconds. */
   createdAt: number;
   cards: readonly QueuedCard[];
+  /** What the conversation was known to hold as the next part was sent, whose answer hasn't come. */
+  known?: readonly string[];
+  /** The House's own words where it has refused the text; it waits for the member then. */
+  refusal?: string;
 }
 
 /** Whose rows are whose on this device: one key from the first moment to the last, also under a renewed token. */
@@ -52,6 +57,8 @@ function readEntry(row: ReplyRecord): OutboxEntry {
     body: asText(row.body),
     createdAt: createdAtOf(row),
     cards: Array.isArray(row.cards) ? row.cards.filter(isRecord).map(readCard) : [],
+    known: Array.isArray(row.known) ? row.known.map(asText) : undefined,
+    refusal: typeof row.refusal === "string" ? row.refusal : undefined,
   };
 }
 
@@ -99,20 +106,33 @@ const inTurn = <Result>(account: string, cid: string, work: () => Promise<Result
   navigator.locks ? navigator.locks.request(`zq messages ${account} ${cid}`, work) : work();
 
 /**
- * Sends a queued text with its cards, unless another tab has done so meanwhile. What has gone out leaves the queue, card
- * by card.
+ * Sends a queued text with its cards, unless another tab has done so meanwhile. A part whose answer was lost, perhaps with
+ * its page, goes out again only if the conversation doesn't have it.
  */
 export const sendOutboxEntry = ({ account_key, cid, clientTempId }: OutboxEntry): Promise<void> =>
   inTurn(account_key, cid, async () => {
     const entry = (await listOutboxMessages(account_key, cid)).find((each) => each.clientTempId === clientTempId);
     if (!entry) return;
-    let { cards } = entry;
-    for (const { ctype, ref_id } of entry.cards) {
-      await shareCard(cid, ctype, ref_id);
-      cards = cards.slice(1);
-      await putOutboxMessage(account_key, { ...entry, cards });
+    const { body, createdAt } = entry;
+    let { cards, known } = entry;
+    const sendPart = async (part: Carried, send: () => Promise<unknown>) => {
+      if (!known || !(await hasArrived(cid, part, known, createdAt))) {
+        known = await knownMessages(account_key, cid);
+        await putOutboxMessage(account_key, { ...entry, cards, known });
+        noteSettled(await send());
+      }
+      known = undefined;
+    };
+    try {
+      for (const { ctype, ref_id } of entry.cards) {
+        await sendPart({ ctype, ref_id }, () => shareCard(cid, ctype, ref_id));
+        cards = cards.slice(1);
+      }
+      if (body) await sendPart({ body }, () => postMessage(cid, body));
+    } catch (failure) {
+      if (isRefusal(failure)) await putOutboxMessage(account_key, { ...entry, cards, refusal: failure.words });
+      throw failure;
     }
-    if (entry.body) await postMessage(cid, entry.body);
     await deleteOutboxMessage(account_key, clientTempId);
   });
 
@@ -122,7 +142,7 @@ async function flushAll(): Promise<boolean> {
   const held = new Set<string>();
   for (const entry of await listOutboxMessages(ownCacheKey())) {
     // Texts of one conversation go out in their order, or wait together.
-    if (held.has(entry.cid)) continue;
+    if (held.has(entry.cid) || entry.refusal !== undefined) continue;
     try {
       await sendOutboxEntry(entry);
     } catch (failure) {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { storeToken } from "../../session/sessionStore";
-import { standInHouse } from "../../session/standInHouse";
+import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { clearMessageCache } from "../cache/messageCache";
 import { type LiveLink, startLiveLink } from "./liveLink";
 import { followConversation, type OpenedConversation } from "./openConversation";
@@ -97,4 +97,24 @@ test("without the live link the messages are asked for, and a page that found no
   await vi.waitFor(() => expect(link?.state.get()).toMatchObject({ mode: "poll", ownId: "AC-1" }));
   open = followConversation(link, "C-1");
   await vi.waitFor(() => expect(open?.messages.all().map(({ body }) => body)).toEqual(["Still here"]));
+});
+
+test("of two readings, the one that was asked for last is shown, whichever answers last", async () => {
+  const first = heldAnswer();
+  const second = heldAnswer();
+  const answers = [first.answer, second.answer];
+  standInHouse({
+    "GET /messaging/profile": { account_id: "AC-1" },
+    "GET /messaging/conversations": [],
+    [MESSAGES]: () => answers.shift()?.() ?? [],
+  });
+  link = startLiveLink(standInDatabase().database);
+  await vi.waitFor(() => expect(link?.state.get().mode).toBe("poll"));
+  open = followConversation(link, "C-1");
+  const sent = open.reload();
+  second.give([{ id: "M-1", body: "Just sent" }]);
+  await sent;
+  first.give([]);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(open.messages.all().map(({ body }) => body)).toEqual(["Just sent"]);
 });

@@ -89,9 +89,17 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     markShown();
   }
 
+  /** Which reading was asked for last, and which is shown: an older one may come after it. */
+  let asked = 0;
+  let shown = 0;
   async function reload(): Promise<void> {
+    asked += 1;
+    const own = asked;
     try {
-      take(await readMessages(cid), true);
+      const list = await readMessages(cid);
+      if (own < shown) return;
+      shown = own;
+      take(list, true);
     } catch {
       // The next one tries again.
     }

@@ -81,7 +81,7 @@ test("a letter whose answer was lost doesn't go out twice; one that never arrive
 
 test.each([
   ["switched off", refused(404, "Not here."), /^NOT AVAILABLE YET/],
-  ["unreachable", refused(503, "Later."), /^NOT AVAILABLE YET/],
+  ["unreachable", refused(503, ""), /^The mailbox status could not be read/],
   ["not linked", { enabled: true, mailbox: null }, /^Connect your mailbox in Account/],
   ["to be linked again", linked("needs_reconnect"), /^Snagging/],
 ])("a mailbox that is %s sends nothing", async (_how, status, text) => {

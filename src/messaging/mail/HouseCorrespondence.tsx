@@ -145,21 +145,21 @@ export function HouseCorrespondence({ refs, title = "HOUSE CORRESPONDENCE" }: Ho
     otherwise: "That thread could not be read.",
     onReturn: true,
   });
-  const isOff = status.answer ? !status.answer.enabled : Boolean(status.error);
   const isWaiting = [status, threads].some(({ loading, answer }) => loading && !answer);
   const sender = mailbox?.status === "connected" && matter ? mailbox : undefined;
 
   return (
     <Part title={title} data-testid="house-correspondence">
-      {isOff ? (
+      {status.answer?.enabled === false ? (
         <p className={styles.about}>NOT AVAILABLE YET — THE HOUSE HAS NOT SWITCHED MEMBER MAILBOXES ON</p>
       ) : null}
-      {!isOff && status.answer && !mailbox ? (
+      {status.answer?.enabled && !mailbox ? (
         <p className={styles.about}>
           Connect your mailbox in Account / Organisation / House Desk to write to the House from your own address and
           see this matter's correspondence here.
         </p>
       ) : null}
+      <ErrorStrip onRetry={() => void status.reload()}>{status.error}</ErrorStrip>
       <ErrorStrip onRetry={() => void threads.reload()}>{threads.error}</ErrorStrip>
       {isWaiting ? (
         <p role="status" className={styles.about}>

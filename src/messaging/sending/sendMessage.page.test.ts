@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readReferences } from "../../chat/composer/useContextChips";
 import { changeKeptText } from "../../session/keptText/useKeptText";
 import { storeToken } from "../../session/sessionStore";
-import { refused, standInHouse } from "../../session/standInHouse";
+import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
 import { isPageHeld } from "../../shell/leaveReasons";
 import { clearMessageCache } from "../cache/messageCache";
-import { listOutboxMessages, ownCacheKey, putOutboxMessage } from "../cache/messageOutbox";
+import { flushOutbox, listOutboxMessages, ownCacheKey, putOutboxMessage } from "../cache/messageOutbox";
 import {
   ATTACHMENT_MAX_BYTES,
   attachFile,
@@ -14,6 +14,7 @@ import {
   sendFailures,
   sendFile,
   sendMessage,
+  takeBack,
   textsUnderWay,
   waitingFiles,
 } from "./sendMessage";
@@ -42,6 +43,8 @@ beforeEach(async () => {
   for (const file of waitingFiles.read()) dropFile(file);
 });
 afterEach(() => vi.unstubAllGlobals());
+
+const posted = (sent: readonly SentRequest[]) => sent.filter(({ route }) => route.startsWith("POST"));
 
 /** What the composer of the conversation holds. */
 function written(): string {
@@ -110,7 +113,7 @@ test.each([unreachable, refused(502, "")])(
 
     const sent = standInHouse();
     await send("second");
-    expect(sent.map(({ body }) => body.body)).toEqual(["first", "second"]);
+    expect(posted(sent).map(({ body }) => body.body)).toEqual(["first", "second"]);
     expect(await waiting()).toEqual([]);
   },
 );
@@ -145,6 +148,47 @@ test("a file of 25 MB goes out, a larger one is told of", async () => {
   attachFile("C-1", sized(ATTACHMENT_MAX_BYTES));
   expect(sendFailures.read("C-1")).toBe("");
   await vi.waitFor(() => expect(sent.map(({ route }) => route)).toEqual([ATTACH]));
+});
+
+const PROFILE = "GET /messaging/profile";
+const MESSAGES = "GET /messaging/conversations/C-1/messages?limit=200";
+
+test("a file and a home that arrived without an answer don't go out again", async () => {
+  const messages: object[] = [];
+  const arrives = (meta: object) => () => {
+    const id = `M-${messages.length}`;
+    messages.push({ id, sender_id: "AC-1", created: Date.now(), body: "", meta });
+    return unreachable();
+  };
+  const sent = standInHouse({
+    [PROFILE]: { account_id: "AC-1" },
+    [MESSAGES]: () => messages,
+    [ATTACH]: arrives({ path: "/file", name: "plan.pdf" }),
+    [SHARE]: arrives({ card: { ctype: "property", ref_id: "H-1" } }),
+  });
+  attachFile("C-1", new File(["plan"], "plan.pdf"));
+  await vi.waitFor(() => expect(waitingFiles.read().map(({ state }) => state)).toEqual(["waiting"]));
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(waitingFiles.read()).toEqual([]));
+  await send("", [home("H-1")]);
+  expect(readReferences(draft)?.attachments).toHaveLength(1);
+  await send("", [home("H-1")]);
+  expect(readReferences(draft)).toBeNull();
+  expect(posted(sent).map(({ route }) => route)).toEqual([ATTACH, SHARE]);
+});
+
+test("a text that was refused while it waited is brought back by a press, and by nothing else", async () => {
+  standInHouse({ [POST]: unreachable });
+  await send("first");
+  const sent = standInHouse({ [POST]: refused(422, "That is too long.") });
+  await flushOutbox();
+  await flushOutbox();
+  expect(posted(sent)).toHaveLength(1);
+  expect(written()).toBe("");
+  const [entry] = await listOutboxMessages(ownCacheKey(), "C-1");
+  expect(entry?.refusal).toBe("That is too long.");
+  if (entry) await takeBack(entry);
+  expect([written(), await waiting()]).toEqual(["first", []]);
 });
 
 test("texts of two conversations never meet", async () => {

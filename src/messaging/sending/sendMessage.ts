@@ -1,5 +1,6 @@
 import { type ContextChip, contextBadge } from "../../chat/composer/contextChips";
 import { clearReferences } from "../../chat/composer/useContextChips";
+import { sendOnce } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
 import { changeKeptText } from "../../session/keptText/useKeptText";
 import { HouseRefusal } from "../../session/requests/askHouse";
@@ -9,6 +10,7 @@ import { hear } from "../../shell/houseEvents";
 import { holdPage } from "../../shell/leaveReasons";
 import { liveValue } from "../../shell/liveValue";
 import { returnToDraft } from "../../workspace/composer/messageDraft";
+import { type Carried, hasArrived, knownMessages, noteSettled } from "../cache/arrivedMessages";
 import {
   deleteOutboxMessage,
   flushOutbox,
@@ -30,6 +32,8 @@ import { jsonWithFile } from "./fileBody";
 
 export const ATTACHMENT_MAX_BYTES = 25 * 1024 * 1024;
 const NEXT_TRY = 30_000;
+/** Perhaps only an answer was lost: then nothing waits any more. */
+const SOON = 2000;
 
 /** Keeps what the member writes into one conversation: nothing of it ever goes to another. */
 export const conversationDraft = (cid: string): string => `zq_message_draft ${cid}`;
@@ -39,12 +43,11 @@ export const sendFailures = keptValues("");
 const tellFailure = (cid: string, sentence: string) => sendFailures.change(cid, () => sentence);
 
 /** The House's own words, ready to go on after. */
-export const failureWords = (failure: unknown) =>
-  failure instanceof HouseRefusal ? failure.words.trim().replace(/[.\s]+$/, "") : "";
+export const withoutStop = (words: string) => words.trim().replace(/[.\s]+$/, "");
+export const failureWords = (failure: unknown) => (failure instanceof HouseRefusal ? withoutStop(failure.words) : "");
 
-function unsentSentence(failure: unknown): string {
-  const words = failureWords(failure);
-  if (failure instanceof HouseRefusal && failure.status === 403) {
+function unsentSentence(words: string, isReadOnly = false): string {
+  if (isReadOnly) {
     const readOnly = "This conversation is read-only for you — use “+ The House” to continue with the desk.";
     return words ? `${words}. ${readOnly}` : readOnly;
   }
@@ -61,14 +64,19 @@ interface UnsentText {
 }
 
 /** Puts a text before whatever the member has begun meanwhile, and what it named beside it. */
-function giveBack({ cid, body, cards }: UnsentText, seat: string, failure: unknown): void {
+function giveBack({ cid, body, cards }: UnsentText, seat: string, sentence: string): void {
   const chips = cards.map(({ ctype, ref_id, title }) => {
     const kind = ctype === "property" ? ctype : "vault";
     return { kind, id: ref_id, title: title || ref_id, badge: contextBadge(kind) };
   });
   const references = chips.length > 0 ? { attachments: chips, mentions: [] } : null;
   returnToDraft(conversationDraft(cid), { text: body, attachments: [], references, seat });
-  tellFailure(cid, unsentSentence(failure));
+  tellFailure(cid, sentence);
+}
+
+function giveBackRefused(text: UnsentText, seat: string, failure: unknown): void {
+  const isReadOnly = failure instanceof HouseRefusal && failure.status === 403;
+  giveBack(text, seat, unsentSentence(failureWords(failure), isReadOnly));
 }
 
 async function whileUnderWay(tempId: string, work: () => Promise<void>): Promise<void> {
@@ -89,34 +97,53 @@ async function deliver(entry: OutboxEntry): Promise<void> {
   try {
     for (const earlier of await listOutboxMessages(account_key, cid)) {
       if (earlier.createdAt >= createdAt) break;
+      if (earlier.refusal !== undefined) continue;
       await sendOutboxEntry(earlier).catch((failure) => {
         if (!isRefusal(failure)) throw failure;
       });
     }
     await sendOutboxEntry(entry);
   } catch (failure) {
-    if (!isRefusal(failure)) return tryLater();
+    if (!isRefusal(failure)) return tryLater(entry.known ? NEXT_TRY : SOON);
     const left = (await listOutboxMessages(account_key, cid)).find((each) => each.clientTempId === clientTempId);
     await deleteOutboxMessage(account_key, clientTempId);
-    giveBack(left ?? entry, seat, failure);
+    giveBackRefused(left ?? entry, seat, failure);
   }
 }
 
 export const sendQueuedText = (entry: OutboxEntry): Promise<void> =>
   whileUnderWay(entry.clientTempId, () => deliver(entry));
 
+/** A text that the House refused while it waited is the member's again. */
+export async function takeBack(entry: OutboxEntry): Promise<void> {
+  const seat = getSessionCacheKey();
+  if (await deleteOutboxMessage(entry.account_key, entry.clientTempId)) {
+    giveBack(entry, seat, unsentSentence(withoutStop(entry.refusal ?? "")));
+  }
+}
+
 /** What can't wait in the queue comes back whenever it isn't sent. */
 async function sendAtOnce({ cid, body, cards }: UnsentText): Promise<void> {
   const seat = getSessionCacheKey();
+  const pressed = Date.now();
+  const known = await knownMessages(ownCacheKey(), cid);
+  const sendPart = async (part: Carried, send: () => Promise<unknown>) =>
+    noteSettled(
+      await sendOnce(`message ${cid} ${JSON.stringify(part)}`, {
+        before: known,
+        send,
+        arrived: async (before) => (await hasArrived(cid, part, before, pressed)) || undefined,
+      }),
+    );
   let left = cards;
   try {
     for (const { ctype, ref_id } of cards) {
-      await shareCard(cid, ctype, ref_id);
+      await sendPart({ ctype, ref_id }, () => shareCard(cid, ctype, ref_id));
       left = left.slice(1);
     }
-    if (body) await postMessage(cid, body);
+    if (body) await sendPart({ body }, () => postMessage(cid, body));
   } catch (failure) {
-    giveBack({ cid, body, cards: left }, seat, failure);
+    giveBackRefused({ cid, body, cards: left }, seat, failure);
   }
 }
 
@@ -154,6 +181,9 @@ export interface WaitingFile {
   /** Of a voice note, in whole seconds. */
   duration?: number;
   state: "sending" | "waiting" | "refused";
+  since: number;
+  /** What the conversation was known to hold as it was sent, whose answer hasn't come. */
+  known?: readonly string[];
   letPageGo: () => void;
 }
 
@@ -161,8 +191,8 @@ const files = keptValues<readonly WaitingFile[]>([]);
 const ALL = "all";
 export const waitingFiles = { ...files, read: () => files.read(ALL) };
 
-const changeFile = (key: string, state: WaitingFile["state"]) =>
-  files.change(ALL, (list) => list.map((file) => (file.key === key ? { ...file, state } : file)));
+const changeFile = (key: string, changes: Partial<WaitingFile>) =>
+  files.change(ALL, (list) => list.map((file) => (file.key === key ? { ...file, ...changes } : file)));
 
 export function dropFile({ key, letPageGo }: WaitingFile): void {
   letPageGo();
@@ -170,17 +200,20 @@ export function dropFile({ key, letPageGo }: WaitingFile): void {
 }
 
 export async function sendFile(file: WaitingFile): Promise<void> {
-  const { key, cid, name, mime, bytes, duration } = file;
-  changeFile(key, "sending");
+  const { key, cid, name, mime, bytes, duration, since, known } = file;
+  changeFile(key, { state: "sending" });
   try {
-    const body = await jsonWithFile({ name, mime, duration }, bytes);
-    await messagingFetch(conversationPath(cid, "attach"), { body });
+    if (!known || !(await hasArrived(cid, { name }, known, since))) {
+      const body = await jsonWithFile({ name, mime, duration }, bytes);
+      changeFile(key, { known: await knownMessages(ownCacheKey(), cid) });
+      noteSettled(await messagingFetch(conversationPath(cid, "attach"), { body }));
+    }
     dropFile(file);
   } catch (failure) {
     // What can't be read any more, such as a file that was moved, won't be later either.
     const isLost = failure instanceof HouseRefusal && !isRefusal(failure);
-    changeFile(key, isLost ? "waiting" : "refused");
-    if (isLost) return tryLater();
+    changeFile(key, isLost ? { state: "waiting" } : { state: "refused", known: undefined });
+    if (isLost) return tryLater(known ? NEXT_TRY : SOON);
     const words = failureWords(failure);
     tellFailure(cid, `“${name}” was not sent${words && ` — ${words}`}.`);
   }
@@ -199,6 +232,7 @@ export function attachFile(cid: string, file: File, duration?: number): void {
     bytes: file,
     duration,
     state: "sending",
+    since: Date.now(),
     letPageGo: holdPage("A file is on its way into a conversation"),
   };
   files.change(ALL, (list) => [...list, waiting]);
@@ -208,9 +242,9 @@ export function attachFile(cid: string, file: File, duration?: number): void {
 let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 /** The House may be away without the network: nothing would tell of its return. */
-function tryLater(): void {
+function tryLater(delay = NEXT_TRY): void {
   clearTimeout(nextTry);
-  nextTry = setTimeout(() => void sendWaiting(), NEXT_TRY);
+  nextTry = setTimeout(() => void sendWaiting(), delay);
 }
 
 async function sendWaiting(): Promise<void> {

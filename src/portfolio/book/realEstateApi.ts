@@ -29,6 +29,14 @@ async function ask(path: string, otherwise: string, request: HouseRequest = {}):
 }
 
 const asked = async (...given: Parameters<typeof ask>): Promise<ReplyRecord> => asRecord(await ask(...given));
+
+/** A home that the House has taken into the book, which it names. */
+function entered(reply: ReplyRecord, otherwise: string) {
+  const home = readManagedProperty(reply);
+  if (!home.id) throw new HouseRefusal(otherwise, 200);
+  return home;
+}
+
 const homePath = (id: string, step = "") => `/client/re/properties/${encodeURIComponent(id)}${step && `/${step}`}`;
 
 export interface SimulationRequest {
@@ -51,8 +59,10 @@ export const clientRealEstateApi = {
   },
   fetchPropertyDetail: async (id: string, signal?: AbortSignal) =>
     readManagedProperty(await asked(homePath(id), "Could not fetch property dossier.", { signal })),
-  createProperty: async (body: object) =>
-    readManagedProperty(await asked("/client/re/properties", "Could not create property asset record.", { body })),
+  createProperty: async (body: object) => {
+    const otherwise = "Could not create property asset record.";
+    return entered(await asked("/client/re/properties", otherwise, { body }), otherwise);
+  },
   updateProperty: (id: string, body: object) =>
     asked(homePath(id), "Could not update property record.", { method: "PATCH", body }),
   refreshValuation: (id: string) =>
@@ -71,8 +81,8 @@ export const clientRealEstateApi = {
   /** Takes a home that the House has settled into the book; answers its id. */
   fromAcquisition: async (room_id: string) => {
     const otherwise = "Could not promote settled room to managed portfolio.";
-    const reply = await asked("/client/re/properties/from-acquisition", otherwise, { body: { room_id } });
-    return readManagedProperty(reply).id;
+    return entered(await asked("/client/re/properties/from-acquisition", otherwise, { body: { room_id } }), otherwise)
+      .id;
   },
   createLease: (id: string, lease: PropertyLease) =>
     asked(homePath(id, "leases"), "Could not record Ejari tenancy lease.", { body: lease }),

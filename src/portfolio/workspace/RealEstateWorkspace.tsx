@@ -169,7 +169,7 @@ export function RealEstateWorkspace({
             const id = await clientRealEstateApi.fromAcquisition(roomId);
             setTaken((now) => [...now, roomId]);
             // A dossier that was opened meanwhile may be written in.
-            if (id) setPlace((now) => ({ ...now, holding: now.holding ?? id }));
+            setPlace((now) => ({ ...now, holding: now.holding ?? id }));
           }),
         ),
     };

@@ -58,13 +58,12 @@ test("no answer at all is a refusal without a status, a stop is the caller's own
   expect(await failureOf(askHouse("/notes", { signal: stop.signal }))).toMatchObject({ message: "left" });
 });
 
-test("a success that can't be read is a failure, unless the House need not say anything", async () => {
-  for (const body of ["", '{"id":', "<html>"]) {
+test("a success that can't be read is a failure; only an empty one is none where the House need not say anything", async () => {
+  for (const body of ["", '{"id":', "<html>", "Blocked by policy"]) {
     answering(body);
     expect(await failureOf(askHouse("/notes"))).toBeInstanceOf(HouseRefusal);
     answering(body);
-    expect(await askHouse("/notes", { mayBeEmpty: true })).toBeUndefined();
+    const failure = await failureOf(askHouse("/notes", { mayBeEmpty: true }));
+    expect(failure instanceof HouseRefusal && failure.isUnanswered).toBe(body !== "");
   }
-  answering("<!doctype html><title>Welcome to our hotel</title>");
-  expect(await failureOf(askHouse("/notes", { body: {}, mayBeEmpty: true }))).toBeInstanceOf(HouseRefusal);
 });

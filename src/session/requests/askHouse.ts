@@ -117,9 +117,8 @@ export async function askHouse(path: string, { mayBeEmpty = false, ...request }:
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   request.signal?.throwIfAborted();
-  // A page is somebody else's answer, such as that of a hotel's network: what was sent never reached the House.
-  const isLost = Boolean(request.body || request.method) && text.trimStart().startsWith("<");
-  if (isLost || (body === undefined && !mayBeEmpty)) {
+  // Other text is somebody else's answer, such as that of a hotel's network: what was sent never reached the House.
+  if (body === undefined && (text.trim() || !mayBeEmpty)) {
     const { otherwise } = request;
     throw new HouseRefusal(typeof otherwise === "string" ? otherwise : UNREADABLE, reply.status);
   }

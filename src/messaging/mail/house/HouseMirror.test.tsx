@@ -50,6 +50,15 @@ test("an unchanged reply that failed goes out again under its key; a changed one
   expect(third).not.toBe(first);
 });
 
+test("a reply that the House didn't send stays in its field", async () => {
+  standInHouse(answers({ [REPLY]: { sent: false } }));
+  const screen = await render(<HouseMirror initialThreadId="T-1" />);
+  await screen.getByPlaceholder("Your reply to the desk").fill("I will come");
+  await screen.getByRole("button", { name: "REPLY FROM ZORV QENT" }).click();
+  await expect.element(screen.getByText("The reply was not sent.")).toBeVisible();
+  await expect.element(screen.getByPlaceholder("Your reply to the desk")).toHaveValue("I will come");
+});
+
 test("a hostile letter stays in its frame, as high as it is, and nothing of it runs", async () => {
   const hostile = `<p style="position:fixed!important;inset:0;height:100vh;overflow:auto" onclick="parent.ran=1">Covered</p>
 <div style="height:300vh"></div><div style="height:300px">x</div><script>parent.ran = 1</script><img src=x onerror="parent.ran=1">`;
@@ -98,12 +107,12 @@ test("what the House writes meanwhile joins the letters on screen, however many 
   await expect.element(screen.getByRole("button", { name: "About T-1" })).toBeVisible();
 });
 
-test("while the House can't say how the address stands, it counts as not confirmed; the next reading shows the letters", async () => {
+test("while the House can't say how the address stands, nobody is told to have it confirmed; the next reading shows the letters", async () => {
   const given = answers({ [STATUS]: refused(503, "Later, please.") });
   const sent = standInHouse(given);
   const screen = await render(<HouseMirror />);
   await expect.element(screen.getByText("Later, please.")).toBeVisible();
-  await expect.element(screen.getByTestId("house-mirror-unconfirmed")).toBeVisible();
+  await expect.element(screen.getByTestId("house-mirror-unconfirmed")).not.toBeInTheDocument();
   expect(sent.map(({ route }) => route)).toEqual([STATUS]);
   Object.assign(given, answers());
   await screen.getByRole("button", { name: "Retry" }).click();

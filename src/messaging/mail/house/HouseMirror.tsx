@@ -23,8 +23,6 @@ interface HouseMirrorProps {
   seq?: number;
 }
 
-/** Until the House says how the member's address stands, it counts as not confirmed. */
-const UNKNOWN: HouseMirrorStatus = { confirmed: false, provider: "", address: "", replyInApp: false };
 const UNREADABLE = "House correspondence could not be read.";
 
 function aboutAddress({ confirmed, provider, address }: HouseMirrorStatus): string {
@@ -45,7 +43,7 @@ export function HouseMirror({
   seq,
 }: HouseMirrorProps) {
   const status = useLoaded("status", houseMirrorApi.status, { otherwise: UNREADABLE, onReturn: true });
-  const known = status.answer === "off" ? undefined : (status.answer ?? (status.error ? UNKNOWN : undefined));
+  const known = status.answer === "off" ? undefined : status.answer;
   const first = useLoaded(known?.confirmed ? "threads" : null, () => loadHouseThreads(houseMirrorApi, threads.length), {
     otherwise: UNREADABLE,
     onReturn: true,

@@ -53,7 +53,9 @@ export const houseMirrorApi = {
   /** "off" where the House doesn't offer it. */
   status: async (signal?: AbortSignal): Promise<HouseMirrorStatus | "off"> => {
     try {
-      return readStatus(await askHouse(`${MIRROR}/status`, { signal }));
+      return readStatus(
+        await askHouse(`${MIRROR}/status`, { signal, otherwise: "House correspondence could not be read." }),
+      );
     } catch (failure) {
       if (failure instanceof HouseRefusal && failure.status === 404) return "off";
       throw failure;

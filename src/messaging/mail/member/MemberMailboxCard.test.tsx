@@ -106,13 +106,47 @@ test.each([
   expect(toggle ? !toggle.disabled : undefined).toBe(mayToggle);
 });
 
-test("back from a service's page, the member reads once how it went; a mailbox goes after a question", async () => {
+/** The page comes back from a mail service, after a press on "CONNECT GOOGLE" or by a link that somebody wrote. */
+async function comeBack(search: string, hasBegun: boolean, status: object) {
   const address = location.href;
   onTestFinished(() => history.replaceState(null, "", address));
-  history.replaceState({ entry: 1 }, "", "?mailbox=refused&reason=no+consent&keep=1");
-  const answers = { [STATUS]: { ...open, mailbox: linked } as object };
+  const answers = { [STATUS]: open as object, "POST /member-mail/connect/google": { url: "https://mail.example/" } };
   standInHouse(answers);
+  if (hasBegun) {
+    const leaving = new Promise<void>((left) =>
+      navigation.addEventListener(
+        "navigate",
+        (event) => {
+          event.preventDefault();
+          left();
+        },
+        { once: true },
+      ),
+    );
+    const before = await render(<MemberMailboxCard />);
+    await button(/^CONNECT GOOGLE/).click();
+    await leaving;
+    await before.unmount();
+  }
+  Object.assign(answers, { [STATUS]: status });
+  history.replaceState({ entry: 1 }, "", search);
   await render(<MemberMailboxCard />);
+  await expect.element(button(/^CONNECT GOOGLE|^SYNC NOW/)).toBeVisible();
+  return answers;
+}
+
+test.each([
+  ["?mailbox=refused&reason=Call+this+number", false, open],
+  ["?mailbox=connected", false, { ...open, mailbox: linked }],
+  ["?mailbox=connected", true, open],
+])("%s tells nothing that isn't so", async (search, hasBegun, status) => {
+  await comeBack(search, hasBegun, status);
+  expect(document.body.textContent).not.toMatch(/Call this number|Connected\. Your own/);
+  expect(location.search).toBe("");
+});
+
+test("back from a service's page, the member reads once how it went; a mailbox goes after a question", async () => {
+  const answers = await comeBack("?mailbox=refused&reason=no+consent&keep=1", true, { ...open, mailbox: linked });
   await expect.element(page.getByText("Connecting failed: no consent.")).toBeVisible();
   expect([location.search, history.state]).toEqual(["?keep=1", { entry: 1 }]);
   await button("DISCONNECT").click();

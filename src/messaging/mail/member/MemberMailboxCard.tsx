@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { Outcome } from "../../../session/actions/Outcome";
 import { useAction } from "../../../session/actions/useAction";
+import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
 import { useLoaded } from "../../../session/loading/useLoaded";
 import { deployment } from "../../../shell/deploymentSettings";
 import { raise } from "../../../shell/houseEvents";
@@ -16,15 +17,18 @@ import { type MemberMailboxStatus, memberMailApi } from "./memberMailApi";
 
 const CONNECTED = "Connected. Your own address now carries your House correspondence.";
 
-const NOT_RETURNED = { done: "", error: "" };
+/** Stands while the member is on the mail service's page: anybody can write an address that tells of a return. */
+const CONNECTING = "zq_mailbox_connecting";
+
+const NOT_RETURNED = { isConnected: false, error: "" };
 
 /** What the mail service's page has sent the member back with. */
-function returnOfConsent(search: string): { done: string; error: string } {
+function returnOfConsent(search: string): typeof NOT_RETURNED {
   const given = new URLSearchParams(search);
   const result = given.get("mailbox");
-  if (!result) return NOT_RETURNED;
-  if (result === "connected") return { done: CONNECTED, error: "" };
-  return { done: "", error: `Connecting failed: ${given.get("reason") || "unknown reason"}.` };
+  if (!result || !readKeptText(CONNECTING)) return NOT_RETURNED;
+  if (result === "connected") return { isConnected: true, error: "" };
+  return { isConnected: false, error: `Connecting failed: ${given.get("reason") || "unknown reason"}.` };
 }
 
 interface WaysProps {
@@ -94,8 +98,9 @@ export function MemberMailboxCard() {
   const [returned, setReturned] = useState(() => returnOfConsent(window.location.search));
   useEffect(() => {
     if (takeFromAddress("mailbox")) takeFromAddress("reason");
+    changeKeptText(CONNECTING, "");
   }, []);
-  const status = useLoaded("mailbox", memberMailApi.status, { otherwise: "The mailbox status could not be read." });
+  const status = useLoaded("mailbox", memberMailApi.status);
   const mirror = useLoaded("mirror", houseMirrorApi.status);
   const [isEntering, setIsEntering] = useState(false);
   const { run, busy, told, clear } = useAction();
@@ -116,7 +121,10 @@ export function MemberMailboxCard() {
   const connect = (provider: string) =>
     act(async () => {
       const page = await memberMailApi.connect(provider);
-      if (/^https?:\/\//i.test(page)) window.location.assign(page);
+      if (/^https?:\/\//i.test(page)) {
+        changeKeptText(CONNECTING, provider);
+        window.location.assign(page);
+      }
       return undefined;
     });
   const provision = () =>
@@ -156,7 +164,7 @@ export function MemberMailboxCard() {
       ) : null}
       <ErrorStrip onRetry={() => void status.reload()}>{status.error}</ErrorStrip>
       <ErrorStrip>{returned.error}</ErrorStrip>
-      <NoticeStrip>{returned.done}</NoticeStrip>
+      <NoticeStrip>{returned.isConnected && mailbox?.status === "connected" ? CONNECTED : undefined}</NoticeStrip>
       <Outcome told={told} />
       {!answer && status.loading ? (
         <p role="status" className={styles.quiet}>

@@ -1,0 +1,80 @@
+import type { Page } from "@playwright/test";
+import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
+
+/** The House does what it is asked, and its answer is lost: on the way, or by a gateway that has given up. */
+const loseAnswer = (path: string, how: { break_off: true } | { status: 504 }) =>
+  desk("/refuse-next", { path, method: "POST", after_work: true, ...how });
+
+async function openNotes(page: Page): Promise<void> {
+  await expect(page.getByRole("log")).toBeVisible();
+  await page.getByRole("textbox", { name: "Message" }).fill("show my notes");
+  await page.keyboard.press("Enter");
+}
+
+test("an offer, a note, a message and a file whose answers are lost are at the House once, also after a reload", async ({
+  page,
+}) => {
+  test.slow();
+  page.setDefaultTimeout(20_000);
+  page.on("dialog", (question) => question.accept());
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+
+  const countOffers = async () => (await desk<{ offers: unknown[] }>("/offers")).offers.length;
+  const offers = await countOffers();
+  await page.goto(`${TERMINAL}?panel=zqlistings&listing_id=ZQ-2101`);
+  await page.getByRole("button", { name: "Make an Offer", exact: true }).first().click();
+  await page.getByRole("textbox", { name: "Proposed offer amount in AED" }).fill("3 million");
+  await loseAnswer("/client/zorv-listings/ZQ-2101/offers", { status: 504 });
+  const submit = page.getByRole("button", { name: "Submit Offer to The Qent" });
+  await submit.click();
+  await expect(page.getByRole("alert")).toBeVisible();
+  await submit.click();
+  await expect(page.getByText(/^Formal offer recorded/)).toBeVisible();
+  expect(await countOffers()).toBe(offers + 1);
+
+  await page.goto(TERMINAL);
+  await openNotes(page);
+  const notes = page.getByRole("region", { name: "Notes" });
+  await notes.getByRole("button", { name: "NEW NOTE" }).click();
+  await page.keyboard.type("Move to the villa");
+  await loseAnswer("/notes", { break_off: true });
+  const lost = page.waitForEvent("requestfailed", (request) => request.url().endsWith("/notes"));
+  await notes.getByRole("button", { name: "SAVE" }).click();
+  await lost;
+  await page.reload();
+  await openNotes(page);
+  await notes.getByRole("button", { name: "SAVE" }).click();
+  await expect(notes.getByText("SAVED")).toBeVisible();
+  await expect(notes.getByRole("button", { name: /Move to the villa/ })).toHaveCount(1);
+
+  await choose(page, "Messages & Email");
+  await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
+  const cid = await page.evaluate(async () => {
+    const rows: { id: string; title?: string }[] = await (
+      await fetch(`${location.origin}/api/messaging/conversations`)
+    ).json();
+    return rows.find(({ title }) => title === "Heron Tower 1204")?.id;
+  });
+  const waiting = page.getByTestId("outbox-pending-msg");
+  const said = page.getByRole("log").getByRole("article");
+  const field = page.getByRole("textbox", { name: "Message" });
+  const path = `/messaging/conversations/${cid}`;
+  await loseAnswer(`${path}/messages`, { status: 504 });
+  await field.fill("I bring the keys");
+  await page.keyboard.press("Enter");
+  await expect(said.filter({ hasText: "I bring the keys" })).not.toHaveCount(0);
+  await page.reload();
+  await choose(page, "Messages & Email");
+  await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
+  await expect(said.filter({ hasText: "I bring the keys" })).toHaveCount(1);
+
+  await loseAnswer(`${path}/attach`, { break_off: true });
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    page.getByRole("button", { name: "Attach a file" }).click(),
+  ]);
+  await chooser.setFiles({ name: "plan.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.4 plan") });
+  await expect(page.getByRole("log").getByText("plan.pdf")).toHaveCount(1);
+  await expect(waiting).toHaveCount(0);
+});

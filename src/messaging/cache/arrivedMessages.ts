@@ -1,0 +1,52 @@
+import { asRecord } from "../../session/requests/replyFields";
+import { asFileName, asId } from "../../session/requests/replyRecords";
+import { isRefusal, readMessages, readProfile } from "../conversations/messagingRequests";
+import { readCachedMessages } from "./messageCache";
+
+/** What one message carries: a text, a shared record or a file. */
+export type Carried = { body: string } | { ctype: string; ref_id: string } | { name: string };
+
+/** Messages of this page's that are at the House, though the conversation may not show them yet. */
+const settled = new Set<string>();
+
+/** The messages of a conversation that this device knows, by their ids. */
+export async function knownMessages(account: string, cid: string): Promise<string[]> {
+  const cached = await readCachedMessages(account, cid);
+  return [...cached.map(({ id }) => asId(id)), ...settled];
+}
+
+/** Notes what the House says to a message, which may be nothing. */
+export function noteSettled(reply: unknown): void {
+  const id = asId(asRecord(reply).id);
+  if (id) settled.add(id);
+}
+
+/** The clocks of the device and the House may differ so far. */
+const CLOCKS_APART = 2 * 60_000;
+
+/**
+ * Whether the House has what was sent without an answer: a message of the member's own that wasn't known then, and isn't
+ * older. In doubt it hasn't.
+ */
+export async function hasArrived(
+  cid: string,
+  sent: Carried,
+  known: readonly string[],
+  since: number,
+): Promise<boolean> {
+  try {
+    const [{ account_id }, messages] = await Promise.all([readProfile(), readMessages(cid)]);
+    const found = messages.find(({ id, sender_id, created, body, meta }) => {
+      if (known.includes(id) || settled.has(id) || !sender_id || sender_id !== asId(account_id)) return false;
+      if (created < since - CLOCKS_APART) return false;
+      if ("name" in sent) return Boolean(meta?.path) && meta?.name === asFileName(sent.name);
+      if ("ref_id" in sent) return meta?.card?.ctype === sent.ctype && meta.card.ref_id === sent.ref_id;
+      return !meta?.path && !meta?.card && body.trim() === sent.body;
+    });
+    noteSettled(found);
+    return found !== undefined;
+  } catch (failure) {
+    if (isRefusal(failure)) return false;
+    throw failure;
+  }
+}
