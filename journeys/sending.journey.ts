@@ -1,9 +1,14 @@
 import type { Page } from "@playwright/test";
-import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, expireSession, signOut, TERMINAL, test } from "./house";
 
 /** The House does what it is asked, and its answer is lost: on the way, or by a gateway that has given up. */
 const loseAnswer = (path: string, how: { break_off: true } | { status: 504 }) =>
   desk("/refuse-next", { path, method: "POST", after_work: true, ...how });
+
+async function openTalk(page: Page): Promise<void> {
+  await choose(page, "Messages & Email");
+  await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
+}
 
 async function openNotes(page: Page): Promise<void> {
   await expect(page.getByRole("log")).toBeVisible();
@@ -48,15 +53,13 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
   await expect(notes.getByText("SAVED")).toBeVisible();
   await expect(notes.getByRole("button", { name: /Move to the villa/ })).toHaveCount(1);
 
-  await choose(page, "Messages & Email");
-  await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
+  await openTalk(page);
   const cid = await page.evaluate(async () => {
     const rows: { id: string; title?: string }[] = await (
       await fetch(`${location.origin}/api/messaging/conversations`)
     ).json();
     return rows.find(({ title }) => title === "Heron Tower 1204")?.id;
   });
-  const waiting = page.getByTestId("outbox-pending-msg");
   const said = page.getByRole("log").getByRole("article");
   const field = page.getByRole("textbox", { name: "Message" });
   const path = `/messaging/conversations/${cid}`;
@@ -65,8 +68,7 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
   await page.keyboard.press("Enter");
   await expect(said.filter({ hasText: "I bring the keys" })).not.toHaveCount(0);
   await page.reload();
-  await choose(page, "Messages & Email");
-  await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
+  await openTalk(page);
   await expect(said.filter({ hasText: "I bring the keys" })).toHaveCount(1);
 
   await loseAnswer(`${path}/attach`, { break_off: true });
@@ -75,6 +77,45 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
     page.getByRole("button", { name: "Attach a file" }).click(),
   ]);
   await chooser.setFiles({ name: "plan.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.4 plan") });
+  const remove = page.getByRole("button", { name: "Don't send plan.pdf" });
+  await expect(remove).toBeVisible();
+  await expect(remove).toHaveCount(0);
   await expect(page.getByRole("log").getByText("plan.pdf")).toHaveCount(1);
-  await expect(waiting).toHaveCount(0);
+
+  await desk("/refuse-next", { path: `${path}/attachments`, status: 404 });
+  await page.getByRole("log").getByRole("button", { name: "plan.pdf" }).click();
+  await expect(page.getByText("This file could not be saved.")).toBeVisible();
+});
+
+test("a message that waits isn't dropped by a way out without a question; refused in the end, it is in its field again", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await openTalk(page);
+  const field = page.getByRole("textbox", { name: "Message" });
+  const away = { path: "/messaging/conversations", method: "POST" };
+  await desk("/refuse-next", { ...away, status: 503, times: 99 });
+  await field.fill("I bring the keys");
+  await page.keyboard.press("Enter");
+  await expect(page.getByTestId("outbox-pending-msg")).toBeVisible();
+  await signOut(page);
+  await page.getByRole("alertdialog", { name: "Not everything is sent" }).getByRole("button", { name: "Stay" }).click();
+
+  await expireSession(page);
+  const expired = page.getByRole("dialog", { name: "Session expired" });
+  await expired.getByPlaceholder("ACCESS CODE").click();
+  const [question] = await Promise.all([
+    page.waitForEvent("dialog"),
+    page.evaluate(() => void setTimeout(() => location.reload())),
+  ]);
+  expect(question.type()).toBe("beforeunload");
+  await question.dismiss();
+
+  await desk("/refuse-next/withdraw", {});
+  await desk("/refuse-next", { ...away, status: 422, detail: "That is too long." });
+  await expired.getByPlaceholder("ACCESS CODE").fill("ZQ-LAYLA-FAMILY");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Not sent · That is too long · Tap to edit" }).click();
+  await expect(field).toHaveValue("I bring the keys");
 });

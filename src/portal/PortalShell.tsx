@@ -1,8 +1,6 @@
 import { type ReactNode, useEffect, useMemo } from "react";
-import { afterOpenCall } from "../meetings/launch/openCall";
 import { NotificationCentre } from "../messaging/notifications/NotificationCentre";
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
-import { houseLogout } from "../session/houseLogout";
 import { switchHouseMode } from "../session/houseMode";
 import { asText } from "../session/requests/replyFields";
 import { raise } from "../shell/houseEvents";
@@ -10,6 +8,7 @@ import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
 import { classNames } from "../ui/styles/classNames";
 import { CommandHeader } from "./header/CommandHeader";
+import { useExit } from "./header/useExit";
 import { tellConcierge } from "./navigation/conciergeEvents";
 import {
   cardsOf,
@@ -95,6 +94,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
   const historyOpen = useTerminal(({ concierge }) => concierge.historyOpen);
   const member = useTerminal((record) => record.member);
   const wayTo = useWayTo();
+  const { exit, question } = useExit();
   const cards = useMemo(() => cardsOf(mode), [mode]);
   useEffect(() => relayPanels(store), [store]);
   useEffect(() => followSharedListings(store), [store]);
@@ -140,9 +140,10 @@ export function PortalShell({ children }: { children: ReactNode }) {
         onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}
         onToggleHistory={() => tellConcierge(store, "zq:toggle-history", undefined)}
         onOpenCapability={(id, title) => openCapability(store, id, title)}
-        onExit={() => afterOpenCall(houseLogout)}
+        onExit={exit}
       />
       <OpenedPlace />
+      {question}
       <div data-native-route={view} className={styles.area}>
         {children}
       </div>

@@ -2,15 +2,8 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
 import { listOutboxMessages, type OutboxEntry, outboxChanges, ownCacheKey } from "../cache/messageOutbox";
-import {
-  dropFile,
-  sendFile,
-  sendQueuedText,
-  takeBack,
-  textsUnderWay,
-  waitingFiles,
-  withoutStop,
-} from "../sending/sendMessage";
+import { sendFile, sendQueuedText, takeBack, textsUnderWay, withoutStop } from "../sending/sendMessage";
+import { dropFile, waitingFiles } from "../sending/waitingFiles";
 import bubble from "./MessageBubble.module.css";
 import styles from "./WaitingRows.module.css";
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { clearMessageCache, readCachedMessages, writeCachedMessages } from "./messageCache";
 import { flushOutbox, listOutboxMessages, ownCacheKey, putOutboxMessage, watchOutbox } from "./messageOutbox";
 
@@ -91,6 +92,7 @@ test.each([
 
     raise("zq:session-expired", undefined);
     await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+    await vi.waitFor(() => expect(isPageHeld()).toBe(true));
     expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([]);
     // Somebody else gets nothing of it.
     storeToken("other");
@@ -98,5 +100,6 @@ test.each([
     storeToken("own");
     comeBack();
     await vi.waitFor(() => expect(sent.map(({ body }) => body.body)).toEqual(["kept"]));
+    expect(isPageHeld()).toBe(false);
   },
 );

@@ -2,8 +2,10 @@ import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../ses
 import { seatIdentity } from "../../session/seatIdentity";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
+import { holdPage } from "../../shell/leaveReasons";
 import { liveValue } from "../../shell/liveValue";
 import { isRefusal, postMessage, shareCard } from "../conversations/messagingRequests";
+import { waitingFiles } from "../sending/waitingFiles";
 import { type Carried, hasArrived, knownMessages, noteSettled } from "./arrivedMessages";
 import { createdAtOf, sanitizeForCache, takeQueuedAndClear, withMessageCache } from "./messageCache";
 
@@ -160,15 +162,27 @@ export function flushOutbox(): Promise<boolean> {
   return flushing;
 }
 
-/** What ended sessions have left behind. */
+/** Whether anything that the member has sent is still to go out: it goes with their session. */
+export const isAnythingUnsent = async (): Promise<boolean> =>
+  waitingFiles.read().length > 0 || (await listOutboxMessages(ownCacheKey())).length > 0;
+
+/** What ended sessions have left behind. Only this page has it. */
 let kept: Promise<readonly ReplyRecord[]> = Promise.resolve([]);
+let letPageGo = () => {};
+
+async function keep(rows: Promise<readonly ReplyRecord[]>): Promise<void> {
+  kept = rows;
+  const isAny = (await rows).length > 0;
+  letPageGo();
+  letPageGo = isAny ? holdPage("Texts wait until their member is signed in again") : () => {};
+}
 
 /** Files again what the seat that is back had queued. */
 async function fileAgain(): Promise<void> {
   const account = ownCacheKey();
   const isOwn = (row: ReplyRecord) => row.account_key === account;
   const taken = kept;
-  kept = taken.then((rows) => rows.filter((row) => !isOwn(row)));
+  void keep(taken.then((rows) => rows.filter((row) => !isOwn(row))));
   await Promise.all((await taken).filter(isOwn).map((row) => putOutboxMessage(account, row)));
   await flushOutbox();
 }
@@ -177,7 +191,7 @@ async function fileAgain(): Promise<void> {
 export function watchOutbox(): void {
   window.addEventListener("online", () => void flushOutbox());
   hear("zq:session-expired", () => {
-    kept = Promise.all([kept, takeQueuedAndClear()]).then((rows) => rows.flat());
+    void keep(Promise.all([kept, takeQueuedAndClear()]).then((rows) => rows.flat()));
   });
   hear("zq:session-restored", () => void fileAgain());
   hear("zorv:session-begun", () => void fileAgain());

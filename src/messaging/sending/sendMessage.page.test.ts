@@ -10,14 +10,13 @@ import {
   ATTACHMENT_MAX_BYTES,
   attachFile,
   conversationDraft,
-  dropFile,
   sendFailures,
   sendFile,
   sendMessage,
   takeBack,
   textsUnderWay,
-  waitingFiles,
 } from "./sendMessage";
+import { dropFile, waitingFiles } from "./waitingFiles";
 
 const POST = "POST /messaging/conversations/C-1/messages";
 const SHARE = "POST /messaging/conversations/C-1/share-card";

@@ -29,6 +29,7 @@ import {
   shareCard,
 } from "../conversations/messagingRequests";
 import { jsonWithFile } from "./fileBody";
+import { addFile, changeFile, dropFile, type WaitingFile, waitingFiles } from "./waitingFiles";
 
 export const ATTACHMENT_MAX_BYTES = 25 * 1024 * 1024;
 const NEXT_TRY = 30_000;
@@ -171,34 +172,6 @@ export function sendMessage(cid: string, written: string, chips: readonly Contex
   return true;
 }
 
-/** A file or a voice note that the House hasn't taken yet. It lies in the page's memory alone. */
-export interface WaitingFile {
-  key: string;
-  cid: string;
-  name: string;
-  mime: string;
-  bytes: Blob;
-  /** Of a voice note, in whole seconds. */
-  duration?: number;
-  state: "sending" | "waiting" | "refused";
-  since: number;
-  /** What the conversation was known to hold as it was sent, whose answer hasn't come. */
-  known?: readonly string[];
-  letPageGo: () => void;
-}
-
-const files = keptValues<readonly WaitingFile[]>([]);
-const ALL = "all";
-export const waitingFiles = { ...files, read: () => files.read(ALL) };
-
-const changeFile = (key: string, changes: Partial<WaitingFile>) =>
-  files.change(ALL, (list) => list.map((file) => (file.key === key ? { ...file, ...changes } : file)));
-
-export function dropFile({ key, letPageGo }: WaitingFile): void {
-  letPageGo();
-  files.change(ALL, (list) => list.filter((file) => file.key !== key));
-}
-
 export async function sendFile(file: WaitingFile): Promise<void> {
   const { key, cid, name, mime, bytes, duration, since, known } = file;
   changeFile(key, { state: "sending" });
@@ -235,7 +208,7 @@ export function attachFile(cid: string, file: File, duration?: number): void {
     since: Date.now(),
     letPageGo: holdPage("A file is on its way into a conversation"),
   };
-  files.change(ALL, (list) => [...list, waiting]);
+  addFile(waiting);
   void sendFile(waiting);
 }
 
@@ -249,7 +222,7 @@ function tryLater(delay = NEXT_TRY): void {
 
 async function sendWaiting(): Promise<void> {
   clearTimeout(nextTry);
-  for (const file of files.read(ALL)) if (file.state === "waiting") void sendFile(file);
+  for (const file of waitingFiles.read()) if (file.state === "waiting") void sendFile(file);
   if (!(await flushOutbox())) tryLater();
 }
 

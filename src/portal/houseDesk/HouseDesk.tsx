@@ -1,7 +1,5 @@
 import { type ComponentType, useEffect, useState } from "react";
-import { afterOpenCall } from "../../meetings/launch/openCall";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
-import { houseLogout } from "../../session/houseLogout";
 import { firstId } from "../../session/requests/replyFields";
 import { readStoredMember } from "../../session/sessionStore";
 import { raise, takeRequests } from "../../shell/houseEvents";
@@ -12,6 +10,7 @@ import { StatusChip } from "../../ui/primitives/StatusChip";
 import { HOME_SECTIONS } from "../../workspace/panels/drawerCards";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import { CommandHeader } from "../header/CommandHeader";
+import { useExit } from "../header/useExit";
 import { goToScreen, useDeskAddress } from "./deskAddress";
 import { createDeskBook, type DeskBook } from "./deskBook";
 import styles from "./HouseDesk.module.css";
@@ -111,6 +110,7 @@ export function HouseDesk() {
   const { pathname, searchParams } = new URL(address, window.location.origin);
   const { title, view: View } = VIEWS[pathname] ?? THE_DESK;
   const role = member?.role || "staff";
+  const { exit, question } = useExit();
   return (
     <div className={styles.desk}>
       <CommandHeader
@@ -136,8 +136,9 @@ export function HouseDesk() {
         }))}
         rightSlot={<StatusChip tone="red">RESTRICTED · STAFF</StatusChip>}
         onGoHome={() => goToScreen("/")}
-        onExit={() => afterOpenCall(houseLogout)}
+        onExit={exit}
       />
+      {question}
       <main className={styles.view} aria-label={title}>
         <LazyPart>
           {/* A screen that is asked for another record begins anew; the desk's tabs stay under the officer's fingers. */}

@@ -110,7 +110,9 @@ export const memberMailApi = {
   /** A House that doesn't offer it has it switched off. */
   status: async (signal?: AbortSignal): Promise<MemberMailboxStatus> => {
     try {
-      return readStatus(await askHouse(`${MAIL}/status`, { signal, otherwise: "The mailbox status could not be read." }));
+      return readStatus(
+        await askHouse(`${MAIL}/status`, { signal, otherwise: "The mailbox status could not be read." }),
+      );
     } catch (failure) {
       if (failure instanceof HouseRefusal && failure.status === 404) return readStatus({});
       throw failure;
