@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { readReferences } from "../../chat/composer/useContextChips";
 import { changeKeptText } from "../../session/keptText/useKeptText";
 import { storeToken } from "../../session/sessionStore";
@@ -197,4 +197,13 @@ test("texts of two conversations never meet", async () => {
   expect(written()).toBe("for the agent");
   expect(sendFailures.read("C-2")).toBe("");
   expect((await listOutboxMessages(ownCacheKey(), "C-2")).map(({ body }) => body)).toEqual(["elsewhere"]);
+});
+
+// The last one: from here on this page has no database.
+test("a text goes out after a moment where the browser's database never opens", async () => {
+  const opening = vi.spyOn(indexedDB, "open").mockReturnValue({} as IDBOpenDBRequest);
+  onTestFinished(() => opening.mockRestore());
+  const sent = standInHouse();
+  sendMessage("C-1", "Is it free?", []);
+  await vi.waitFor(() => expect(posted(sent).map(({ body }) => body.body)).toEqual(["Is it free?"]), 5000);
 });

@@ -30,6 +30,11 @@ test("a success without a record is an empty one, and figures that nobody told a
   expect(await clientRealEstateApi.fetchProperties()).toEqual([]);
 });
 
+test("a home that the House doesn't name isn't in the book", async () => {
+  answer(200, {});
+  await expect(clientRealEstateApi.createProperty({})).rejects.toThrow("Could not create property asset record.");
+});
+
 test("an answer to a change leaves what it doesn't name", () => {
   const home = readManagedProperty({
     property_id: "cprop-1",
