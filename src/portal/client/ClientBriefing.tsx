@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { clientDisposals, clientInvitations, clientRooms } from "../../mandates/records/clientLists";
 import { HouseAppointments } from "../../market/calendar/HouseAppointments";
 import { MarketPulse } from "../../market/pulse/MarketPulse";
-import { useUnreadMessages } from "../../messaging/conversations/conversationList";
+import { memberConversations, OWN } from "../../messaging/conversations/conversationList";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { LazyPart } from "../../ui/lazy/LazyPart";
@@ -40,19 +40,20 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
   const rooms = useHouseRecords(clientRooms, id, { anew: true });
   const invitations = useHouseRecords(clientInvitations, id, { anew: true });
   const disposals = useHouseRecords(clientDisposals, id, { anew: true });
+  const conversations = useHouseRecords(memberConversations, OWN);
   const notices = useClientNotices(id);
   const voiceLines = useVoiceLines();
-  const messages = useUnreadMessages();
 
-  const lists = [rooms, invitations, disposals];
+  const lists = [rooms, invitations, disposals, conversations];
   const unread = lists.filter(({ error }) => error);
   const briefing = briefingOf({
     rooms: rooms.answer,
     invitations: invitations.answer,
     disposals: disposals.answer,
+    conversations: conversations.answer,
   });
   const isRead = lists.every(({ answer, error }) => answer !== undefined && !error);
-  const { open, awaiting, sales, moving, signed } = briefing;
+  const { open, awaiting, sales, messages, moving, signed } = briefing;
   const portfolio = wayTo("portfolio");
 
   return (
@@ -143,15 +144,19 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
                 note={sale.next_step}
               >
                 {sale.signable ? (
-                  <StatusChip>SIGN THE MANDATE</StatusChip>
+                  <PortalButton small onClick={wayTo("signatures")}>
+                    SIGN THE MANDATE
+                  </PortalButton>
                 ) : (
-                  <StatusChip tone="dim">
-                    {sale.awaiting_signature ? "WITH HOUSE COMPLIANCE" : humanizeStatus(sale.status)}
-                  </StatusChip>
+                  <>
+                    <StatusChip tone="dim">
+                      {sale.awaiting_signature ? "WITH HOUSE COMPLIANCE" : humanizeStatus(sale.status)}
+                    </StatusChip>
+                    <PortalButton small onClick={wayTo("portfolio", sale.id)}>
+                      Open
+                    </PortalButton>
+                  </>
                 )}
-                <PortalButton small onClick={sale.signable ? wayTo("signatures") : wayTo("portfolio", sale.id)}>
-                  Open
-                </PortalButton>
               </Row>
             ))}
             {moving.map(({ id: room, project, community, status, status_label }) => (
@@ -184,9 +189,11 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
       ) : null}
 
       <div className={styles.counters}>
-        <Counter title="Open invitations" count={open.length} onClick={wayTo("invitations")} />
-        <Counter title="Deals in motion" count={moving.length} onClick={wayTo("deals")} />
-        {portfolio ? <Counter title="Portfolio · signed" count={signed.length} onClick={portfolio} /> : null}
+        <Counter title="Open invitations" count={invitations.answer && open.length} onClick={wayTo("invitations")} />
+        <Counter title="Deals in motion" count={rooms.answer && moving.length} onClick={wayTo("deals")} />
+        {portfolio ? (
+          <Counter title="Portfolio · signed" count={rooms.answer && signed.length} onClick={portfolio} />
+        ) : null}
       </div>
     </section>
   );
@@ -217,9 +224,16 @@ const Row = ({ title, picture, facts, note, children }: RowProps) => (
   </li>
 );
 
-const Counter = ({ title, count, onClick }: { title: string; count: number; onClick?: () => void }) => (
+interface CounterProps {
+  title: string;
+  /** None until its list has been read. */
+  count?: number;
+  onClick?: () => void;
+}
+
+const Counter = ({ title, count, onClick }: CounterProps) => (
   <button type="button" className={styles.counter} onClick={onClick}>
     <span>{title} →</span>
-    <strong>{count}</strong>
+    <strong>{count ?? "—"}</strong>
   </button>
 );

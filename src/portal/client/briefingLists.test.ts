@@ -11,6 +11,11 @@ test.each([
     "Your briefing · 2 items awaiting you",
   ],
   [{ disposals: [{ active: true, signable: true }, { signable: true }] }, "Your briefing · 1 item awaiting you"],
+  // However many messages are unread, they are one thing to see to.
+  [
+    { invitations: [{ status: "sent" }], conversations: [{ unread: 2 }, { unread: 1 }, { unread: 0 }] },
+    "Your briefing · 2 items awaiting you",
+  ],
   [rooms("signed", "completed", "closing"), "Your briefing · nothing requires you today"],
   // A deposit may be due, an offer may wait.
   [rooms("deposit_pending"), "Your briefing"],

@@ -1,5 +1,6 @@
 import { readRoomRow } from "../../mandates/rooms/roomRecords";
 import { rowAwaitsClient, rowMayAwaitClient } from "../../mandates/rooms/whatWaits";
+import { unreadIn } from "../../messaging/conversations/conversationList";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
 
@@ -34,19 +35,23 @@ const hasEnded = among("signed", "completed", "declined", "expired", "cancelled"
 const isSigned = among("signed");
 
 /** What the briefing tells of a client's lists. */
-export function briefingOf({ rooms = [], invitations = [], disposals = [] }: Partial<Record<string, Rows>>) {
+export function briefingOf(lists: Partial<Record<"rooms" | "invitations" | "disposals" | "conversations", Rows>>) {
+  const { rooms = [], invitations = [], disposals = [], conversations } = lists;
   const allRooms = rooms.map(readRoomRow);
   const open = invitations.map(readInvitation).filter(among("sent", "viewed"));
   const awaiting = allRooms.filter(rowAwaitsClient);
   const sales = disposals.map(readDisposal).filter(({ active }) => active);
+  const messages = unreadIn(conversations);
   return {
     open,
     awaiting,
     sales,
+    /** How many messages are unread. */
+    messages,
     moving: allRooms.filter((room) => !hasEnded(room)),
     signed: allRooms.filter(isSigned),
-    /** How many things wait for the client. */
-    items: open.length + awaiting.length + sales.filter(({ signable }) => signable).length,
+    /** How many things wait for the client; all unread messages are one. */
+    items: open.length + awaiting.length + sales.filter(({ signable }) => signable).length + (messages > 0 ? 1 : 0),
     /** More may wait than the lists can tell. */
     isUncertain: allRooms.some(rowMayAwaitClient),
   };
