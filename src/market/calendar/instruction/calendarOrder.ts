@@ -51,7 +51,7 @@ const CHANGES = [
 
 /** Of an order to cancel something, what isn't its name. */
 const GENERAL =
-  /^(cancel|delete|remove|clear|my|the|an?|all|everything|whole|full|day|calendar|schedule|(appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|please|it|that|this)$/i;
+  /^(cancel|delete|remove|clear|my|the|an?|all|everything|whole|full|day|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|please|it|that|this)$/i;
 const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).filter((word) => !GENERAL.test(word));
 
 /** What "block" is followed by where that is no day: "Easter". */

@@ -122,6 +122,7 @@ test.each([
   ["Block 20 July", entry(HOLD, "2027-07-20")],
   ["Call May tomorrow at 4 pm", entry("Call May", "2026-12-25", "16:00")],
   ["Visit unit 1204 tomorrow at 10:00", entry("Visit unit 1204", "2026-12-25", "10:00")],
+  ["Check in on Friday, 3 p.m.", entry("Check in", "2026-12-25", "15:00")],
   ["Lunch with Frida", entry("Lunch with Frida", "2026-12-25", "15:00")],
 ])("%j is carried out as it is written", (words, order) => {
   expect(readCalendarOrder(words, christmasEve)).toMatchObject(order);

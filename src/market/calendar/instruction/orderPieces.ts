@@ -1,4 +1,4 @@
-import { addDays } from "../../../ui/formats/houseTime";
+import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 import { type InstructionReference, readInstructionDays, WRITTEN_DAYS } from "./instructionDate";
 import { readInstructionTime } from "./instructionTime";
 
@@ -19,32 +19,32 @@ export interface OrderPiece {
 
 const NUMBERS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
 const { iso, numeric, monthAndDay, weekday } = WRITTEN_DAYS;
-/** Any other four digits after a day are an hour: "28 Dec 1600". */
-const YEAR = `(?:${[-1, 0, 1, 2, 3].map((ahead) => new Date().getFullYear() + ahead).join("|")})`;
-const DATE = `(?:${iso}|${numeric}|${monthAndDay}(?![.:]\\d)(?:,?\\s+${YEAR}\\b)?)`;
 const RELATIVE = "day\\s+after\\s+tomorrow|tomorrow|today|tonight|this(?=\\s+(?:morning|afternoon|evening)\\b)";
+const LENGTH = `(?:\\d+(?:\\.\\d+)?|half\\s+an|an?|${NUMBERS.join("|")})[\\s-]*(?:hour|hr|minute|min)s?\\b`;
 
-/** What each kind looks like: at every place the first that fits. */
-const KINDS: readonly (readonly [OrderPiece["kind"], ...forms: string[]])[] = [
-  [
-    "length",
-    `(?:for\\s+)?(?:\\d+(?:\\.\\d+)?|half\\s+an|an?|${NUMBERS.join("|")})[\\s-]*(?:hour|hr|minute|min)s?\\b(?:\\s+and\\s+a\\s+half\\b)?`,
-  ],
-  [
-    "hour",
-    "\\d{1,2}(?:[:.]\\d{2})?\\s*[ap]\\.?\\s?m\\b\\.?",
-    "\\d{1,2}:\\d{2}\\b",
-    // "10.12" may be a day as well, and "2.50 million" is a price.
-    "\\d{1,2}\\.(?:00|1[3-9]|[2-5]\\d)\\b(?!\\.?\\d|\\s*(?:%|(?:m|mn|mio|million)\\b))",
-    "(?:noon|midday)\\b",
-  ],
-  ["day", `(?:${weekday},?\\s+(?:the\\s+)?)?${DATE}`, `(?:${RELATIVE}|${weekday})(?!['’\\p{L}])`],
-  ["number", "\\d+(?:[./]\\d+)*(?:st|nd|rd|th)?\\b", `(?:${NUMBERS.join("|")})\\b`],
-  ["to", "(?:to|until|till|through|and)\\b", "[-–—&]"],
-  ["word", "[\\p{L}\\d]+(?:['’]\\p{L}+)*(?:-\\d+)?"],
-  ["sign", "\\S"],
-];
-const PIECE = new RegExp(KINDS.map(([kind, ...forms]) => `(?<${kind}>${forms.join("|")})`).join("|"), "giu");
+/** What the pieces look like: at every place the first kind that fits. */
+function piecePattern(thisYear: number): RegExp {
+  // Any other four digits after a day are an hour: "28 Dec 1600".
+  const year = [-1, 0, 1, 2, 3].map((ahead) => thisYear + ahead).join("|");
+  const date = `(?:${iso}|${numeric}|${monthAndDay}(?![.:]\\d)(?:,?\\s+(?:${year})\\b)?)`;
+  const forms: Record<OrderPiece["kind"], readonly string[]> = {
+    length: [`(?:for\\s+)?${LENGTH}(?:\\s+and\\s+a\\s+half\\b)?`],
+    hour: [
+      "\\d{1,2}(?:[:.]\\d{2})?\\s*[ap]\\.?\\s?m\\b\\.?",
+      "\\d{1,2}:\\d{2}\\b",
+      // "10.12" may be a day as well, and "2.50 million" is a price.
+      "\\d{1,2}\\.(?:00|1[3-9]|[2-5]\\d)\\b(?!\\.?\\d|\\s*(?:%|(?:m|mn|mio|million)\\b))",
+      "(?:noon|midday)\\b",
+    ],
+    day: [`(?:${weekday},?\\s+(?:the\\s+)?)?${date}`, `(?:${RELATIVE}|${weekday})(?!['’\\p{L}])`],
+    number: ["\\d+(?:[./]\\d+)*(?:st|nd|rd|th)?\\b", `(?:${NUMBERS.join("|")})\\b`],
+    to: ["(?:to|until|till|through|and)\\b", "[-–—&]"],
+    word: ["[\\p{L}\\d]+(?:['’]\\p{L}+)*(?:-\\d+)?"],
+    sign: ["\\S"],
+  };
+  const kinds = Object.entries(forms).map(([kind, each]) => `(?<${kind}>${each.join("|")})`);
+  return new RegExp(kinds.join("|"), "giu");
+}
 
 /** "4.30 p.m" as "16:30". What is no time stays one that there isn't: "13:75". */
 function plainHour(written: string): string {
@@ -136,8 +136,9 @@ function isFourDigitHour({ kind, written }: OrderPiece, before: OrderPiece | und
 
 /** Takes an order apart. */
 export function readOrderPieces(text: string, reference: InstructionReference): OrderPiece[] {
-  const pieces = [...text.matchAll(PIECE)].map(({ 0: written, index: begins, groups = {} }) => {
-    const [kind = "sign"] = KINDS.find(([each]) => groups[each] !== undefined) ?? [];
+  const thisYear = Number((reference.today ?? toDateKey(new Date())).slice(0, 4));
+  const pieces = [...text.matchAll(piecePattern(thisYear))].map(({ 0: written, index: begins, groups = {} }) => {
+    const kind = Object.keys(groups).find((each) => groups[each] !== undefined) as OrderPiece["kind"];
     return readPiece({ kind, written, begins, ends: begins + written.length, plain: written }, reference);
   });
   const read: OrderPiece[] = [];
@@ -171,5 +172,5 @@ export function inPlainWords(text: string, pieces: readonly OrderPiece[]): strin
     if (/^tonight$/i.test(written)) plain += " evening";
     at = ends;
   }
-  return plain + text.slice(at);
+  return (plain + text.slice(at)).replace(/\s+(?=[,.;])/g, "");
 }

@@ -5,15 +5,14 @@ import type { CalendarIntent } from "./parseCalendarInstruction";
 const words = (all: string) => new RegExp(`^(?:${all.trim().replace(/\s+/g, "|")})$`, "i");
 
 /** A day or an hour after them is another than the one that is written, or several. */
-const TURNS =
-  words(`by before after until till through to since except not or in within every each other last past first
-  second third fourth half quarter (?:dai|week|fortnight|month)ly`);
-/** They say which weeks are meant, or how many. */
-const COUNTS = words("next this following coming an? few");
+const TURNS = words(`by before after until till through to since except not or every each other last past first second
+   third fourth half quarter (?:dai|week|fortnight|month)ly`);
+/** They say which week is meant, or how many. */
+const COUNTS = words("next this following coming in within an? few");
 const LEADS = words("on at the next this coming");
 
 const SPANS = words("days (?:week|month|year)s? weekends? fortnights? nights");
-const OTHER_DAYS = words("yesterday weekdays? tmrw? weds eve christmas easter eid now soon later");
+const OTHER_DAYS = words("yesterday weekdays? tmrw? weds year['’]s christmas easter eid now soon later");
 const HOURS = words("midnight night half \\d{1,2}(?:h\\d*|hrs?|ish)");
 const PARTS_OF_DAY = words("morning afternoon evening");
 const HOMES = words("units? villa flat apartment office room suite plot");
@@ -61,7 +60,7 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
   hour: ({ piece: { minutes }, before, isTurned, isWhole }) =>
     isTurned || (isWhole && !minutes && /^from$/i.test(before)),
 
-  length: ({ isTurned }) => isTurned,
+  length: ({ before, isTurned }) => isTurned || /^(?:in|within)$/i.test(before),
 
   number({ piece: { written }, earlier, before, next, lacksDay, lacksHour }) {
     if (/^(?:%|k|m|mn|mio|million)$/i.test(next?.written ?? "")) return false;
@@ -69,7 +68,8 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
     // "Lunch at 4", "tomorrow 4", "2-4", "1600 tomorrow"
     const isPlaced = earlier.at(-1)?.kind === "day" || /^(?:at|past|to|until|till|[-–—])$/i.test(before);
     const isRound = /^[012]\d[0-5][05]$/.test(written) && next?.kind === "day" && !HOMES.test(before);
-    const isHour = /^\d{1,2}[.:]\d\d$/.test(written) || (isPlaced && isAlone(next)) || isRound;
+    const isShort = /^(?:\d\d?|20\d\d|[a-z]+)$/i.test(written);
+    const isHour = /^\d{1,2}[.:]\d\d$/.test(written) || (isPlaced && isShort && isAlone(next)) || isRound;
     return (lacksDay && isDay) || (lacksHour && isHour);
   },
 
@@ -79,7 +79,7 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
     if (/^day$/i.test(written)) return isTurned;
     if (HOURS.test(written)) return lacksHour;
     if (PARTS_OF_DAY.test(written)) return isWhole || isTurned;
-    if (MONTH.test(written)) return isTurned || (lacksDay && !PEOPLE.test(written));
+    if (MONTH.test(written)) return isTurned || COUNTS.test(before) || (lacksDay && !PEOPLE.test(written));
     const isDay = OTHER_DAYS.test(written) || OF_A_DAY.test(written) || isSlip(written);
     return isDay && (isTurned || lacksDay);
   },
