@@ -45,21 +45,21 @@ test("listings can be compared, and result pages are links to look further", asy
       <WebResultBlocks results={external({ properties, citations })} />
     </div>,
   );
-  const region = screen.getByRole("region", { name: "External listing — public web, not verified by Zorv Qent" });
-  expect(region.getByRole("article").elements()).toHaveLength(2);
+  const card = screen.getByRole("group", { name: "External listing — public web, not verified by Zorv Qent" });
+  expect(card.getByRole("article").elements()).toHaveLength(2);
   await expect
-    .element(region.getByRole("link", { name: "All flats · Browse on homes.example" }))
+    .element(card.getByRole("link", { name: "All flats · Browse on homes.example" }))
     .toHaveAttribute("href", "https://www.homes.example/flats");
 
   await page.viewport(414, 400);
-  await region.getByRole("button", { name: "Compare Side-by-Side (2)" }).click();
-  await expect.element(region.getByRole("table")).toBeInViewport();
-  const rows = region.getByRole("row");
+  await card.getByRole("button", { name: "Compare Side-by-Side (2)" }).click();
+  await expect.element(card.getByRole("table")).toBeInViewport();
+  const rows = card.getByRole("row");
   await expect.element(rows.nth(1)).toHaveTextContent("Quay flatAED 2,000,0001,000 sq ft (92.9 m²)");
   await expect.element(rows.nth(1).getByRole("link")).toHaveAttribute("href", "https://news.example/quay");
   await expect.element(rows.nth(2)).toHaveTextContent("Listing 2Al Barsha · StudioAsk the agent———");
-  await region.getByRole("button", { name: "Hide Comparison" }).click();
-  await expect.element(region.getByRole("table")).not.toBeInTheDocument();
+  await card.getByRole("button", { name: "Hide Comparison" }).click();
+  await expect.element(card.getByRole("table")).not.toBeInTheDocument();
   expect(onMessage).not.toHaveBeenCalled();
 });
 
@@ -114,14 +114,14 @@ test("an answer carries its sources, and its search suggestions can't reach the 
     search_entry_point: { rendered_content: "<a href='https://search.example'>rents</a>" },
   };
   const screen = await render(<WebResultBlocks results={payload(block)} />);
-  const region = screen.getByRole("region", { name: "Google Search grounded answer" });
-  await expect.element(region.getByRole("heading", { name: "Rents" })).toBeVisible();
+  const card = screen.getByRole("group", { name: "Google Search grounded answer" });
+  await expect.element(card.getByRole("heading", { name: "Rents" })).toBeVisible();
   await expect
-    .element(region.getByRole("link", { name: "[1]" }))
+    .element(card.getByRole("link", { name: "[1]" }))
     .toHaveAttribute("href", "https://www.news.example/rents");
-  await expect.element(region.getByRole("link", { name: "news.example", exact: true })).toBeVisible();
-  expect(region.getByRole("link").elements()).toHaveLength(2);
-  const frame = region.getByTitle("Google Search suggestions");
+  await expect.element(card.getByRole("link", { name: "news.example", exact: true })).toBeVisible();
+  expect(card.getByRole("link").elements()).toHaveLength(2);
+  const frame = card.getByTitle("Google Search suggestions");
   await expect.element(frame).toHaveAttribute("sandbox", "allow-popups allow-popups-to-escape-sandbox");
   await expect
     .element(frame)

@@ -7,6 +7,7 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { classNames } from "../../ui/styles/classNames";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
+import { HeardOnce } from "../thread/HeardOnce";
 import { CounselSources } from "./CounselSources";
 import { askCounsel, type CounselLineEntry } from "./counselStream";
 import styles from "./LegalPanel.module.css";
@@ -66,24 +67,30 @@ export function LegalPanel() {
         CITATIONS ARE VERIFIED AGAINST PRIMARY SOURCES BEFORE THEY REACH YOU. RESEARCH ONLY — NOT LEGAL ADVICE.
       </p>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll only what has the focus */}
-      <div ref={thread} role="log" aria-label="Research" tabIndex={0} aria-busy={asking} className={styles.thread}>
+      <div ref={thread} role="log" aria-live="off" aria-label="Research" tabIndex={0} className={styles.thread}>
         {entries.length === 0 ? (
           <p className={styles.empty}>
             Ask the House counsel line — UAE real estate law, DLD and RERA process, escrow, tenancy, DIFC structures,
             cross-border ownership.
           </p>
         ) : null}
-        {entries.map(({ who, text, error, meta }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: entries are only ever added at the end
-          <article key={index} className={classNames(styles.entry, who === "you" && styles.mine)}>
-            <SpacedLabel>{who === "you" ? "YOU" : "COUNSEL"}</SpacedLabel>
+        {entries.map(({ who, text, error, meta }, index) => {
+          const isArriving = asking && who === "counsel" && index === entries.length - 1;
+          const words = (
             <p className={classNames(styles.words, error && styles.error)}>
               {text}
-              {asking && who === "counsel" && index === entries.length - 1 ? <span className={styles.cursor} /> : null}
+              {isArriving ? <span className={styles.cursor} /> : null}
             </p>
-            {meta ? <CounselSources meta={meta} /> : null}
-          </article>
-        ))}
+          );
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: entries are only ever added at the end
+            <article key={index} className={classNames(styles.entry, who === "you" && styles.mine)}>
+              <SpacedLabel>{who === "you" ? "YOU" : "COUNSEL"}</SpacedLabel>
+              {who === "you" ? words : <HeardOnce arriving={isArriving}>{words}</HeardOnce>}
+              {meta ? <CounselSources meta={meta} /> : null}
+            </article>
+          );
+        })}
       </div>
       <form className={styles.ask} onSubmit={ask}>
         <TextField

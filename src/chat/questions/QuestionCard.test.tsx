@@ -50,7 +50,7 @@ test("the member is told what is missing, keeps their choices when sending fails
   form.requestSubmit();
   await expect.element(card.getByRole("button", { name: "Sending…" })).toBeDisabled();
   arrive();
-  const summary = card.getByRole("region", { name: "Answered clarification" });
+  const summary = card.getByRole("group", { name: "Answered clarification" });
   await expect.element(summary).toHaveTextContent("No hurry; after May");
   await expect.element(summary).toHaveTextContent("Palm Jumeirah; Emirates Hills");
   expect(onAnswer.mock.calls.slice(1)).toEqual([
@@ -84,7 +84,7 @@ test("a card waits while a reply comes in, and shows how an earlier one was answ
 
   const answers = [{ question_id: "gone", selected_options: ["Yes"], free_text: "soon" }];
   await card.rerender(<QuestionCard request={request} status="answered" answers={answers} onAnswer={() => {}} />);
-  await expect.element(card.getByRole("region")).toHaveTextContent("goneYes; soon");
+  await expect.element(card.getByRole("group")).toHaveTextContent("goneYes; soon");
   await card.rerender(<QuestionCard request={request} status="conversation" onAnswer={() => {}} />);
-  await expect.element(card.getByRole("region")).toHaveTextContent("Answered in the conversation.");
+  await expect.element(card.getByRole("group")).toHaveTextContent("Answered in the conversation.");
 });

@@ -38,6 +38,8 @@ export function MessageThread({ ids, newestOwn, arriving, isTalk, row, foot, emp
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
       tabIndex={0}
       role="log"
+      // The concierge's answers are read out by their own words.
+      aria-live={isTalk ? undefined : "off"}
       aria-label="Messages"
       aria-busy={drawn.length < groups.length}
     >

@@ -1,6 +1,7 @@
 import { memo, useSyncExternalStore } from "react";
 import { ChatMarkdown } from "../../chat/markdown/ChatMarkdown";
 import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
+import { HeardOnce } from "../../chat/thread/HeardOnce";
 import { ThinkingIndicator } from "../../chat/widgets/ThinkingIndicator";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { ModuleErrorBoundary } from "../../ui/lazy/ModuleErrorBoundary";
@@ -60,8 +61,15 @@ function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string
         {by_name ? <span className={styles.writer}>{by_name}</span> : null}
       </div>
       {streaming && !text && parts.length === 0 ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
-      {isStopped && !text ? <p className={styles.unsaid}>{NOTHING_SAID}</p> : null}
-      {text ? <ChatMarkdown text={text} unfinished={streaming || partial} /> : null}
+      {text || isStopped ? (
+        <HeardOnce arriving={streaming === true} since={ts}>
+          {text ? (
+            <ChatMarkdown text={text} unfinished={streaming || partial} />
+          ) : (
+            <p className={styles.unsaid}>{NOTHING_SAID}</p>
+          )}
+        </HeardOnce>
+      ) : null}
       {clipped ? <ClippedMark /> : null}
       {text && cardDismissed ? <DismissedMark /> : null}
       {parts}
