@@ -38,7 +38,7 @@ test("a member asks, answers a question card, and finds all of it after a reload
 
   await page.reload();
   await expect(thread.getByText("Then three homes remain.")).toBeVisible();
-  await expect(thread.getByRole("region", { name: "Answered clarification" })).toBeVisible();
+  await expect(thread.getByRole("group", { name: "Answered clarification" })).toBeVisible();
   await expect(thread.getByText(/When do you want to move in\? → Within three months/)).toBeVisible();
   await expect(thread).not.toContainText("§");
 });
@@ -150,7 +150,7 @@ test("an attached deed is filed, and its receipt is there again after a reload",
   await page.getByRole("textbox", { name: "Message" }).fill("This is our current home");
   await attach(page, "Title deed.txt");
   await page.getByRole("button", { name: "Instruct" }).click();
-  const receipt = page.getByRole("region", { name: "Filing receipt" });
+  const receipt = page.getByRole("group", { name: "Filing receipt" });
   await expect(receipt).toContainText("Title deed.txt");
   await expect(page.getByText("Your deed is in order.")).toBeVisible();
   await page.reload();
@@ -174,7 +174,7 @@ test("new terms that meet a message on its way cost nothing of it", async ({ pag
   await desk("/concierge/next", { text: "It is." });
   await page.getByRole("button", { name: "Instruct" }).click();
   await expect(page.getByText("It is.")).toBeVisible();
-  await expect(page.getByRole("region", { name: "Filing receipt" })).toContainText(
+  await expect(page.getByRole("group", { name: "Filing receipt" })).toContainText(
     "Filed to your Vault — Title deed.txt",
   );
 });
@@ -206,7 +206,7 @@ test("files go on into the vault while the member reads elsewhere, and the brows
   await page.getByRole("button", { name: /^Please keep our papers/ }).click();
   await expect(filing).toBeVisible();
   goOn();
-  const receipt = page.getByRole("region", { name: "Filing receipt" });
+  const receipt = page.getByRole("group", { name: "Filing receipt" });
   const told = "Not filed — Title deed.txt: Your vault is full.";
   await expect(receipt).toContainText(told);
   await expect(page.getByText("Stopped before the House said anything.")).toBeVisible();

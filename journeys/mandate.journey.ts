@@ -38,7 +38,7 @@ test("a member asks for a villa in one sentence, and has one mandate although th
   await expect(page.getByText("OPEN A VAULT DOCUMENT")).toBeVisible();
 
   await write(page, "Find me a villa on Palm Jumeirah under AED 40 million");
-  const receipt = page.getByRole("region", { name: "Chat action" });
+  const receipt = page.getByRole("group", { name: "Chat action" });
   await expect(receipt).toContainText("No business record has been created.");
   await desk("/refuse-next", { path: PROPOSALS, after_work: true, break_off: true });
   await receipt.getByRole("button", { name: "Confirm" }).click();
@@ -56,7 +56,7 @@ test("a member asks for a villa in one sentence, and has one mandate although th
 test("a message that is sent while Confirm is under way doesn't take it back", async ({ page }) => {
   await openConversation(page);
   await write(page, "Find me a villa on Palm Jumeirah under AED 40 million");
-  const receipt = page.getByRole("region", { name: "Chat action" });
+  const receipt = page.getByRole("group", { name: "Chat action" });
   await expect(receipt).toBeVisible();
   await desk("/refuse-next", { path: PROPOSALS, delay_ms: 1500 });
   await receipt.getByRole("button", { name: "Confirm" }).click();

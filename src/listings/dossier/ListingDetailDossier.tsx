@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { useHouseEvent } from "../../shell/useHouseEvent";
+import { bringToTop } from "../../ui/focus/bringToTop";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
@@ -104,6 +105,12 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
     }
   });
 
+  useHouseEvent("zq:expand-listing-dossier", () => {
+    if (!sections.current) return;
+    bringToTop(sections.current, sections.current);
+    sections.current.focus({ preventScroll: true });
+  });
+
   const title = record ? listingTitle(record) : refId;
   const location = listingLocationLine(record, title);
   const shows = (part: ListingDossierSection) => section === "all" || section === part;
@@ -178,7 +185,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                 onBuyerPathsClosed={() => setRefused(true)}
               />
             </div>
-            <div ref={sections} className={styles.sections}>
+            <div ref={sections} tabIndex={-1} className={styles.sections}>
               <Tabs label="Property listing sections" tabs={DOSSIER_SECTIONS} selected={section} onSelect={setSection}>
                 <div className={styles.parts}>
                   {shows("specs") ? <ListingSpecifications d={record} /> : null}

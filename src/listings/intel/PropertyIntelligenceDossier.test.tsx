@@ -51,12 +51,12 @@ test("registrations that were folded away stay so while the member looks elsewhe
   );
   const evidence = page.getByRole("tab", { name: "DLD Evidence & Valuation" });
   await evidence.click();
-  await expect.element(page.getByRole("cell", { name: "T-1" })).toBeVisible();
+  await expect.element(page.getByRole("rowheader", { name: "T-1" })).toBeVisible();
   await page.getByRole("heading", { name: /\(1 RECORD NOT USED/ }).click({ force: true });
   await page.getByRole("tab", { name: "Rental Yield & Ejari" }).click();
   await evidence.click();
   await expect.element(page.getByRole("button", { name: "SHOW" })).toBeVisible();
-  expect(page.getByRole("cell", { name: "T-1" }).elements()).toEqual([]);
+  expect(page.getByRole("rowheader", { name: "T-1" }).elements()).toEqual([]);
 });
 
 test("a group of places is listed unless its own status, or the whole index, says otherwise", async () => {

@@ -62,9 +62,11 @@ export function EditableField({ label, edit, shown, style, dataTestId, children 
     <div ref={field} className={styles.field} style={style} data-testid={dataTestId}>
       <div className={styles.head}>
         <span className={styles.label}>{label}</span>
-        <span role="status" className={styles.state}>
-          {saving ? "SAVING…" : saved ? "SAVED" : null}
-        </span>
+        {isOpen || saved ? (
+          <span role="status" className={styles.state}>
+            {saving ? "SAVING…" : saved ? "SAVED" : null}
+          </span>
+        ) : null}
         {canEdit && !isOpen && !saved ? (
           // The value does the same, and one stop of the Tab key is enough.
           <WordButton quiet tabIndex={-1} title={`Edit ${label}`} className={styles.edit} onClick={open}>

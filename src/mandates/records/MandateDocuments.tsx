@@ -32,7 +32,7 @@ export function MandateDocuments({ state, title = "Supporting Vault Documents", 
           + ATTACH FROM VAULT
         </WordButton>
         <FileButton busy={uploading} onFile={(file) => void state.upload(file)}>
-          <span role="status">{uploading ? "UPLOADING…" : "+ UPLOAD TO VAULT"}</span>
+          <span aria-live="polite">{uploading ? "UPLOADING…" : "+ UPLOAD TO VAULT"}</span>
         </FileButton>
       </div>
       {docs.length > 0 ? (

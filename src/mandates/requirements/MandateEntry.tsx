@@ -119,7 +119,9 @@ function MandateRow({ row, busy, onOpen, onStep }: MandateRowProps) {
         </span>
       </button>
       <div className={styles.steps}>
-        <StatusChip tone={chipTone}>{label}</StatusChip>
+        <StatusChip plain tone={chipTone}>
+          {label}
+        </StatusChip>
         {openSteps(row).map((step) => (
           <PortalButton key={step} small danger={step === "withdraw"} disabled={busy} onClick={() => onStep(step)}>
             {labels[step]}

@@ -53,7 +53,7 @@ test("a day shows what it has room for, its sheet everything, and a view without
   await render(<HouseCalendarPage />);
   await expect.element(cell(day).getByText("+3 more")).toBeVisible();
   await cell(day).getByText("+3 more").click();
-  const sheet = page.getByRole("region", { name: /^\w+,? \d+ / });
+  const sheet = page.getByRole("group", { name: /^\w+,? \d+ / });
   await expect.element(sheet.getByText("School")).toBeVisible();
   await expect.element(sheet.getByText("Rates 3")).toBeVisible();
 
@@ -87,7 +87,7 @@ test("by keyboard alone a day is reached, opened and added to", async () => {
   expect(stops).toHaveLength(1);
   stops[0]?.focus();
   await userEvent.keyboard("{Home}{ArrowRight}{ArrowUp}{ArrowDown}{Enter}");
-  await expect.element(page.getByRole("region", { name: /TUESDAY/ })).toBeVisible();
+  await expect.element(page.getByRole("group", { name: /TUESDAY/ })).toBeVisible();
   await userEvent.keyboard("{Tab}{Tab}");
   await page.getByRole("button", { name: "Add a personal item" }).element().focus();
   await userEvent.keyboard("{Enter}");
@@ -98,7 +98,7 @@ test("by keyboard alone a day is reached, opened and added to", async () => {
   await expect.element(page.getByRole("button", { name: "Add a personal item" })).toHaveFocus();
   await page.getByRole("button", { name: "Close day" }).element().focus();
   await userEvent.keyboard("{Enter}{ArrowRight}{Enter}");
-  await expect.element(page.getByRole("region", { name: /WEDNESDAY/ })).toBeVisible();
+  await expect.element(page.getByRole("group", { name: /WEDNESDAY/ })).toBeVisible();
 });
 
 test("news leave an open form alone; a pressed entry asks before what is typed is lost", async () => {

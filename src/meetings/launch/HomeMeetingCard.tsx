@@ -14,7 +14,7 @@ export function HomeMeetingCard() {
   return (
     <section aria-label="Start a meeting" className={styles.card}>
       <div>
-        <h3>START A MEETING</h3>
+        <h2>START A MEETING</h2>
         <p>Start a video call — you'll join instantly, then share the link with anyone, inside or outside Zorv Qent.</p>
       </div>
       {hasHost ? (

@@ -149,7 +149,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
                   </PortalButton>
                 ) : (
                   <>
-                    <StatusChip tone="dim">
+                    <StatusChip plain tone="dim">
                       {sale.awaiting_signature ? "WITH HOUSE COMPLIANCE" : humanizeStatus(sale.status)}
                     </StatusChip>
                     <PortalButton small onClick={wayTo("portfolio", sale.id)}>
@@ -161,7 +161,9 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
             ))}
             {moving.map(({ id: room, project, community, status, status_label }) => (
               <Row key={room} title={named(project, community) || room} facts={[room]}>
-                <StatusChip tone="dim">{(status_label ?? humanizeStatus(status)).toUpperCase()}</StatusChip>
+                <StatusChip plain tone="dim">
+                  {(status_label ?? humanizeStatus(status)).toUpperCase()}
+                </StatusChip>
                 <PortalButton small onClick={wayTo("deals", room)}>
                   Open
                 </PortalButton>

@@ -25,7 +25,8 @@ function noticeTime(ts: number | string): string {
 export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id"> }) {
   const notices = useClientNotices(client.id);
   return (
-    <section aria-label="Notices" className={styles.notices}>
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it may be longer than its place and hold no control
+    <section tabIndex={0} aria-label="Notices" className={styles.notices}>
       <PanelHead title="Notices" note="what moved, in plain terms" />
       <LoadedView
         loaded={notices}

@@ -7,7 +7,9 @@ import type { PortfolioActs } from "./portfolioActs";
 
 /** How a sale stands. */
 export const DisposalChip = ({ sale: { status } }: { sale: ClientDisposalRecord }) => (
-  <StatusChip tone={DISPOSAL_STATUS_TONES[status] ?? "dim"}>{status.replaceAll("_", " ").toUpperCase()}</StatusChip>
+  <StatusChip plain tone={DISPOSAL_STATUS_TONES[status] ?? "dim"}>
+    {status.replaceAll("_", " ").toUpperCase()}
+  </StatusChip>
 );
 
 interface DisposalWaysProps {

@@ -123,7 +123,9 @@ function TitleRow({ title, acts }: { title: SettledTitle; acts: PortfolioActs })
           audience="client"
           item={{ stewardship_only: true, stewardship_label: "SETTLED TITLE" }}
         />
-        <StatusChip tone="green">SIGNED</StatusChip>
+        <StatusChip plain tone="green">
+          SIGNED
+        </StatusChip>
       </div>
     </HoldingRow>
   );

@@ -41,6 +41,8 @@ export function Card({
   const titleId = useId();
   return (
     <Frame
+      // One of many in its conversation, and no landmark of the page.
+      role={Frame === "section" ? "group" : undefined}
       aria-labelledby={frame["aria-label"] ? undefined : titleId}
       {...frame}
       className={classNames(styles.card, edge && styles.edged, edge && styles[edge], wide && styles.wide, className)}

@@ -34,14 +34,18 @@ export function FigureTable({ label, headings, rows, amounts = false }: FigureTa
           {rows.map((cells, row) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the rows have no names of their own and never move
             <tr key={row}>
-              {cells.map((cell, at) => (
-                <td
-                  key={headings[at]}
-                  className={typeof cell === "string" && cell.length > LONGEST_FIGURE ? styles.words : undefined}
-                >
-                  {cell}
-                </td>
-              ))}
+              {cells.map((cell, at) => {
+                const Cell = at === 0 ? "th" : "td";
+                return (
+                  <Cell
+                    key={headings[at]}
+                    scope={at === 0 ? "row" : undefined}
+                    className={typeof cell === "string" && cell.length > LONGEST_FIGURE ? styles.words : undefined}
+                  >
+                    {cell}
+                  </Cell>
+                );
+              })}
             </tr>
           ))}
         </tbody>

@@ -23,7 +23,7 @@ export interface VaultThumbProps {
   apiBase?: string;
   token?: string;
   variant?: MediaVariant;
-  /** The picture's text alternative; the label stands in for it. */
+  /** The picture's text alternative; without it the label below is read alone. */
   name?: string | null;
   label?: string;
   /** "project_shared" marks a picture of the project rather than of the property. */
@@ -89,7 +89,7 @@ export function VaultThumb({
       <span className={classNames(styles.picture, entry.status === "loading" && styles.loading)}>
         <Picture
           entry={entry}
-          alt={name || label || "Photo"}
+          alt={name || (label ? "" : "Photo")}
           onBroken={() => setLoaded({ wanted, entry: failedMedia(undefined) })}
         />
       </span>

@@ -85,7 +85,7 @@ export function ChatCapabilityPanel({ operation, busy, error, onDecide, onOpenRe
 
   return (
     <div ref={place} tabIndex={-1} className={styles.place}>
-      <Card title={<span role="status">{state}</span>} tone={tone} edge={tone} aria-label="Chat action">
+      <Card title={<span aria-live="polite">{state}</span>} tone={tone} edge={tone} aria-label="Chat action">
         {summary ? <p className={styles.summary}>{summary}</p> : null}
         {amount ? (
           <Facts className={styles.amount}>

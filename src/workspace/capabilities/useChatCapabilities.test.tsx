@@ -77,7 +77,7 @@ test("a proposed action is reviewed, confirmed, and found among the conversation
   });
   const screen = await render(<Conversation />);
   await screen.getByRole("button", { name: "Create a property mandate" }).click();
-  const receipt = screen.getByRole("region", { name: "Chat action" });
+  const receipt = screen.getByRole("group", { name: "Chat action" });
   await expect
     .element(receipt)
     .toHaveTextContent(
@@ -99,7 +99,7 @@ test("another session begins with nothing of the one before", async () => {
   const sent = standInHouse({ "GET /ai/capabilities": catalog, "POST /ai/capabilities/proposals": proposed });
   const screen = await render(<Conversation />);
   await screen.getByRole("button", { name: "Create a property mandate" }).click();
-  await expect.element(screen.getByRole("region", { name: "Chat action" })).toBeVisible();
+  await expect.element(screen.getByRole("group", { name: "Chat action" })).toBeVisible();
   storeToken("another");
   raise("zq:session-restored", { token: "another", me: {} });
   await expect.element(screen.getByText("No action selected.")).toBeVisible();

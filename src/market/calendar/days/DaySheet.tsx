@@ -52,7 +52,7 @@ function SheetRow({ item, onEdit, ...actions }: SheetRowProps) {
   );
   if (!onEdit) return <div className={className}>{content}</div>;
   return (
-    <Openable label={title} className={className} onOpen={() => onEdit(item)}>
+    <Openable label={`Edit ${title}, ${timeOf(item) || "all day"}`} className={className} onOpen={() => onEdit(item)}>
       {content}
     </Openable>
   );

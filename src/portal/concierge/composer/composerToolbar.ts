@@ -2,13 +2,17 @@ import type { ChatToggle } from "../../../chat/widgets/ChatToggleBar";
 import { recogniserClass } from "../../../meetings/dictation/speechRecogniser";
 import { raise } from "../../../shell/houseEvents";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
-import { changeConcierge, type TerminalStore } from "../../state/terminalStore";
+import { placeOfPanel } from "../../places";
+import { changeConcierge, isOpenAt, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { INTELLIGENCE } from "../layout/suggestions";
 import { followPanelRequest, setPanelOpen, showPanel } from "../state/openPanelRequests";
 import { draftVisibility } from "../turn/filingVisibility";
 import { pickFiles, pickFolder } from "./pickFiles";
 import type { DrawerTile } from "./ToolsDrawer";
+
+const hasIntelligence = (store: TerminalStore) =>
+  pageHasPanel(INTELLIGENCE.id) && isOpenAt(placeOfPanel(INTELLIGENCE.id)?.desk, store.get());
 
 /** Opens a room for the member and the House. */
 export const startLiveCall = () =>
@@ -49,7 +53,7 @@ export function composerToolbar(
   const tools = toolsOf(store);
   const items: (ChatToggle | false)[] = [
     { label: "HOME", sign: "home", active: home, onClick: tools.toggleHome },
-    pageHasPanel(INTELLIGENCE.id) && {
+    hasIntelligence(store) && {
       label: "RE INTEL",
       sign: "spark",
       title: INTELLIGENCE.title,
@@ -85,7 +89,7 @@ export function drawerTiles(
 ) {
   const tools = toolsOf(store);
   const tiles: (DrawerTile | false)[] = [
-    pageHasPanel(INTELLIGENCE.id) && { label: "RE Intel", sign: "spark", onClick: tools.openIntelligence },
+    hasIntelligence(store) && { label: "RE Intel", sign: "spark", onClick: tools.openIntelligence },
     { label: "Attach", sign: "clip", onClick: pickFiles },
     { label: "Folder", sign: "folder", onClick: tools.pickFolder },
     { label: "Camera", sign: "picture", onClick: openCamera },
