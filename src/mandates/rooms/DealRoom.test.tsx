@@ -71,6 +71,18 @@ test("an offer of the desk's waits for the client, and only the client's own is 
   await expect.element(withDesk).toBeVisible();
 });
 
+test("what was said of an offer's last attempt goes once a field can't be read", async () => {
+  openHouse({ offers: [] });
+  await showRoom();
+  await tab(/^Offer/).click();
+  await button("Submit an offer").click();
+  await button("Submit offer to the desk").click();
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await page.getByLabelText("Your price").fill("abc");
+  await button("Submit offer to the desk").click();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
 test("an acceptance whose answer was lost shows the room as the House has it, without the question", async () => {
   const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900 };
   const { record, written } = openHouse(

@@ -79,7 +79,8 @@ export function NoticeStrip({ children, onDismiss, dismissLabel = "Dismiss", ref
     <div
       ref={ref}
       role="status"
-      tabIndex={-1}
+      // A dialog that opens gives the focus to the first element that takes it.
+      tabIndex={children ? -1 : undefined}
       className={children ? classNames(styles.strip, styles.notice) : styles.silent}
       data-testid={testId}
     >

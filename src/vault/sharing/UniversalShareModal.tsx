@@ -67,6 +67,8 @@ function ShareModal({
   const seat = resolveShareRole(givenSeat);
   const [tab, setTab] = useState<ShareTab>("chat");
   const { run, busy, told, clear } = useAction();
+  /** A note or a letter has been typed since the last one was sent. */
+  const [isWritten, setWritten] = useState(false);
 
   const sending: ShareSending = {
     sharing: busy,
@@ -74,6 +76,7 @@ function ShareModal({
       run(
         async () => {
           const ended = await share();
+          setWritten(false);
           onShared?.(ended.outcome);
           return ended.told;
         },
@@ -93,9 +96,15 @@ function ShareModal({
       title={headingOf(shared)}
       width={560}
       closeLabel="Close share dialog"
+      unsaved={isWritten}
       onClose={onClose}
     >
-      <div className={styles.modal}>
+      <div
+        className={styles.modal}
+        onInput={({ target }) => {
+          if (target instanceof HTMLTextAreaElement) setWritten(true);
+        }}
+      >
         <p className={styles.item}>
           <b title={shared.title}>{shared.title}</b>
           {shared.subtitle ? <small>{shared.subtitle}</small> : null}

@@ -27,6 +27,8 @@ export function OfferForm({ offers }: { offers: RoomOffers }) {
       aria-label="Submit an offer to the desk"
       className={styles.form}
       noValidate
+      // What was told of the last attempt stands beside the form.
+      onInvalidCapture={offers.clearTold}
       onSubmit={whenReadable(offers.submit)}
     >
       <header className={styles.line}>

@@ -71,6 +71,7 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
     asked,
     busy,
     told,
+    clearTold,
     ask,
     close: () => setAsked(null),
     writeWord: (word: string) => setAsked((now) => now && { ...now, word }),
