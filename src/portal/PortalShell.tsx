@@ -7,6 +7,7 @@ import { raise } from "../shell/houseEvents";
 import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
 import { classNames } from "../ui/styles/classNames";
+import { useOnceIdle } from "../ui/timing/useOnceIdle";
 import { CommandHeader } from "./header/CommandHeader";
 import { useExit } from "./header/useExit";
 import { tellConcierge } from "./navigation/conciergeEvents";
@@ -95,6 +96,8 @@ export function PortalShell({ children }: { children: ReactNode }) {
   const member = useTerminal((record) => record.member);
   const wayTo = useWayTo();
   const { exit, question } = useExit();
+  // The menu is closed at first: the conversation comes before what it counts.
+  const isIdle = useOnceIdle();
   const cards = useMemo(() => cardsOf(mode), [mode]);
   useEffect(() => relayPanels(store), [store]);
   useEffect(() => followSharedListings(store), [store]);
@@ -131,7 +134,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
             : []),
           ...PLACES.flatMap(({ menu, view = "", title }) => {
             const onClick = menu && wayTo(view);
-            const count = menu?.useCount && <WaitingCount useCount={menu.useCount} />;
+            const count = isIdle && menu?.useCount && <WaitingCount useCount={menu.useCount} />;
             return onClick ? { id: view, label: title, count, onClick } : [];
           }),
         ]}

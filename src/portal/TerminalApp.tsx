@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { readStoredMember } from "../session/sessionStore";
 import { hear } from "../shell/houseEvents";
 import { useHouseEvent } from "../shell/useHouseEvent";
+import { whenIdle } from "../shell/whenIdle";
 import "../vault/kyc/kycRequests";
 import { Dialog } from "../ui/dialogs/Dialog";
 import { LazyPart } from "../ui/lazy/LazyPart";
@@ -49,7 +50,8 @@ function ClientTerminal() {
   useHouseEvent("zq:open-account-kyc", () => setPapersOpen(true));
 
   useEffect(() => {
-    void adoptStoredThreads(store);
+    // The conversation on screen is read by itself; the others come after it.
+    void whenIdle().then(() => adoptStoredThreads(store));
     void loadStanding(store);
     return hear("zq:session-restored", () => {
       store.change(() => ({ member: readStoredMember() }));

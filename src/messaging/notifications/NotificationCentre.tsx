@@ -1,10 +1,10 @@
-import { useEffect, useState } from "react";
-import { whenIdle } from "../../shell/whenIdle";
+import { useState } from "react";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { ModuleErrorBoundary } from "../../ui/lazy/ModuleErrorBoundary";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { useOnceIdle } from "../../ui/timing/useOnceIdle";
 import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import styles from "./NotificationCentre.module.css";
 import type { NotificationDrawerProps } from "./NotificationDrawer";
@@ -14,11 +14,10 @@ const NotificationDrawer = lazyView(async () => (await import("./NotificationDra
 /** The bell. Its records, and the drawer with them, come once nothing else does. */
 export function NotificationCentre(host: Omit<NotificationDrawerProps, "open" | "onClose" | "onUnread">) {
   const isNarrow = useNarrowWindow(1360);
-  const [isIdle, setIsIdle] = useState(false);
+  const isIdle = useOnceIdle();
   const [open, setOpen] = useState(false);
   const [unread, setUnread] = useState(0);
   const close = () => setOpen(false);
-  useEffect(() => void whenIdle().then(() => setIsIdle(true)), []);
 
   return (
     <>

@@ -192,5 +192,6 @@ test("a mandate card takes the place of listings that didn't match; other cards 
 
 test("a task to resume is kept for the member's next visit", () => {
   converse().applyUiDirective({ type: "progress", progress: { id: "d1", label: "Sale" } });
-  expect(lastingStorage.read("zq_resumable_task_unknown_anon")).toBe('{"id":"d1","label":"Sale"}');
+  const kept = '{"id":"d1","label":"Sale","desk":"real_estate"}';
+  expect(lastingStorage.read("zq_resumable_task_unknown_anon")).toBe(kept);
 });

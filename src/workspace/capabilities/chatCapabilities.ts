@@ -9,6 +9,7 @@ import { asList, asRecord, firstId, type ReplyRecord } from "../../session/reque
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
+import { whenIdle } from "../../shell/whenIdle";
 import type { InlineCard } from "../cards/inlineCard";
 import { createInlineCardStore } from "../cards/inlineCardStore";
 import { enterConversation } from "../panels/listingsChatFilter";
@@ -257,7 +258,9 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     stay = new AbortController();
     enterConversation(conversationId);
     // A catalog that can't be read now is asked for again by the first message that needs it.
-    if (conversationId) loadCatalog(stay.signal).catch(() => {});
+    // For the next message; one that is quicker reads it itself.
+    const { signal } = stay;
+    if (conversationId) void whenIdle().then(() => loadCatalog(signal).catch(() => {}));
     const stops = [
       hear("zq:panel-filter", ({ clear, replace, filters }) => {
         if (clear || replace) setPanelFilters(clear ? {} : filters);

@@ -103,5 +103,5 @@ test("another session begins with nothing of the one before", async () => {
   storeToken("another");
   raise("zq:session-restored", { token: "another", me: {} });
   await expect.element(screen.getByText("No action selected.")).toBeVisible();
-  expect(sent.filter(({ route }) => route === "GET /ai/capabilities")).toHaveLength(2);
+  await expect.poll(() => sent.filter(({ route }) => route === "GET /ai/capabilities")).toHaveLength(2);
 });

@@ -4,6 +4,7 @@ import { clientOffplan, type OffplanPortfolio } from "../../../mandates/records/
 import type { Reading } from "../../../session/loading/houseReading";
 import { asText } from "../../../session/requests/replyFields";
 import { asCount, asId, maybeText, record } from "../../../session/requests/replyRecords";
+import { whenIdle } from "../../../shell/whenIdle";
 
 const readRoom = record({ id: asId, status: asText, project: maybeText, community: maybeText });
 export type HeldRoom = ReturnType<typeof readRoom>;
@@ -45,9 +46,14 @@ export const clientHoldings = (clientId: string): ClientHoldings => ({
 export function useClientHoldings(clientId: string | null): void {
   useEffect(() => {
     if (clientId === null) return;
-    const stops = [clientOffplan, clientRooms, clientDisposals].map(({ follow }) => follow(clientId, () => {}));
+    let stops: (() => void)[] | undefined = [];
+    // The conversation is drawn first.
+    void whenIdle().then(() => {
+      if (stops) stops = [clientOffplan, clientRooms, clientDisposals].map(({ follow }) => follow(clientId, () => {}));
+    });
     return () => {
-      for (const stop of stops) stop();
+      for (const stop of stops ?? []) stop();
+      stops = undefined;
     };
   }, [clientId]);
 }

@@ -129,6 +129,8 @@ async function returnToThread(store: TerminalStore, thread: ConciergeThread): Pr
 /** Says below the last messages what has happened since. */
 async function addBriefing(store: TerminalStore, { id, surface }: ConciergeThread): Promise<void> {
   if (isCorporate(surface)) return;
+  // The conversation is drawn first.
+  await whenIdle();
   const news = await fetchBriefing(API_BASE_URL, getStoredToken());
   // Below a reply that is under way it would be out of place.
   if (news && store.get().concierge.running?.threadId !== id) {
