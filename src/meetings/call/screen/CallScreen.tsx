@@ -68,11 +68,14 @@ export function CallScreen({ call, minimized, joinUrl, onMinimize, onExpand, onL
   const view = useCallView(call, stage);
   const status = useCall(call, (state) => state.status);
   const notice = useCall(call, (state) => state.notice);
-  const line = useCall(call, (state) => state.line);
+  const told = useCall(call, (state) => state.line);
+  const backgroundNote = useCall(call, (state) => state.backgroundNote);
   const panel = useCall(call, (state) => state.panel);
   const mayModerate = useCall(call, (state) => state.rights.can_moderate);
   const [open, setOpen] = useState<ReadonlySet<CallPanel>>(new Set());
   const isCompact = isCompactViewport(root.width, root.height);
+  // The open panel of the backgrounds says it itself.
+  const line = open.has("background") && told === backgroundNote ? "" : told;
 
   useFocusBack(open.has("more"));
   // In full screen a small call would still cover everything.
