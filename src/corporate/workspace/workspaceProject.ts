@@ -53,7 +53,7 @@ export function openWorkspace(greeting: string): OwnWorkspace {
         const next = openDeskConversation(greeting);
         if (messages.length > 0) {
           for (const { localId } of next.messages.all()) next.messages.remove(localId);
-          for (const message of messages) next.messages.append(shownMessage(message));
+          next.messages.prepend(messages.map(shownMessage));
         }
         talk.set(next);
       },

@@ -101,6 +101,17 @@ test("what is said in the conversation moves the dossier, and never drops a save
   expect(Object.values(calls).map((call) => call.mock.calls)).toEqual([[["ZQ-1"]], [], [["ZQ-1"]], [[]]]);
 });
 
+test("its button brings the whole dossier into sight", async () => {
+  await page.viewport(390, 500);
+  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: listing });
+  await render(<ListingDetailDossier {...opened} initialSection="floor_plans" />);
+  const sections = page.getByRole("tablist", { name: "Property listing sections" });
+  await expect.element(sections).not.toBeInViewport();
+  await button("View Property Dossier").click();
+  await expect.element(sections).toBeInViewport();
+  await expect.element(tab("Full Listing Dossier")).toHaveAttribute("aria-selected", "true");
+});
+
 test("matches are counted and shown, and only a seeker's requirement can be left to the House", async () => {
   standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: listing });
   const rows = Array.from({ length: 12 }, (_, at) => readListing({ ref: `ZQ-${at + 1}`, price: 1e6 }));

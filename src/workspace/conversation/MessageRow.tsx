@@ -62,7 +62,7 @@ function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string
       </div>
       {streaming && !text && parts.length === 0 ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
       {text || isStopped ? (
-        <HeardOnce arriving={streaming === true} since={ts}>
+        <HeardOnce arriving={streaming === true} since={ts ?? 0}>
           {text ? (
             <ChatMarkdown text={text} unfinished={streaming || partial} />
           ) : (
