@@ -184,8 +184,10 @@ test("a dialog whose code is gone from the server reloads the page once, and the
   await expect(page.getByRole("button", { name: "Stop" })).toBeVisible();
   expect(starts).toBe(2);
   await choose(page, "Security & Active Devices");
+  const reload = page.getByRole("button", { name: "Reload" });
+  await expect(reload).toBeVisible();
   takeAway(undefined);
-  await page.getByRole("button", { name: "Reload" }).click();
+  await reload.click();
   await expectTerminal(page, "Daniel Okafor");
   await choose(page, "Security & Active Devices");
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
