@@ -110,7 +110,7 @@ export function InventoryBookHeader(props: InventoryBookHeaderProps) {
             </WordButton>
           ) : null}
           {onRefresh ? (
-            <WordButton quiet disabled={refreshing} onClick={onRefresh}>
+            <WordButton quiet longest="REFRESHING..." disabled={refreshing} onClick={onRefresh}>
               {refreshing ? "REFRESHING..." : "REFRESH"}
             </WordButton>
           ) : null}

@@ -51,9 +51,12 @@ test("what is listed stays while it is read again; a row's own buttons don't ope
   const given = { onSelectItem, onToggleSaveItem, onRefresh: vi.fn(), selectedId: null };
   const view = await render(<InventoryBookShell loading {...given} />);
   await expect.element(page.getByRole("status", { name: "Loading" })).toBeVisible();
+  const refresh = page.getByRole("button", { name: "REFRESH" });
+  const { width } = refresh.element().getBoundingClientRect();
   await view.rerender(<InventoryBookShell loading refreshing error="Closed." items={homes.slice(0, 1)} {...given} />);
   await expect.element(page.getByRole("alert")).toHaveTextContent("Closed.");
   await expect.element(page.getByRole("button", { name: "REFRESHING..." })).toBeDisabled();
+  expect(refresh.element().getBoundingClientRect().width).toBeCloseTo(width, 1);
   await page.getByRole("button", { name: "Save property" }).click();
   expect([onToggleSaveItem.mock.calls, onSelectItem.mock.calls]).toEqual([[[homes[0]]], []]);
   await page.getByRole("button", { name: "View Details" }).click();

@@ -115,7 +115,7 @@ function ProvenanceStrip(props: ProvenanceStripProps) {
         {notice}
       </span>
       {listingRef ? (
-        <WordButton disabled={refreshing} onClick={() => run(refreshDossierIntelligence)}>
+        <WordButton longest="REFRESH INTEL" disabled={refreshing} onClick={() => run(refreshDossierIntelligence)}>
           {refreshing ? "REFRESHING…" : "REFRESH INTEL"}
         </WordButton>
       ) : null}

@@ -1,5 +1,6 @@
 import { Activity, type ReactNode, useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
+import { yourTime } from "../../ui/formats/houseTime";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { RecordHead } from "../../ui/panels/Part";
 import { Tabs } from "../../ui/panels/Tabs";
@@ -160,6 +161,7 @@ function OpenedRoom({ room, row, kyc, signatures, requests, pending, reload, tab
             "Coordinated by Zorv Qent",
             `opened ${formatRecordDate(room.created)}`,
             `updated ${formatRecordDate(room.updated)}`,
+            yourTime(),
           ])}
         </FactLine>
       </RecordHead>

@@ -13,6 +13,7 @@ beforeEach(clearAllClientSessionCaches);
 afterEach(() => {
   closeCall();
   forgetStoredMember();
+  vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
 
@@ -80,6 +81,37 @@ test("a part that can't be read is told, never as a free fortnight; a booking el
   raise("zq:calendar-refresh");
   await new Promise((done) => setTimeout(done, 50));
   await expect.element(page.getByText("Nothing ahead", { exact: false })).toBeVisible();
+});
+
+test.each([
+  ["on the House's clock", -240, 0],
+  ["on another clock", 0, 1],
+])("a device %s is told once whose times it shows, where that is in doubt", async (_clock, offset, times) => {
+  vi.spyOn(Date.prototype, "getTimezoneOffset").mockReturnValue(offset);
+  calendar({ events: [on(24, "Terms"), on(25, "Review")] });
+  await render(<HouseAppointments frame={Part} />);
+  await expect.element(page.getByText("Review")).toBeVisible();
+  expect(page.getByText("your time").elements()).toHaveLength(times);
+});
+
+test("what stands below doesn't move while the calendar is read, however little it holds", async () => {
+  let answer = (_: Response) => {};
+  const events = new Promise<Response>((done) => {
+    answer = done;
+  });
+  vi.stubGlobal("fetch", async () => (await events).clone());
+  await render(
+    <>
+      <HouseAppointments keepsRoom frame={Part} />
+      <p>Below</p>
+    </>,
+  );
+  const place = () => page.getByText("Below").element().getBoundingClientRect().top;
+  await expect.element(page.getByText("YOUR CALENDAR")).toBeVisible();
+  const before = place();
+  answer(Response.json({ events: [on(24, "Terms")] }));
+  await expect.element(page.getByText("Terms")).toBeVisible();
+  expect(place()).toBe(before);
 });
 
 test("a House without a calendar leaves no trace of one", async () => {

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
+import { yourTime } from "../../ui/formats/houseTime";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
@@ -45,34 +46,48 @@ interface HouseAppointmentsProps {
   frame: (inputs: FrameProps) => ReactNode;
   /** Without it the calendar opens above the page. */
   onOpenCalendar?: () => void;
+  /** What stands below stays where it is while the entries are read. */
+  keepsRoom?: boolean;
 }
 
 /** What comes next in the member's calendar. */
-export function HouseAppointments({ frame: Frame, onOpenCalendar }: HouseAppointmentsProps) {
+export function HouseAppointments({ frame: Frame, onOpenCalendar, keepsRoom = false }: HouseAppointmentsProps) {
   const coming = useComingEntries();
   const [isOpen, setOpen] = useState(false);
-  if (!coming) return null;
-  const { items, failures } = coming;
+  // Also when fewer entries come than it has room for.
+  const [hasRoom] = useState(keepsRoom && coming === undefined);
+  if (!coming && !(hasRoom && coming === undefined)) return null;
+  const { items = [], failures = [] } = coming ?? {};
+  const zone = items.some(({ all_day }) => !all_day) && yourTime();
   const close = () => setOpen(false);
   return (
     <Frame
       title="YOUR CALENDAR"
-      actions={<WordButton onClick={onOpenCalendar ?? (() => setOpen(true))}>OPEN CALENDAR →</WordButton>}
+      actions={
+        <>
+          {zone ? <small className={styles.zone}>{zone}</small> : null}
+          <WordButton onClick={onOpenCalendar ?? (() => setOpen(true))}>OPEN CALENDAR →</WordButton>
+        </>
+      }
     >
       <div className={styles.card}>
-        {items.length > 0 ? (
-          <ul>
-            {items.map((item, at) => (
-              <Entry key={item.id ?? at} item={item} />
-            ))}
-          </ul>
-        ) : null}
-        {failures.map(({ label, detail }) => (
-          <ErrorStrip key={label}>
-            {`${label} could not be loaded (${detail}). Open the calendar to retry; this is not a statement that nothing is booked.`}
-          </ErrorStrip>
-        ))}
-        {items.length + failures.length === 0 ? <p>Nothing ahead — open the calendar to add personal items.</p> : null}
+        <div className={hasRoom ? styles.room : undefined}>
+          {items.length > 0 ? (
+            <ul>
+              {items.map((item, at) => (
+                <Entry key={item.id ?? at} item={item} />
+              ))}
+            </ul>
+          ) : null}
+          {failures.map(({ label, detail }) => (
+            <ErrorStrip key={label}>
+              {`${label} could not be loaded (${detail}). Open the calendar to retry; this is not a statement that nothing is booked.`}
+            </ErrorStrip>
+          ))}
+          {coming && items.length + failures.length === 0 ? (
+            <p>Nothing ahead — open the calendar to add personal items.</p>
+          ) : null}
+        </div>
       </div>
       {isOpen
         ? createPortal(

@@ -25,6 +25,5 @@ const fortnight: HouseRecords<ComingEntries | null> = houseRecords(
   ["zq:calendar-refresh"],
 );
 
-/** The next entries of the coming fourteen days; nothing before the first answer and where there is no calendar. */
-export const useComingEntries = (): ComingEntries | undefined =>
-  useHouseRecords(fortnight, FORTNIGHT).answer ?? undefined;
+/** The next entries of the coming fourteen days; undefined before the first answer, null where there is no calendar. */
+export const useComingEntries = (): ComingEntries | null | undefined => useHouseRecords(fortnight, FORTNIGHT).answer;

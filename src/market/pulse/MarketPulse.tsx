@@ -15,6 +15,8 @@ import { type PulseQuote, QuoteChip, readQuote } from "./QuoteChip";
 
 /** "1" while the strip is expanded. */
 const PULSE_OPEN_KEY = "zorv_pulse_open";
+/** How high the expanded strip was: what stands below it stays where it is while the next one is read. */
+const PULSE_HEIGHT_KEY = "zorv_pulse_height";
 
 const readBrief = record({ body: asText, ts: asText, sources: listOf(record({ url: asText, title: asText })) });
 type PulseBrief = ReturnType<typeof readBrief>;
@@ -68,17 +70,25 @@ function HouseBrief({ brief: { body, ts, sources } }: { brief: PulseBrief }) {
 
 /** How the markets stand: quotes that pass by or, opened, all of them with the House's brief. Without either it isn't there. */
 export function MarketPulse() {
-  const { answer: quotes = [] } = useLoaded("pulse quotes", loadQuotes);
-  const { answer: brief } = useLoaded("pulse brief", loadBrief);
+  const { answer: quotes = [], loading: awaitsQuotes } = useLoaded("pulse quotes", loadQuotes);
+  const { answer: brief, loading: awaitsBrief } = useLoaded("pulse brief", loadBrief);
+  const isRead = !awaitsQuotes && !awaitsBrief;
   const [isOpen, setOpen] = useState(() => lastingStorage.read(PULSE_OPEN_KEY) === "1");
   useLayoutEffect(ensurePulseTapeStyle, []);
-  if (quotes.length === 0 && !brief?.body) return null;
+  const strip = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (isRead && isOpen && strip.current) {
+      lastingStorage.write(PULSE_HEIGHT_KEY, String(strip.current.offsetHeight));
+    }
+  }, [isRead, isOpen]);
+  const room = isOpen && !isRead ? { minHeight: Number(lastingStorage.read(PULSE_HEIGHT_KEY)) } : undefined;
+  if (quotes.length === 0 && !brief?.body) return isRead ? null : <div className={styles.pulse} style={room} />;
   const toggle = () => {
     lastingStorage.write(PULSE_OPEN_KEY, isOpen ? "0" : "1");
     setOpen(!isOpen);
   };
   return (
-    <section aria-label="Market pulse" className={styles.pulse}>
+    <section ref={strip} aria-label="Market pulse" className={styles.pulse} style={room}>
       <button
         type="button"
         aria-expanded={isOpen}

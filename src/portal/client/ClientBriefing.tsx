@@ -71,7 +71,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
         <MarketPulse />
       </LazyPart>
       <LazyPart>
-        <HouseAppointments frame={Part} onOpenCalendar={wayTo("calendar")} />
+        <HouseAppointments keepsRoom frame={Part} onOpenCalendar={wayTo("calendar")} />
       </LazyPart>
       <OrnamentDivider />
       <nav aria-label="Shortcuts" className={styles.tiles}>

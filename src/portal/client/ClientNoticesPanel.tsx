@@ -1,8 +1,9 @@
 import type { ClientProfile } from "../../session/clientProfile";
 import { LoadedView } from "../../session/loading/LoadedView";
-import { dateWriter } from "../../ui/formats/houseTime";
+import { dateWriter, yourTime } from "../../ui/formats/houseTime";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { factLine } from "../../ui/primitives/FactLine";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { PORTAL_THEME } from "../../ui/styles/palette";
 import styles from "./ClientNoticesPanel.module.css";
@@ -27,7 +28,7 @@ export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it may be longer than its place and hold no control
     <section tabIndex={0} aria-label="Notices" className={styles.notices}>
-      <PanelHead title="Notices" note="what moved, in plain terms" />
+      <PanelHead title="Notices" note={factLine(["what moved, in plain terms", yourTime()])} />
       <LoadedView
         loaded={notices}
         loadingText="Reading your notices…"

@@ -227,6 +227,7 @@ export function TitlesAndDisposals(props: TitlesAndDisposalsProps) {
           <WordButton
             quiet
             sign="again"
+            longest="REFRESHING…"
             disabled={isBusy}
             onClick={() => void Promise.all([rooms.reload(), sales.reload()])}
           >

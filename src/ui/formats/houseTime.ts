@@ -151,6 +151,9 @@ export const formatUtcDateTime = (value: string | number | Date | null | undefin
 /** A time in the member's own language and time zone, such as "Nov 02, 14:05". */
 export const formatOwnDateTime = (value: string | null | undefined) => writtenTime(value, ownDateTime);
 
+/** For a view whose times are the member's own, to say so once: empty where their device keeps the House's clock. */
+export const yourTime = (): string => (new Date().getTimezoneOffset() === -4 * 60 ? "" : "your time");
+
 const ownBeginning = dateWriter("en-GB", {
   weekday: "short",
   day: "2-digit",

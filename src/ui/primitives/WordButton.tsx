@@ -1,4 +1,4 @@
-import type { ComponentPropsWithRef } from "react";
+import type { ComponentPropsWithRef, CSSProperties } from "react";
 import { classNames } from "../styles/classNames";
 import { SignGlyph, type SignName } from "./SignGlyph";
 import styles from "./WordButton.module.css";
@@ -8,15 +8,23 @@ interface WordButtonProps extends ComponentPropsWithRef<"button"> {
   sign?: SignName;
   /** Steps back behind the others of its row. */
   quiet?: boolean;
+  /** The longest words that it will show: its row stays as it is while they change. */
+  longest?: string;
   "data-testid"?: string;
 }
 
 /** An action without a frame, for rows of several: a panel's bar, a card's further ways. */
-export function WordButton({ sign, quiet = false, className, children, ...button }: WordButtonProps) {
+export function WordButton({ sign, quiet = false, longest, className, children, ...button }: WordButtonProps) {
   return (
     <button type="button" {...button} className={classNames(styles.word, quiet && styles.quiet, className)}>
       {sign ? <SignGlyph sign={sign} /> : null}
-      {children}
+      {longest ? (
+        <span className={styles.changing} style={{ "--letters": longest.length } as CSSProperties}>
+          {children}
+        </span>
+      ) : (
+        children
+      )}
     </button>
   );
 }
