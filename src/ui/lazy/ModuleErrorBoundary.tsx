@@ -30,7 +30,7 @@ export class ModuleErrorBoundary extends Component<ModuleErrorBoundaryProps, { f
   private readonly reload = () => {
     // The guard may answer this failure with a reload again.
     tabStorage.remove(CHUNK_RELOADED_KEY);
-    this.retry();
+    // What stands here stays until the page goes: a dialog that closes moves in the history, which ends a reload.
     reloadPage();
   };
 
