@@ -2,6 +2,7 @@ import { type ComponentProps, use, useMemo, useSyncExternalStore } from "react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
+import { ownVisibility } from "../../session/firmPrivacy";
 import { type TextUpdate, useKeptText } from "../../session/keptText/useKeptText";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -67,7 +68,13 @@ type WritingProps = Omit<CorporateThreadProps, "conversation" | "speaker" | "par
 /** A part of its own, so that a key redraws no message. */
 function Writing({ draft, onSend, busy, sendLabel = "SEND", ...field }: WritingProps) {
   const [text, setText] = useKeptText(draft);
-  const context = useComposerContext({ draft, apiBase: API_BASE_URL, getToken: getStoredToken });
+  const context = useComposerContext({
+    draft,
+    apiBase: API_BASE_URL,
+    getToken: getStoredToken,
+    // A project is its member's own, and so is what they attach to its conversation.
+    seenBy: ownVisibility,
+  });
   const send = (written: string) => {
     const words = written.trim();
     if (!words) return;

@@ -11,6 +11,7 @@ import { FINANCING, submitFormalOffer } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
 import { OpenDealRoom } from "./ListingInterestStatus";
 import type { ListingInterest } from "./listingInterest";
+import { proposedPrice, useFollowedPrice } from "./proposedPrice";
 import { RequestDrawer } from "./RequestDrawer";
 import type { BuyerRequest } from "./useBuyerRequest";
 
@@ -24,19 +25,14 @@ interface OfferDrawerProps {
 }
 
 /** Where a member makes a formal offer. */
-export function OfferDrawer({ open, base, listing: { ref, price }, interest, request }: OfferDrawerProps) {
-  const asking = price === undefined ? "" : String(price);
-  const fresh = { amount: asking, financing: "cash", deposit: "", closing: "" };
+export function OfferDrawer({ open, base, listing, interest, request }: OfferDrawerProps) {
+  const { ref, price } = listing;
+  const proposed = proposedPrice(listing, interest);
+  const fresh = { amount: proposed, financing: "cash", deposit: "", closing: "" };
   const { entry, field, change } = useEntry(fresh);
   const [conditions, setConditions] = useKeptText(`listing offer ${ref}`);
   const [room, setRoom] = useState("");
-  // The House has changed the price: an amount that came from the old one goes with it.
-  const [asked, setAsked] = useState(asking);
-  if (asked !== asking) {
-    setAsked(asking);
-    // What has been sent stays as it was.
-    if (!request.told.done) change({ amount: asking });
-  }
+  useFollowedPrice(proposed, request.told.done ? null : entry.amount, (amount) => change({ amount }));
 
   const send = () =>
     request.run(async () => {

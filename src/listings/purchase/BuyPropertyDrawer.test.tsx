@@ -4,7 +4,7 @@ import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { type ListingInterest, readInterests } from "../actions/listingInterest";
-import { readListing } from "../listingRecord";
+import { type ListingRecord, readListing } from "../listingRecord";
 import { BuyPropertyDrawer } from "./BuyPropertyDrawer";
 
 const base = "/client/zorv-listings";
@@ -13,10 +13,9 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 const seat = { base, role: "client" };
 const calls = { onClose: vi.fn(), onSubmitted: vi.fn(), onPathsClosed: vi.fn() };
 
-async function open(interest: ListingInterest | null = null) {
-  const listing = readListing({ ref: "ZQ-1", price: 2_000_000 });
-  if (listing) await render(<BuyPropertyDrawer {...seat} interest={interest} listing={listing} {...calls} />);
-}
+const listing = readListing({ ref: "ZQ-1", price: 2_000_000 }) as ListingRecord;
+const open = (interest: ListingInterest | null = null) =>
+  render(<BuyPropertyDrawer {...seat} interest={interest} listing={listing} {...calls} />);
 
 beforeEach(() => {
   storeToken("a.b.c");
@@ -59,8 +58,12 @@ test("a second request for the same home asks before it replaces the first", asy
 test("once an offer is agreed or countered, the asking price isn't taken for the agreed one", async () => {
   standInHouse();
   const [accepted = null] = readInterests([{ ref: "ZQ-1", offer_status: "accepted" }]);
-  await open(accepted);
-  await expect.element(page.getByRole("textbox", { name: "Purchase price in AED" })).toHaveValue("");
+  // That may only become known once the form is open.
+  const { rerender } = await open();
+  const price = page.getByRole("textbox", { name: "Purchase price in AED" });
+  await expect.element(price).toHaveValue("2,000,000");
+  await rerender(<BuyPropertyDrawer {...seat} interest={accepted} listing={listing} {...calls} />);
+  await expect.element(price).toHaveValue("");
   await button("Submit Purchase Request").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("Enter a valid purchase price in AED.");
 });

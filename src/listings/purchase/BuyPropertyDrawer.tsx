@@ -18,6 +18,7 @@ import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { fileInVault } from "../../vault/upload/sendToVault";
 import type { ListingInterest } from "../actions/listingInterest";
+import { proposedPrice, useFollowedPrice } from "../actions/proposedPrice";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { isBuyerPathsClosedError } from "../buyerPaths";
 import { formatAedAmount } from "../listingFormats";
@@ -49,10 +50,9 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const form = useIntoView<HTMLFormElement>(true);
   const { base, role, listing, interest, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
-  // The price that the House and the buyer came to isn't known here, and the asking price would be another.
-  const isNegotiated = ["accepted", "countered"].includes(interest?.offer_status ?? "");
+  const proposed = proposedPrice(listing, interest);
   const { entry, field, change } = useEntry({
-    price: price && !isNegotiated ? String(price) : "",
+    price: proposed,
     entity: "individual",
     financing: "cash",
     deposit: "10",
@@ -66,6 +66,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const [closed, setClosed] = useState(false);
   const [receipt, setReceipt] = useState<BuyRequestReceipt | null>(null);
   const receiptView = useFocusKept<HTMLElement>(receipt);
+  useFollowedPrice(proposed, receipt ? null : entry.price, (now) => change({ price: now }));
   const request = useAction();
   const upload = useAction();
   const kyc = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
