@@ -54,7 +54,9 @@ export function isExplicitNewProjectIntent(text: string): boolean {
 }
 
 const NOTHING_MORE = /^[\s.,!]*(?:(?:please|now|thanks|thank you)[\s.,!]*)*$/i;
-const ITS_FIRST_WORDS = /^(?:\s*[:;,.–—-]|\s+(?:about|called|for|in|named|that|to|which|with)\b)/i;
+/** "New project-management software" begins none. */
+const ITS_FIRST_WORDS =
+  /^(?:\s+please)?(?:\s*[\n:;,.("“«–—]|\s+-|\s+(?:about|called|for|in|named|that|to|which|with)\b)/i;
 
 /**
  * How a message begins a fresh project: "alone" when it says no more than that, "described" when it goes on with what

@@ -72,7 +72,9 @@ it.each([
   ["Reset this workspace", "alone"],
   ["New project: an ERP for three clinics in Dubai, live by March, budget AED 2 million", "described"],
   [`Create a new project for our clinics${", one by one".repeat(9)}`, "described"],
+  ["New project please\nWe need an ERP", "described"],
   ["Reset this project's budget to AED 2 million", null],
+  ["New project-management software is what we need", null],
   ["New mandate letters have come from the bank", null],
   ["We have a new project manager", null],
 ])("%j begins a fresh project: %j", (text, how) => {

@@ -31,7 +31,8 @@ async function write(words: string, canSave = true) {
   await userEvent.keyboard("{Enter}");
   const asked = () => sent.filter(({ route }) => route === "POST /ai/stream").length;
   const title = () => desk.store.get().blueprint?.title;
-  return { field, own, asked, title };
+  const saved = () => JSON.stringify(sent.filter(({ route }) => route === "POST /corporate/project-draft"));
+  return { field, own, asked, title, saved };
 }
 
 test.each([
@@ -47,6 +48,8 @@ test.each([
     .messages.all()
     .map(({ text }) => text);
   expect(texts.includes(words)).toBe(times === 1);
+  // Before there is anything in its blueprint, too.
+  if (times) await expect.poll(written.saved).toContain(words);
 });
 
 test("the words for a new project stay in their field when the open one can't be saved", async () => {

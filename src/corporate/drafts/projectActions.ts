@@ -59,11 +59,16 @@ export function dismissBlueprint({ store }: ProjectDesk, key = ""): void {
   store.dismiss(key || dismissKeyOf(store.get()) || WORKING_DRAFT);
 }
 
-/** Has the project on screen saved in a moment, with the conversation as it is by now. */
+/**
+ * Has the project on screen saved in a moment, with the conversation as it is by now: what the member has said of an
+ * empty one is worth keeping, too.
+ */
 export function saveProjectSoon(desk: ProjectDesk): void {
   const { draft } = desk.store.get();
   const blueprint = activeBlueprint(desk.store.get());
-  if (draft && blueprint && isWorthKeeping(blueprint)) saveSoon(draft, contentOf(desk, blueprint));
+  if (!draft || !blueprint) return;
+  const content = contentOf(desk, blueprint);
+  if (isWorthKeeping(blueprint) || content.messages?.some(({ who }) => who === "member")) saveSoon(draft, content);
 }
 
 /** A reply to `userText` has gone on with the project, or begun one. */
