@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { clientRealEstateApi } from "../../src/portfolio/book/realEstateApi";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { addDays } from "../../src/ui/formats/houseTime";
 import { openTestHouse, type TestHouse } from "../testHouse";
@@ -10,7 +11,10 @@ beforeEach(async () => {
   house = await openTestHouse();
   daniel = await house.signIn("ZQ-DANIEL-CREEK");
 });
-afterEach(() => house.close());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  return house.close();
+});
 
 const flat = {
   title: "The corner flat",
@@ -43,15 +47,17 @@ const listed = async (path: string, token: string) => {
   const reply = await house.app.inject({ url: `/api${path}`, headers: { authorization: `Bearer ${token}` } });
   return asList(reply.json()).map(asRecord);
 };
-const importing = (csv: string) => {
-  const form = new FormData();
-  form.append("file", new File([csv], "book.csv", { type: "text/csv" }));
-  return house.app.inject({
+const sendSheet = (payload: FormData) =>
+  house.app.inject({
     method: "POST",
     url: "/api/client/re/properties/import-csv",
     headers: { authorization: `Bearer ${daniel}` },
-    payload: form,
+    payload,
   });
+const importing = (csv: string) => {
+  const form = new FormData();
+  form.append("file", new File([csv], "book.csv", { type: "text/csv" }));
+  return sendSheet(form);
 };
 
 test("header, cash flow and lab tell the same of one book, to the dirham", async () => {
@@ -170,6 +176,32 @@ test("a file of properties enters the book once, and as a whole or not at all", 
   ]);
   expect(await bookOf(daniel, "category=off_plan&search=quay")).toHaveLength(1);
 });
+
+/** A file as a spreadsheet saves it in the charset of its country. */
+function savedSheet(text: string, charset: string): File {
+  const letters = new TextDecoder(charset).decode(Uint8Array.from({ length: 256 }, (_, byte) => byte));
+  return new File([Uint8Array.from(text, (letter) => letters.indexOf(letter))], "book.csv", { type: "text/csv" });
+}
+
+test.each([
+  ["French", "windows-1252", "Maison d'été", "Île Verte", "950\u00a0000"],
+  ["German", "windows-1252", "Haus am Fluß", "Grüne Höfe", "950.000,00"],
+  ["Arabic", "windows-1256", "شقة البحر", "نخلة جميرا", "950000"],
+])(
+  "a list of homes that a %s spreadsheet saved stands in the book letter by letter",
+  async (_, charset, title, area, price) => {
+    vi.stubGlobal("fetch", async (_address: string, { body }: { body: FormData }) => {
+      const reply = await sendSheet(body);
+      return new Response(reply.body, { status: reply.statusCode });
+    });
+    const row = [title, "Harbour Gate", area, "1.204", "completed", "1100,5", "2", price, price, "", "", ""].join(";");
+    const file = savedSheet(`${columns.replaceAll(",", ";")}\r\n${row}\r\n`, charset);
+    expect(await clientRealEstateApi.importCsv(file)).toMatchObject({ imported_count: 1 });
+    expect(await bookOf(daniel)).toMatchObject([
+      { title, area, unit_number: "1.204", size_sqft: 1100.5, acquisition_price_aed: 950_000 },
+    ]);
+  },
+);
 
 test("a deed in the Vault fills the form; a paper about something else is refused", async () => {
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");

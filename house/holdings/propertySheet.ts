@@ -2,18 +2,24 @@ import type { ReplyRecord } from "../../src/session/requests/replyFields";
 import { Refusal } from "../refusal";
 import { type HoldingTerms, readHolding, rentOf } from "./holdingTerms";
 
-/** The rows of a CSV file with their cells; cells in quotation marks may hold commas, line ends and doubled marks. */
-function csvRows(text: string): string[][] {
+/** Where a comma begins the decimals of a figure, spreadsheets part the cells with semicolons. */
+const separatorOf = (text: string) => (/^.*;/.test(text) ? ";" : ",");
+
+/** The rows of a CSV file with their cells; cells in quotation marks may hold separators, line ends and doubled marks. */
+function csvRows(text: string, separator: string): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
-  const cell = /(?:"([^"]*(?:""[^"]*)*)"[ \t]*|([^",\r\n]*))(,|\r?\n|\r|$)/y;
+  const cell = new RegExp(
+    `(?:"([^"]*(?:""[^"]*)*)"[ \\t]*|([^"${separator}\\r\\n]*))(${separator}|\\r?\\n|\\r|$)`,
+    "y",
+  );
   while (cell.lastIndex < text.length) {
     const found = cell.exec(text);
     if (!found)
       throw new Refusal(422, `A quotation mark in row ${rows.length + 1} is not closed. Nothing was imported.`);
     const [, quoted, bare = "", end] = found;
     row.push((quoted?.replaceAll('""', '"') ?? bare).trim());
-    if (end === ",") continue;
+    if (end === separator) continue;
     rows.push(row);
     row = [];
   }
@@ -22,8 +28,15 @@ function csvRows(text: string): string[][] {
 
 const needed = ["title", "project_name", "area", "category"];
 
-/** Figures may be grouped as spreadsheets write them, "1,250,000". */
-const ungrouped = (value: string) => (/^\d{1,3}(,\d{3})+(\.\d+)?$/.test(value) ? value.replaceAll(",", "") : value);
+const isFigure = (column: string) => /_(aed|sqft)$|^bedrooms$/.test(column);
+
+/** A figure as spreadsheets group it: "1,250,000.50", and beside semicolons also "1.250.000,50" or "1 250 000,50". */
+function plainFigure(written: string, separator: string): string {
+  const value = written.replace(/\s(?=\d{3}(?!\d))/g, "");
+  if (/^\d{1,3}(,\d{3})+(\.\d+)?$/.test(value)) return value.replaceAll(",", "");
+  if (separator === "," || !/^(\d+|[1-9]\d{0,2}(\.\d{3})+)(,\d+)?$/.test(value)) return value;
+  return value.replaceAll(".", "").replace(",", ".");
+}
 
 function readRow(row: ReplyRecord): { terms: HoldingTerms; rent: number } {
   const rent = rentOf({ lease_info: row });
@@ -41,7 +54,9 @@ function readRow(row: ReplyRecord): { terms: HoldingTerms; rent: number } {
 
 /** The properties of a CSV file. One row that can't be read refuses them all, and says which. */
 export function readPropertySheet(bytes: Uint8Array): { terms: HoldingTerms; rent: number }[] {
-  const [header = [], ...rows] = csvRows(new TextDecoder().decode(bytes));
+  const text = new TextDecoder().decode(bytes);
+  const separator = separatorOf(text);
+  const [header = [], ...rows] = csvRows(text, separator);
   const columns = header.map((name) => name.toLowerCase());
   const missing = needed.filter((name) => !columns.includes(name));
   if (missing.length > 0) {
@@ -51,7 +66,8 @@ export function readPropertySheet(bytes: Uint8Array): { terms: HoldingTerms; ren
     if (cells.every((cell) => !cell)) return [];
     try {
       if (cells.length > columns.length) throw new Refusal(422, "It has more cells than there are columns.");
-      return readRow(Object.fromEntries(columns.map((name, column) => [name, ungrouped(cells[column] ?? "")])));
+      const read = (name: string, cell = "") => (isFigure(name) ? plainFigure(cell, separator) : cell);
+      return readRow(Object.fromEntries(columns.map((name, column) => [name, read(name, cells[column])])));
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       const name = cells[columns.indexOf("title")];

@@ -1,6 +1,7 @@
 import { askHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, firstGiven, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { readFileText } from "../../ui/files/readFileText";
 import {
   type PropertyLease,
   readManagedProperty,
@@ -73,9 +74,10 @@ export const clientRealEstateApi = {
     const otherwise = "Could not extract property details from document.";
     return asRecord((await asked("/client/re/properties/extract-from-vault", otherwise, { body: { node_id } })).fields);
   },
-  importCsv: (file: File) => {
+  /** The House reads UTF-8, which few spreadsheets save by themselves. */
+  importCsv: async (file: File) => {
     const body = new FormData();
-    body.append("file", file);
+    body.append("file", new File([await readFileText(file)], file.name, { type: "text/csv" }));
     return asked("/client/re/properties/import-csv", "Could not import portfolio CSV.", { body });
   },
   /** Takes a home that the House has settled into the book; answers its id. */

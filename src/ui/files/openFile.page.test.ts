@@ -18,6 +18,14 @@ test("an opened file has no way back to the page, and is not saved as well", () 
   opened?.close();
 });
 
+test("an opened file can still be saved and reloaded after ten minutes", async () => {
+  vi.useFakeTimers();
+  const { opened } = watchFiles();
+  openFile(new Blob(["Terms"], { type: "text/plain" }), "terms.txt");
+  vi.advanceTimersByTime(600_000);
+  expect(await (await fetch(opened[0] ?? "")).text()).toBe("Terms");
+});
+
 test("a file whose window is blocked is saved, and its address ends after a minute", async () => {
   vi.useFakeTimers();
   const { saved } = watchFiles({ blockWindows: true });

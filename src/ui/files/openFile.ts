@@ -1,4 +1,4 @@
-import { saveFile, temporaryAddress } from "./saveFile";
+import { saveFile } from "./saveFile";
 
 /**
  * Types that a browser only ever shows. An opened file belongs to this page's origin, so HTML, SVG or XML could run
@@ -14,8 +14,16 @@ function canShow({ type }: Blob): boolean {
 
 /** Shows a file in a new window. One that isn't safe or possible to show, or whose window is blocked, is saved instead. */
 export function openFile(content: Blob, fileName: string): void {
-  // With "noopener" the answer would be null for an opened window too, and its file would be saved as well.
-  const opened = canShow(content) ? window.open(temporaryAddress(content), "_blank") : null;
-  if (opened) opened.opener = null;
-  else saveFile(content, fileName);
+  if (canShow(content)) {
+    // The new window saves and reloads its file by this address, which therefore lasts as long as this page.
+    const address = URL.createObjectURL(content);
+    // With "noopener" the answer would be null for an opened window too, and its file would be saved as well.
+    const opened = window.open(address, "_blank");
+    if (opened) {
+      opened.opener = null;
+      return;
+    }
+    URL.revokeObjectURL(address);
+  }
+  saveFile(content, fileName);
 }

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, type SyntheticEvent, useState } from "react";
+import { type CSSProperties, type ReactNode, type SyntheticEvent, useMemo, useState } from "react";
 import { HtmlFrame } from "../../ui/files/HtmlFrame";
 import { useFocusAwaited } from "../../ui/focus/useFocusAwaited";
 import { PdfFrame } from "../../ui/pdf/PdfFrame";
@@ -80,6 +80,21 @@ export function DocumentBlocksPreview({ blocks }: { blocks: readonly DocumentBlo
         // biome-ignore-end lint/suspicious/noArrayIndexKey: blocks have nothing else
       })}
     </div>
+  );
+}
+
+const LINES = 200;
+
+/** A plain text in blocks that are laid out only near the view: a long one as a whole would hold up the page. */
+function PlainText({ text, zoom }: { text: string; zoom: number }) {
+  const blocks = useMemo(() => text.match(new RegExp(`(?:.*\\n){${LINES}}|[^]+$`, "g")) ?? [], [text]);
+  return (
+    <pre className={styles.text} style={{ fontSize: `${((11.5 * zoom) / 100).toFixed(1)}px` }}>
+      {blocks.map((block, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: blocks have nothing else
+        <span key={at}>{block}</span>
+      ))}
+    </pre>
   );
 }
 
@@ -166,16 +181,11 @@ export function DocumentContent({ title, content, preview, zoom, onZoom, onSave 
       zoom <= 100 ? styles.centred : undefined,
     );
   }
+  if (kind === "text" && !text?.trim()) return <DocumentViewerNotice title="This document is empty" />;
   if (mime === "text/html") {
     return show(<HtmlFrame title={title} content={text ?? ""} style={framed(zoom)} />);
   }
-  if (kind === "text") {
-    return show(
-      <pre className={styles.text} style={{ fontSize: `${((11.5 * zoom) / 100).toFixed(1)}px` }}>
-        {text}
-      </pre>,
-    );
-  }
+  if (kind === "text") return show(<PlainText text={text ?? ""} zoom={zoom} />);
   if (preview?.kind === "sheet")
     return show(
       <div style={zoomed(zoom)}>

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { readFileText } from "../../ui/files/readFileText";
 import { docExtension, documentErrorText, SERVER_PREVIEW_IMAGE_EXTS, VIEWER_IMAGE_MIME_TYPES } from "./documentFormat";
 import type { DocumentMeta, DocumentPreview } from "./documentRecords";
 import type { DocApi } from "./documentsClient";
@@ -50,7 +51,7 @@ export function useOpenedDocument(id: string, api: DocApi): OpenedDocument {
       const preview = SERVER_PREVIEW_IMAGE_EXTS.includes(extension);
       const bytes = typedContent(await api.contentBlob(id, preview ? { preview } : undefined), extension);
       const content = { mime: bytes.type, size: bytes.size, extension };
-      if (content.mime.startsWith("text/")) return add({ content: { ...content, text: await bytes.text() } });
+      if (content.mime.startsWith("text/")) return add({ content: { ...content, text: await readFileText(bytes) } });
       if (content.mime === "application/pdf") return add({ content: { ...content, pdf: bytes } });
       if (!isCurrent) return;
       address = URL.createObjectURL(bytes);

@@ -51,7 +51,7 @@ test("papers show how they stand, and a refused entry doesn't send the file twic
     .element(page.getByText("Passport uploaded — pending House review. It will be reused for every purchase."))
     .toBeVisible();
   await expect.element(page.getByRole("textbox", { name: "Document number" })).toHaveValue("");
-  await expect.element(page.getByTestId("kyc-documents-panel")).toHaveFocus();
+  await expect.element(page.getByRole("status")).toHaveFocus();
   expect(sent.filter(({ route }) => route.includes("upload-doc"))).toHaveLength(1);
   expect(sent.findLast(({ route }) => route === `POST ${PAPERS}`)?.body).toEqual({
     doc_kind: "passport",
@@ -61,6 +61,15 @@ test("papers show how they stand, and a refused entry doesn't send the file twic
     issued_date: null,
     expiry_date: null,
   });
+});
+
+test("an empty passport isn't filed, and the member reads which file is at fault", async () => {
+  const sent = standInHouse({ [`GET ${PAPERS}`]: { items: [] }, "POST /workspace/upload-doc": { id: "doc-3" } });
+  await render(<KycDocumentsPanel {...seat} />);
+  await userEvent.upload(page.getByLabelText("KYC document file"), new File([], "passport.pdf"));
+  await button("Upload KYC Document").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("passport.pdf is empty.");
+  expect(sent.filter(({ route }) => route.startsWith("POST"))).toEqual([]);
 });
 
 test("a paper whose answer was lost isn't entered twice, and an older one of its kind doesn't stand for it", async () => {

@@ -1,0 +1,29 @@
+const BYTE_ORDER_MARKS: readonly [charset: string, ...mark: number[]][] = [
+  ["utf-8", 0xef, 0xbb, 0xbf],
+  ["utf-16le", 0xff, 0xfe],
+  ["utf-16be", 0xfe, 0xff],
+];
+
+const PAGE_CHARSET = /<meta\s[^>]*?charset\s*=\s*["']?\s*([\w-]+)/i;
+
+function decoded(bytes: Uint8Array, charset: string, fatal = true): string | undefined {
+  try {
+    return new TextDecoder(charset, { fatal }).decode(bytes);
+  } catch {
+    return undefined;
+  }
+}
+
+/** A file's text, whichever program wrote it: spreadsheets still save the charsets of their country. */
+export async function readFileText(file: Blob): Promise<string> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const marked = BYTE_ORDER_MARKS.find(([, ...mark]) => mark.every((byte, at) => bytes[at] === byte));
+  const unicode = marked ? decoded(bytes, marked[0], false) : decoded(bytes, "utf-8");
+  if (unicode !== undefined) return unicode;
+  const western = new TextDecoder("windows-1252").decode(bytes);
+  const named = PAGE_CHARSET.exec(western)?.[1];
+  const asNamed = named && decoded(bytes, named, false);
+  if (asNamed) return asNamed;
+  const arabic = new TextDecoder("windows-1256").decode(bytes);
+  return /\p{Script=Arabic}{3}/u.test(arabic) ? arabic : western;
+}
