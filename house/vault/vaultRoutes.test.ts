@@ -166,6 +166,33 @@ test("an archive is unpacked into a folder of its own, and what it leaves out is
   expect(broken).toMatchObject({ status: 400, body: { detail: expect.stringContaining("could not be opened") } });
 });
 
+test("a locked archive is refused, also where its files aren't compressed", async () => {
+  const archive = Buffer.from(zipSync({ "code.txt": new TextEncoder().encode("............4711") }, { level: 0 }));
+  // As a lock leaves it: twelve bytes of its own, which don't count as the file's.
+  const entry = archive.indexOf("PK\x01\x02");
+  archive.writeUInt16LE(1, entry + 8);
+  archive.writeUInt32LE(4, entry + 24);
+  const { status, body } = await sendForm("/workspace/upload-zip", [["file", new File([archive], "locked.zip")]]);
+  expect([status, body.detail]).toEqual([400, expect.stringContaining("damaged or locked")]);
+});
+
+test("names in an archive stay Arabic or French, whether it marks them or not", async () => {
+  const names = ["عقد.txt", "été.txt", "plan.txt"];
+  const archive = Buffer.from(zipSync(Object.fromEntries(names.map((name) => [name, new Uint8Array([65])]))));
+  const unmarked = Buffer.from(archive);
+  for (const [sign, flags] of [
+    ["PK\x01\x02", 8],
+    ["PK\x03\x04", 6],
+  ] as const) {
+    for (let at = unmarked.indexOf(sign); at >= 0; at = unmarked.indexOf(sign, at + 4))
+      unmarked.writeUInt16LE(0, at + flags);
+  }
+  for (const bytes of [archive, unmarked]) {
+    const { body } = await sendForm("/workspace/upload-zip", [["file", new File([bytes], "names.zip")]]);
+    expect(asList(body.members).map((member) => asRecord(member).name)).toEqual(names);
+  }
+});
+
 test("a folder keeps its paths beside its files", async () => {
   const { body } = await sendForm("/workspace/upload-folder", [
     ["files", new File(["one"], "a.txt")],

@@ -1,4 +1,4 @@
-import { unzip } from "fflate";
+import { type UnzipFileInfo, type Unzipped, unzip } from "fflate";
 import { readUploadForm } from "../../files/uploadForm";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";
@@ -25,27 +25,45 @@ const baseName = (path: string) => path.split("/").at(-1) ?? path;
 /** Folders and what computers put beside people's files are nobody's documents. */
 const isDocument = (path: string) => !/(?:^|\/)(?:__MACOSX\/.*|\.DS_Store|Thumbs\.db)$|\/$/i.test(path);
 
+/** An archive's names count as Western unless it marks them, which few programs do; most of them write UTF-8. */
+function readName(name: string): string {
+  if (/[^\0-\xff]/.test(name)) return name;
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(Buffer.from(name, "latin1"));
+  } catch {
+    return name;
+  }
+}
+
 /** The files of an archive; those beyond the limits are named without their bytes. */
 export function unpack(archive: Buffer): Promise<Entry[]> {
   const left: Entry[] = [];
   let room = LARGEST_ARCHIVE;
   let count = 0;
-  const filter = ({ name, originalSize }: { name: string; originalSize: number }) => {
+  const filter = ({ name, size, originalSize, compression }: UnzipFileInfo) => {
     if (!isDocument(name)) return false;
+    // A lock puts its own bytes before a file's, which would be filed with them.
+    if (compression === 0 && size > originalSize) throw new Error(`${name} is locked`);
     const taken = isWelcome(name) && originalSize <= Math.min(LARGEST_MEMBER, room) && count < MOST_MEMBERS;
     if (taken) {
       count += 1;
       room -= originalSize;
-    } else left.push({ path: name, mime: "" });
+    } else left.push({ path: readName(name), mime: "" });
     return taken;
   };
-  return new Promise((resolve, reject) => {
-    unzip(archive, { filter }, (failure, files) => {
-      if (failure) return reject(new Refusal(400, "That archive could not be opened. It may be damaged or locked."));
-      const taken = Object.entries(files).map(([path, bytes]) => ({ path, mime: "", bytes: Buffer.from(bytes) }));
-      resolve([...taken, ...left]);
-    });
-  });
+  return new Promise<Unzipped>((resolve, reject) => {
+    unzip(archive, { filter }, (failure, files) => (failure ? reject(failure) : resolve(files)));
+  }).then(
+    (files) => {
+      const taken = Object.entries(files).map(([path, bytes]) => {
+        return { path: readName(path), mime: "", bytes: Buffer.from(bytes) };
+      });
+      return [...taken, ...left];
+    },
+    () => {
+      throw new Refusal(400, "That archive could not be opened. It may be damaged or locked.");
+    },
+  );
 }
 
 /** Whole folders and archives, each into a Vault folder of its own. */
