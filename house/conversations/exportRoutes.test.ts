@@ -1,3 +1,5 @@
+import { strFromU8, unzipSync } from "fflate";
+import { getDocumentProxy } from "unpdf";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { readWords } from "../files/readWords";
 import { openTestHouse, type TestHouse } from "../testHouse";
@@ -8,6 +10,12 @@ beforeEach(async () => {
 });
 afterEach(() => house.close());
 
+const exported = async (format: string, said: object[]) => {
+  const headers = { authorization: `Bearer ${await house.signIn("ZQ-LAYLA-FAMILY")}` };
+  const payload = { format, title: "Homes by the sea / 2026", messages: said };
+  return house.app.inject({ method: "POST", url: "/api/export/chat", headers, payload });
+};
+
 const messages = [
   { who: "You", text: '=SUM(1+1) & <b>"bold"</b>' },
   {
@@ -17,13 +25,45 @@ const messages = [
 ];
 
 test.each(["pdf", "docx", "xlsx"])("a transcript as %s holds every word that was said", async (format) => {
-  const headers = { authorization: `Bearer ${await house.signIn("ZQ-LAYLA-FAMILY")}` };
-  const payload = { format, title: "Homes by the sea / 2026", messages };
-  const reply = await house.app.inject({ method: "POST", url: "/api/export/chat", headers, payload });
+  const reply = await exported(format, messages);
   expect(reply.headers["content-disposition"]).toBe(`attachment; filename="homes-by-the-sea-2026.${format}"`);
   const words = (await readWords(format, reply.rawPayload)).replace(/\s+/g, " ");
   for (const part of ['=SUM(1+1) & <b>"bold"</b>', "Two homes", "Heron Tower", "café", "The end."]) {
     expect(words).toContain(part);
   }
   expect(words.split("A long answer about the sea.")).toHaveLength(401);
+});
+
+const table = "| Home | Price |\n|---|---|\n| برج الهيرون | [AED 5](https://house.example/a?b=1&c=(2)) |";
+
+test("a table and its links are such in the office file, too", async () => {
+  const { rawPayload } = await exported("docx", [{ who: "The House", text: table }]);
+  const parts = unzipSync(rawPayload);
+  const words = strFromU8(parts["word/document.xml"] ?? new Uint8Array());
+  const rows = Array.from(words.matchAll(/<w:tr>.*?<\/w:tr>/g), ([row]) =>
+    Array.from(row.matchAll(/<w:tc>.*?<\/w:tc>/g), ([cell]) => cell.replace(/<[^>]*>/g, "")),
+  );
+  expect(rows).toEqual([
+    ["Home", "Price"],
+    ["برج الهيرون", "AED 5"],
+  ]);
+  const [, link] = /<w:hyperlink r:id="(\w+)">/.exec(words) ?? [];
+  const links = strFromU8(parts["word/_rels/document.xml.rels"] ?? new Uint8Array());
+  expect(links).toMatch(new RegExp(`Id="${link}"[^>]* Target="https://house\\.example/a\\?b=1&amp;c=\\(2\\)"`));
+});
+
+test("a table's cells stand beside each other in the PDF, and its links can be followed", async () => {
+  const { rawPayload } = await exported("pdf", [{ who: "The House", text: table }]);
+  const pdf = await getDocumentProxy(new Uint8Array(rawPayload), { verbosity: 0 });
+  const page = await pdf.getPage(1);
+  const { items } = await page.getTextContent();
+  const [home, price, tower] = ["Home", "Price", "برج الهيرون"].map((words) => {
+    const item = items.find((each) => "str" in each && each.str === words);
+    const [x = 0, y = 0] = item && "transform" in item ? item.transform.slice(4) : [];
+    return { x, y };
+  });
+  expect(price).toEqual({ x: expect.toSatisfy((x) => x > (home?.x ?? 0)), y: home?.y });
+  expect(tower).toEqual({ x: home?.x, y: expect.toSatisfy((y) => y < (home?.y ?? 0)) });
+  expect(await page.getAnnotations()).toMatchObject([{ url: "https://house.example/a?b=1&c=(2)" }]);
+  await pdf.loadingTask.destroy();
 });

@@ -1,7 +1,10 @@
 import { strToU8, zipSync } from "fflate";
 import { StandardFonts } from "pdf-lib";
 import writeExcelFile from "write-excel-file/node";
-import { gold, type Lettering, losesLetters, newHousePdf, quiet, Sheets } from "../files/sheets";
+import { type ChatBlock, parseChatBlocks } from "../../src/chat/markdown/chatBlocks";
+import { type LinkToken, tokenizeChatLinks } from "../../src/chat/markdown/chatLinks";
+import { parseInline } from "../../src/chat/markdown/inlineTokens";
+import { gold, type Lettering, losesLetters, newHousePdf, newSheets, quiet } from "../files/sheets";
 import { html, type Markup } from "../markup";
 
 export interface TranscriptRow {
@@ -14,19 +17,32 @@ export interface Transcript {
   messages: TranscriptRow[];
 }
 
-interface Line {
-  text: string;
-  heading: boolean;
-  bullet: boolean;
-}
+/** A line of a message, or a table in it. */
+type Part =
+  { pieces: LinkToken[]; heading?: boolean; indented?: boolean } | { rows: LinkToken[][][]; hasHeader: boolean };
 
-/** A message's lines without the signs that chats write for emphasis. */
-function linesOf(text: string): Line[] {
-  return text.split(/\r?\n/).map((line) => {
-    const [, heading, bullet, rest = ""] = /^\s*(?:(#{1,6})\s+|([-*•])\s+)?(.*)$/.exec(line) ?? [];
-    const plain = rest.replace(/\*\*(.+?)\*\*/g, "$1").replace(/`([^`]+)`/g, "$1");
-    return { text: plain, heading: heading !== undefined, bullet: bullet !== undefined };
-  });
+/** A text with its links, without the signs that chats write for emphasis. */
+const piecesOf = (text: string): LinkToken[] =>
+  parseInline(text).flatMap(({ kind, text: words }) =>
+    kind === "mono" ? [{ kind: "text" as const, text: words }] : tokenizeChatLinks(words),
+  );
+
+const linesOf = (text: string, more: object = {}): Part[] =>
+  text.split(/\r?\n/).map((line) => ({ pieces: piecesOf(line), ...more }));
+
+function partsOf(block: ChatBlock): Part[] {
+  switch (block.kind) {
+    case "table":
+      return [{ rows: block.rows.map((cells) => cells.map(piecesOf)), hasHeader: block.hasHeader }];
+    case "list": {
+      const sign = (at: number) => (block.ordered ? `${(block.start ?? 1) + at}.` : "•");
+      return block.items.flatMap((item, at) => linesOf(`${sign(at)}  ${item}`, { indented: true }));
+    }
+    case "code":
+      return block.text.split("\n").map((text) => ({ pieces: [{ kind: "text", text }], indented: true }));
+    default:
+      return linesOf(block.text, { heading: block.kind === "heading", indented: block.kind === "quote" });
+  }
 }
 
 const writtenAt = () =>
@@ -39,9 +55,8 @@ async function pdfFile({ title, messages }: Transcript): Promise<Uint8Array> {
   const pdf = await newHousePdf(title);
   const serif = await pdf.embedFont(StandardFonts.TimesRoman);
   const strong = await pdf.embedFont(StandardFonts.TimesRomanBold);
-  const letters = new Set(serif.getCharacterSet());
   const reading: Lettering = { font: serif, size: 10.5, line: 15 };
-  const sheets = new Sheets(pdf, letters);
+  const sheets = await newSheets(pdf, serif);
   sheets.writeSpaced("ZORV QENT", serif, 17, 7);
   sheets.space(18);
   sheets.ornament();
@@ -52,17 +67,20 @@ async function pdfFile({ title, messages }: Transcript): Promise<Uint8Array> {
     sheets.space(14);
     sheets.keep(3 * reading.line);
     sheets.write(who, { ...reading, font: strong, size: 9, colour: gold });
-    for (const line of linesOf(text)) {
-      if (!line.text.trim()) sheets.space(reading.line / 2);
-      else if (line.bullet) sheets.write(`•  ${line.text}`, { ...reading, indent: 12 });
-      else sheets.write(line.text, line.heading ? { ...reading, font: strong } : reading);
-    }
+    parseChatBlocks(text).forEach((block, at) => {
+      if (at > 0) sheets.space(reading.line / 2);
+      for (const part of partsOf(block)) {
+        const bold = { ...reading, font: strong };
+        if ("rows" in part) sheets.table(part.rows, (row) => (row === 0 && part.hasHeader ? bold : reading));
+        else sheets.write(part.pieces, { ...(part.heading ? bold : reading), indent: part.indented ? 12 : 0 });
+      }
+    });
   }
   sheets.space(20);
   sheets.write(closingWords, { ...reading, size: 8, line: 12, colour: quiet, centred: true });
 
   const spoken = messages.map(({ who, text }) => `${who}:\n${text}`).join("\n\n");
-  if (losesLetters(spoken, letters)) {
+  if (losesLetters(spoken, sheets.letters)) {
     sheets.write("The attached file transcript.txt holds letters that this document’s fonts lack.", {
       ...reading,
       size: 8,
@@ -81,28 +99,69 @@ async function pdfFile({ title, messages }: Transcript): Promise<Uint8Array> {
 /** Control characters have no place in an office file. */
 const officeText = (text: string) => text.replace(/[^\P{Control}\t\n]|[\uFFFE\uFFFF]/gu, "");
 
-const paragraph = (text: string, style: { bold?: boolean; colour?: string; size?: number; before?: number } = {}) =>
-  html`<w:p><w:pPr><w:spacing w:before="${style.before ?? 0}" w:after="60"/></w:pPr><w:r><w:rPr>${
-    style.bold && html`<w:b/>`
-  }${style.colour && html`<w:color w:val="${style.colour}"/>`}<w:sz w:val="${style.size ?? 22}"/></w:rPr><w:t xml:space="preserve">${officeText(text)}</w:t></w:r></w:p>`;
+interface Style {
+  bold?: boolean;
+  colour?: string;
+  size?: number;
+  before?: number;
+  indented?: boolean;
+}
+
+const run = (text: string, { bold, colour, size = 22 }: Style) =>
+  html`<w:r><w:rPr>${bold && html`<w:b/>`}${colour && html`<w:color w:val="${colour}"/>`}<w:sz w:val="${size}"/></w:rPr><w:t xml:space="preserve">${officeText(text)}</w:t></w:r>`;
+
+const paragraph = (runs: Markup | Markup[], { before = 0, indented = false }: Style = {}) =>
+  html`<w:p><w:pPr><w:spacing w:before="${before}" w:after="60"/>${indented && html`<w:ind w:left="240"/>`}</w:pPr>${runs}</w:p>`;
+
+const written = (text: string, style: Style = {}) => paragraph(run(text, style), style);
 
 const xml = (markup: Markup) => strToU8(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n${markup.html}`);
 
 function wordFile({ title, messages }: Transcript): Uint8Array {
+  /** Office files name addresses apart from the text. */
+  const addresses: string[] = [];
+  const runs = (pieces: readonly LinkToken[], style: Style) =>
+    pieces.map((piece) => {
+      if (piece.kind === "text") return run(piece.text, style);
+      const id = `link${addresses.push(piece.href)}`;
+      return html`<w:hyperlink r:id="${id}">${run(piece.text, { ...style, colour: "997A3D" })}</w:hyperlink>`;
+    });
+  const edges = ["top", "bottom", "insideH"].map((edge) => html`<w:${edge} w:val="single" w:sz="4" w:color="D1C4A8"/>`);
+  const partOf = (part: Part, before: number) => {
+    if (!("rows" in part))
+      return paragraph(runs(part.pieces, { bold: part.heading }), { before, indented: part.indented });
+    const cell = (pieces: LinkToken[], bold: boolean) =>
+      html`<w:tc><w:tcPr><w:tcW w:w="0" w:type="auto"/></w:tcPr>${paragraph(runs(pieces, { bold }))}</w:tc>`;
+    const rows = part.rows.map(
+      (cells, at) => html`<w:tr>${cells.map((pieces) => cell(pieces, at === 0 && part.hasHeader))}</w:tr>`,
+    );
+    const columns = Array.from(
+      { length: Math.max(...part.rows.map(({ length }) => length)) },
+      () => html`<w:gridCol/>`,
+    );
+    return html`<w:tbl><w:tblPr><w:tblW w:w="5000" w:type="pct"/><w:tblBorders>${edges}</w:tblBorders></w:tblPr><w:tblGrid>${columns}</w:tblGrid>${rows}</w:tbl>${paragraph([])}`;
+  };
   const said = messages.flatMap(({ who, text }) => [
-    paragraph(who, { bold: true, colour: "997A3D", size: 18, before: 240 }),
-    ...linesOf(text).map((line) => paragraph(line.bullet ? `•  ${line.text}` : line.text, { bold: line.heading })),
+    written(who, { bold: true, colour: "997A3D", size: 18, before: 240 }),
+    ...parseChatBlocks(text).flatMap((block) => partsOf(block).map((part, at) => partOf(part, at === 0 ? 120 : 0))),
   ]);
   const office = "http://schemas.openxmlformats.org";
+  const relations = `${office}/officeDocument/2006/relationships`;
   return zipSync({
     "[Content_Types].xml": xml(
       html`<Types xmlns="${office}/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/word/document.xml" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml"/></Types>`,
     ),
     "_rels/.rels": xml(
-      html`<Relationships xmlns="${office}/package/2006/relationships"><Relationship Id="rId1" Type="${office}/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>`,
+      html`<Relationships xmlns="${office}/package/2006/relationships"><Relationship Id="rId1" Type="${relations}/officeDocument" Target="word/document.xml"/></Relationships>`,
+    ),
+    "word/_rels/document.xml.rels": xml(
+      html`<Relationships xmlns="${office}/package/2006/relationships">${addresses.map(
+        (href, at) =>
+          html`<Relationship Id="link${at + 1}" Type="${relations}/hyperlink" Target="${href}" TargetMode="External"/>`,
+      )}</Relationships>`,
     ),
     "word/document.xml": xml(
-      html`<w:document xmlns:w="${office}/wordprocessingml/2006/main"><w:body>${paragraph("ZORV QENT", { colour: "997A3D", size: 18 })}${paragraph(title, { bold: true, size: 32 })}${paragraph(writtenAt(), { colour: "6B6357", size: 18 })}${said}${paragraph(closingWords, { colour: "6B6357", size: 16, before: 360 })}<w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440"/></w:sectPr></w:body></w:document>`,
+      html`<w:document xmlns:w="${office}/wordprocessingml/2006/main" xmlns:r="${relations}"><w:body>${written("ZORV QENT", { colour: "997A3D", size: 18 })}${written(title, { bold: true, size: 32 })}${written(writtenAt(), { colour: "6B6357", size: 18 })}${said}${written(closingWords, { colour: "6B6357", size: 16, before: 360 })}<w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440"/></w:sectPr></w:body></w:document>`,
     ),
   });
 }

@@ -1,5 +1,5 @@
 import { StandardFonts } from "pdf-lib";
-import { gold, type Lettering, losesLetters, newHousePdf, quiet, Sheets } from "../files/sheets";
+import { gold, type Lettering, losesLetters, newHousePdf, newSheets, quiet } from "../files/sheets";
 
 export interface PrintedLine {
   text: string;
@@ -23,7 +23,6 @@ export async function printPaper({ title, caption, lines }: PrintedPaper): Promi
   const serif = await pdf.embedFont(StandardFonts.TimesRoman);
   const strong = await pdf.embedFont(StandardFonts.TimesRomanBold);
   const slanted = await pdf.embedFont(StandardFonts.TimesRomanItalic);
-  const letters = new Set(serif.getCharacterSet());
   const reading: Lettering = { font: serif, size: 10.5, line: 15.5 };
   const note: Lettering = { font: slanted, size: 9, line: 13, colour: quiet };
   const letterings: Record<NonNullable<PrintedLine["kind"]>, Lettering> = {
@@ -35,7 +34,7 @@ export async function printPaper({ title, caption, lines }: PrintedPaper): Promi
     total: { ...reading, font: strong },
   };
 
-  const sheets = new Sheets(pdf, letters);
+  const sheets = await newSheets(pdf, serif);
   sheets.writeSpaced("ZORV QENT", serif, 17, 7);
   sheets.space(18);
   sheets.ornament();
@@ -54,7 +53,7 @@ export async function printPaper({ title, caption, lines }: PrintedPaper): Promi
   }
 
   const whole = [title, caption, ...lines.map(({ text, amount = "" }) => `${text} ${amount}`.trim())].join("\n");
-  if (losesLetters(whole, letters)) {
+  if (losesLetters(whole, sheets.letters)) {
     sheets.space(12);
     sheets.write(AMONG_LETTERS, note);
     await pdf.attach(new TextEncoder().encode(whole), "text.txt", {

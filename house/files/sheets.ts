@@ -1,4 +1,16 @@
-import { PDFDocument, type PDFFont, type PDFImage, type PDFPage, rgb, setCharacterSpacing } from "pdf-lib";
+import { readFile } from "node:fs/promises";
+import { resolve } from "node:path";
+import fontkit from "@pdf-lib/fontkit";
+import {
+  PDFDocument,
+  type PDFFont,
+  PDFHexString,
+  type PDFImage,
+  type PDFPage,
+  rgb,
+  setCharacterSpacing,
+} from "pdf-lib";
+import { isFromRight, lineRuns } from "./lineRuns";
 
 export const paper = { width: 595.28, height: 841.89, side: 76, top: 76, foot: 92 };
 const column = paper.width - 2 * paper.side;
@@ -30,7 +42,7 @@ export async function newHousePdf(title: string): Promise<PDFDocument> {
   return pdf;
 }
 
-/** The standard fonts know Western letters only: others lose their accents or, without a likeness, become "?". */
+/** Letters that no font here has lose their accents or, without a likeness, become "?". */
 export function printableText(text: string, letters: ReadonlySet<number>): string {
   const known = (character: string) => letters.has(character.codePointAt(0) ?? 0);
   return Array.from(text.normalize("NFC").replace(/\s+/gu, " "), (character) => {
@@ -77,15 +89,33 @@ function diamond(page: PDFPage, y: number) {
   page.drawSvgPath("M 0 -3 L 3 0 L 0 3 L -3 0 Z", { x: middle, y, color: gold });
 }
 
+/** What is written: a text, or its pieces, of which some lead somewhere. */
+export type Printed = string | readonly { text: string; href?: string }[];
+
+const arabicFile = resolve(
+  import.meta.dirname,
+  "../../node_modules/@fontsource/tajawal/files/tajawal-arabic-400-normal.woff",
+);
+
+/** Sheets of a PDF that is set in a standard font, which knows Western letters only. */
+export async function newSheets(pdf: PDFDocument, western: PDFFont): Promise<Sheets> {
+  pdf.registerFontkit(fontkit);
+  return new Sheets(pdf, western, await pdf.embedFont(await readFile(arabicFile), { subset: true }));
+}
+
 /** Writes on pages from their top, beginning a new one whenever the text reaches the foot. */
 export class Sheets {
   private page: PDFPage;
   private y = 0;
+  /** What can be printed. */
+  readonly letters: ReadonlySet<number>;
 
   constructor(
     private readonly pdf: PDFDocument,
-    private readonly letters: ReadonlySet<number>,
+    western: PDFFont,
+    private readonly arabic: PDFFont,
   ) {
+    this.letters = new Set([...western.getCharacterSet(), ...arabic.getCharacterSet()]);
     this.page = this.turn();
   }
 
@@ -104,28 +134,109 @@ export class Sheets {
     this.y -= height;
   }
 
-  private lines(text: string, { font, size, indent = 0, spare = 0 }: Lettering): string[] {
-    return linesWithin(printableText(text, this.letters), column - indent - spare, (part) =>
-      font.widthOfTextAtSize(part, size),
+  private read(text: Printed): { printed: string; links: { from: number; to: number; href: string }[] } {
+    let printed = "";
+    const links = (typeof text === "string" ? [{ text }] : text).flatMap(
+      ({ text: part, href }: { text: string; href?: string }) => {
+        const from = printed.length;
+        printed += printableText(part, this.letters);
+        return href ? [{ from, to: printed.length, href }] : [];
+      },
+    );
+    return { printed, links };
+  }
+
+  private lines(printed: string, { font, size, indent = 0, spare = 0 }: Lettering): string[] {
+    const fromRight = isFromRight(printed);
+    return linesWithin(printed, column - indent - spare, (part) => this.widthOf(part, font, size, fromRight));
+  }
+
+  private widthOf(line: string, font: PDFFont, size: number, fromRight: boolean): number {
+    return lineRuns(line, fromRight).reduce(
+      (width, { text, isArabic }) => width + (isArabic ? this.arabic : font).widthOfTextAtSize(text, size),
+      0,
     );
   }
 
-  heightOf(text: string, lettering: Lettering): number {
-    return this.lines(text, lettering).length * lettering.line;
+  heightOf(text: Printed, lettering: Lettering): number {
+    return this.lines(this.read(text).printed, lettering).length * lettering.line;
   }
 
   ornament() {
     diamond(this.page, this.y);
   }
 
-  write(text: string, lettering: Lettering) {
+  write(text: Printed, lettering: Lettering) {
     const { font, size, line, colour = ink, centred = false, indent = 0 } = lettering;
-    for (const part of this.lines(text, lettering)) {
+    const { printed, links } = this.read(text);
+    const fromRight = isFromRight(printed);
+    let start = 0;
+    for (const part of this.lines(printed, lettering)) {
       this.keep(line);
       this.y -= line;
-      const x = centred ? (paper.width - font.widthOfTextAtSize(part, size)) / 2 : paper.side + indent;
-      this.page.drawText(part, { x, y: this.y, font, size, color: colour });
+      start = printed.indexOf(part, start);
+      let x = centred ? (paper.width - this.widthOf(part, font, size, fromRight)) / 2 : paper.side + indent;
+      for (const run of lineRuns(part, fromRight)) {
+        const runFont = run.isArabic ? this.arabic : font;
+        const width = runFont.widthOfTextAtSize(run.text, size);
+        this.page.drawText(run.text, { x, y: this.y, font: runFont, size, color: colour });
+        for (const { from, to, href } of links) {
+          const before = run.text.slice(0, Math.max(0, from - start - run.at));
+          const linked = run.text.slice(before.length, Math.max(0, to - start - run.at));
+          if (!linked) continue;
+          const [skipped, wide] = [before, linked].map((each) => runFont.widthOfTextAtSize(each, size)) as [
+            number,
+            number,
+          ];
+          this.link(href, run.isArabic ? x + width - skipped - wide : x + skipped, wide, size);
+        }
+        x += width;
+      }
+      start += part.length;
     }
+  }
+
+  /** Underlines what was just written there and makes it lead to an address. */
+  private link(href: string, x: number, width: number, size: number) {
+    const y = this.y - 2;
+    this.page.drawLine({ start: { x, y }, end: { x: x + width, y }, thickness: 0.5, color: gold });
+    const { context } = this.pdf;
+    const address = PDFHexString.of(Buffer.from(new URL(href).href).toString("hex"));
+    const area = { Type: "Annot", Subtype: "Link", Rect: [x, y, x + width, y + size], Border: [0, 0, 0] };
+    this.page.node.addAnnot(context.register(context.obj({ ...area, A: { S: "URI", URI: address } })));
+  }
+
+  /** Rows of cells, each column as wide as its words need or its share allows. */
+  table(rows: readonly (readonly Printed[])[], letteringOf: (row: number) => Lettering) {
+    const gap = 12;
+    const needs: number[] = [];
+    rows.forEach((cells, row) => {
+      const { font, size } = letteringOf(row);
+      cells.forEach((cell, at) => {
+        const { printed } = this.read(cell);
+        const need = this.widthOf(printed, font, size, isFromRight(printed)) + gap + 1;
+        needs[at] = Math.max(needs[at] ?? 0, Math.min(need, column / 2));
+      });
+    });
+    const share = Math.min(1, column / needs.reduce((sum, need) => sum + need, 0));
+    rows.forEach((cells, row) => {
+      let left = 0;
+      const placed = cells.map((cell, at) => {
+        const indent = left;
+        left += (needs[at] ?? 0) * share;
+        return { cell, lettering: { ...letteringOf(row), indent, spare: column - left + gap } };
+      });
+      const height = Math.max(0, ...placed.map(({ cell, lettering }) => this.heightOf(cell, lettering)));
+      this.keep(height + 6);
+      const top = this.y;
+      for (const { cell, lettering } of placed) {
+        this.y = top;
+        this.write(cell, lettering);
+      }
+      this.y = top - height - 6;
+      const end = { x: paper.width - paper.side, y: this.y };
+      this.page.drawLine({ start: { x: paper.side, y: this.y }, end, thickness: 0.5, color: hairline });
+    });
   }
 
   /** Capitals set wide, centred: the name of the House and the captions. */

@@ -1,5 +1,5 @@
 import { StandardFonts } from "pdf-lib";
-import { type Lettering, newHousePdf, quiet, Sheets } from "../files/sheets";
+import { type Lettering, newHousePdf, newSheets, quiet } from "../files/sheets";
 import { acceptedBytes } from "../membership/agreements/agreementRecords";
 import type { Store } from "../store";
 import { dealPaperBytes } from "./dealPapers";
@@ -19,7 +19,7 @@ async function printed({ title, rows, text }: Paper): Promise<Buffer> {
   const slanted = await pdf.embedFont(StandardFonts.TimesRomanItalic);
   const reading: Lettering = { font: serif, size: 11, line: 20 };
   const label: Lettering = { font: slanted, size: 10, line: 20, colour: quiet };
-  const sheets = new Sheets(pdf, new Set(serif.getCharacterSet()));
+  const sheets = await newSheets(pdf, serif);
   sheets.ornament();
   sheets.space(18);
   sheets.write(title, { font: serif, size: 18, line: 26, centred: true });

@@ -1,5 +1,6 @@
 import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream } from "pdf-lib";
 import { expect, test } from "vitest";
+import { readWords } from "../../files/readWords";
 import { linesWithin } from "../../files/sheets";
 import { agreementPdf } from "./agreementPdf";
 import { openingTerms } from "./openingTerms";
@@ -54,7 +55,6 @@ test("an accepted copy ends with who accepted which text, when and for which sea
 
 test.each([
   ["Łucja Đỗ", "?ucja ?o"],
-  ["محمد بن راشد", "???? ?? ????"],
   ["Ana\u0000\u200b\tLi 🙂", "Ana Li ?"],
 ])(
   "a name that the fonts can't write (%j) is printed as far as it goes and attached in full",
@@ -64,6 +64,15 @@ test.each([
     expect((await attachedRecord(file)).signatures[0]?.name).toBe(name);
   },
 );
+
+test("an Arabic name can be read where it was signed", async () => {
+  const name = "محمد بن راشد";
+  const file = await agreementPdf({ ...agreement, signatures: [{ ...signature, name, hand: name }] });
+  const words = (await readWords("pdf", Buffer.from(file))).replace(/\s+/g, " ");
+  expect(words).toContain(`Accepted by ${name} Time`);
+  expect(words).toContain(`Signature ${name}`);
+  expect(words).not.toContain("fonts lack");
+});
 
 test("a word wider than the line is cut, none of it lost", () => {
   const lines = linesWithin(`so ${"x".repeat(25)} it is`, 10, (text) => text.length);

@@ -1,5 +1,5 @@
 import { StandardFonts } from "pdf-lib";
-import { hairline, type Lettering, newHousePdf, paper, printableText, quiet, Sheets } from "../../files/sheets";
+import { hairline, type Lettering, newHousePdf, newSheets, paper, printableText, quiet } from "../../files/sheets";
 
 /** An agreement's text, as the House serves, hashes and prints it. */
 export interface AgreementBody {
@@ -49,7 +49,6 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
   const strong = await pdf.embedFont(StandardFonts.TimesRomanBold);
   const slanted = await pdf.embedFont(StandardFonts.TimesRomanItalic);
   const mono = await pdf.embedFont(StandardFonts.Courier);
-  const letters = new Set(serif.getCharacterSet());
 
   pdf.setSubject(documentId);
   // A signed copy is the same file however often it is printed.
@@ -63,7 +62,7 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
   const label: Lettering = { font: slanted, size: 9.5, line: 14, colour: quiet };
   const digest: Lettering = { font: mono, size: 8, line: 14 };
 
-  const sheets = new Sheets(pdf, letters);
+  const sheets = await newSheets(pdf, serif);
   const documentRecord = () => {
     sheets.record("Document", documentId, label, digest);
     sheets.record("Version", version, label, digest);
@@ -110,7 +109,7 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
       if (typeof hand === "string") sheets.record("Signature", hand, label, { font: slanted, size: 20, line: 30 });
       else if (hand) sheets.picture("Signature", await pdf.embedPng(hand), HAND_HEIGHT, label);
     }
-    if (signatures.some(({ name }) => printableText(name, letters) !== name)) {
+    if (signatures.some(({ name }) => printableText(name, sheets.letters) !== name)) {
       sheets.space(16);
       sheets.write(
         "A name above has letters that this document’s fonts lack. The attached file acceptance.json holds it exactly as it was typed.",
@@ -128,11 +127,12 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
   }
 
   const pages = pdf.getPages();
+  const western = new Set(serif.getCharacterSet());
   pages.forEach((page, index) => {
     const small = { y: 50, size: 8, font: serif, color: quiet };
     const start = { x: paper.side, y: 64 };
     page.drawLine({ start, end: { x: paper.width - paper.side, y: 64 }, thickness: 0.5, color: hairline });
-    page.drawText(printableText(`${documentId}  ·  Version ${version}`, letters), { x: paper.side, ...small });
+    page.drawText(printableText(`${documentId}  ·  Version ${version}`, western), { x: paper.side, ...small });
     const count = `Page ${index + 1} of ${pages.length}`;
     page.drawText(count, { x: paper.width - paper.side - serif.widthOfTextAtSize(count, 8), ...small });
   });

@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import { lineRuns } from "./lineRuns";
+
+test.each([
+  ["Layla Haddad, 2026", ["Layla Haddad, 2026"]],
+  ["محمد بن راشد", ["محمد بن راشد"]],
+  ["Seller: ليلى حداد, Dubai", ["Seller: ", "ليلى حداد", ", Dubai"]],
+  // An Arabic line ends at its left.
+  ["برج (Heron Tower 12) في دبي", ["في دبي", " ", "(", "Heron Tower 12", ")", " ", "برج"]],
+  ["السعر 2,750.50 درهم", ["درهم", " ", "2,750.50", " ", "السعر"]],
+  // The Arabic font turns its digits, too.
+  ["الوحدة ٢٧٥٠", ["٠٥٧٢", " ", "الوحدة"]],
+  ["Unit ٢٧٥٠", ["Unit ", "٠٥٧٢"]],
+])("%s stands on paper as it is read", (line, runs) => {
+  expect(lineRuns(line).map(({ text }) => text)).toEqual(runs);
+});
