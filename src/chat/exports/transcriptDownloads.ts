@@ -1,4 +1,4 @@
-import { fetchFromHouse } from "../../session/requests/askHouse";
+import { fetchFromHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { saveFile, temporaryAddress } from "../../ui/files/saveFile";
 import { fileNameFrom } from "../../ui/files/serverDocument";
 import type { ChatExportRow } from "./chatTranscript";
@@ -31,6 +31,14 @@ export function exportChatDOC(rows: readonly ChatExportRow[], options?: Transcri
   // Without the byte-order mark they would not read it as UTF-8.
   const content = new Blob(["\uFEFF", transcriptHTML(rows, options)], { type: "application/msword" });
   saveFile(content, `zorv-qent-chat-${today}.doc`);
+}
+
+export const EXPORT_FAILED = "The House couldn't make that file. Please try again.";
+
+/** What the member reads when a file didn't come: the House's own words, if it has any. */
+export function exportFailureText(failure: unknown): string {
+  const isWorded = failure instanceof HouseRefusal && (failure.words || !failure.status);
+  return isWorded ? failure.message : EXPORT_FAILED;
 }
 
 /** Has the House render the transcript and saves the file. */

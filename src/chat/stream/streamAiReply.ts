@@ -1,5 +1,5 @@
 import { asRecord, asText } from "../../session/requests/replyFields";
-import { corpAuthHeaders, jsonPost } from "../../session/requests/requestHeaders";
+import { corpAuthHeaders } from "../../session/requests/requestHeaders";
 import { textChunks } from "../../session/requests/textChunks";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type {
@@ -42,8 +42,30 @@ function requestBody(messages: AiMessage[], options: AiReplyOptions): AiStreamRe
   };
 }
 
-async function openStream(body: AiStreamRequest, signal?: AbortSignal): Promise<Response> {
-  const reply = await fetch(`${API_BASE_URL}/ai/stream`, { ...jsonPost(body, corpAuthHeaders()), signal });
+/** Letters that travel as one. */
+const PIECE = 4 * 1024 * 1024;
+
+/** A request's JSON. Photos make a long one, which as one text would hold up the page for seconds. */
+async function sentJson(record: AiStreamRequest): Promise<string | Blob> {
+  const text = JSON.stringify(record);
+  if (text.length <= PIECE) return text;
+  const pieces: Blob[] = [];
+  for (let from = 0; from < text.length; ) {
+    // An emoji is two letters, which only together are one in the request.
+    const cutsEmoji = /[\uD800-\uDBFF]/.test(text.charAt(from + PIECE - 1));
+    const to = from + PIECE - (cutsEmoji ? 1 : 0);
+    const piece = new Blob([text.slice(from, to)]);
+    // The page answers meanwhile. A timer would take a second for each piece once the member looks at another tab.
+    await piece.slice(0, 1).arrayBuffer();
+    pieces.push(piece);
+    from = to;
+  }
+  return new Blob(pieces);
+}
+
+async function openStream(record: AiStreamRequest, signal?: AbortSignal): Promise<Response> {
+  const body = await sentJson(record);
+  const reply = await fetch(`${API_BASE_URL}/ai/stream`, { method: "POST", headers: corpAuthHeaders(), body, signal });
   if (reply.status === 401) throw new Error("Session expired — please sign in again.");
   if (!reply.ok || !reply.body) throw new Error(`stream failed (${reply.status})`);
   return reply;

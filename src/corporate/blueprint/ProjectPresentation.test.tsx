@@ -177,6 +177,15 @@ test("a saved PDF shows what is on screen", async () => {
   ]);
 });
 
+test("a PDF that the House can't make in any way is told", async () => {
+  const { saved } = watchFiles();
+  standInHouse({ "POST /export/blueprint": refused(503, ""), "POST /export/chat": refused(503, "") });
+  await render(<Host />);
+  await button("DOWNLOAD PDF").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House couldn't make that file.");
+  expect(saved).toEqual([]);
+});
+
 test("a blueprint that can only be read shows what there is, and no editor", async () => {
   standInHouse({ "POST /export/blueprint": refused(503, "Later") });
   await render(<ProjectPresentation brief={{ ...boats, scope: "TBD" }} submitted="CP-1" onSubmit={onSubmit} />);

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { unbrokenReferences } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -135,6 +136,7 @@ function Blueprint({
             </PortalButton>
           ) : null}
         </footer>
+        <ErrorStrip>{pdf.told.error}</ErrorStrip>
       </article>
     </div>
   );

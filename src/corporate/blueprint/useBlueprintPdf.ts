@@ -1,10 +1,10 @@
 import { useRef } from "react";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { exportChatServer } from "../../chat/exports/transcriptDownloads";
+import { exportChatServer, exportFailureText } from "../../chat/exports/transcriptDownloads";
+import { useAction } from "../../session/actions/useAction";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { saveFile } from "../../ui/files/saveFile";
-import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { fetchBlueprintPdfBlob, type PdfFile } from "../export/blueprintPdf";
 import { briefToMarkdown } from "../export/briefToMarkdown";
 import { usePdfPreview } from "../export/usePdfPreview";
@@ -22,7 +22,7 @@ interface BlueprintPdfInputs extends PrintedBlueprint {
 /** The blueprint on screen as a PDF: to look at, and to save. */
 export function useBlueprintPdf({ brief, status, draftId }: BlueprintPdfInputs) {
   const { preview, show, close } = usePdfPreview();
-  const [saveOnce] = useSingleAction();
+  const { run, told } = useAction();
   /** The last one that came, with the blueprint that it shows: after a correction it is out of date. */
   const printed = useRef<PrintedBlueprint & { file: PdfFile }>(null);
 
@@ -38,7 +38,7 @@ export function useBlueprintPdf({ brief, status, draftId }: BlueprintPdfInputs) 
       "Could not generate PDF preview.",
     );
   const save = () =>
-    void saveOnce(async () => {
+    run(async () => {
       const last = printed.current;
       const isCurrent = last?.brief === brief && last.status === status;
       try {
@@ -48,8 +48,9 @@ export function useBlueprintPdf({ brief, status, draftId }: BlueprintPdfInputs) 
         // The words alone are better than nothing.
         const rows = [{ who: "desk", user: false, text: briefToMarkdown(brief) }];
         const title = brief.title || "Project blueprint";
-        await exportChatServer(API_BASE_URL, getStoredToken(), "pdf", rows, { title }).catch(() => {});
+        await exportChatServer(API_BASE_URL, getStoredToken(), "pdf", rows, { title });
       }
-    });
-  return { preview, close, look, save };
+      return undefined;
+    }, exportFailureText);
+  return { preview, close, look, save, told };
 }

@@ -19,7 +19,7 @@ const tell = (draft: string, notice: string) => attachingNotices.change(draft, (
 const cutNotice = (kept: number, of = "") =>
   `Only the first ${kept} files${of} were attached. Send the others with your next message.`;
 const refusedNotice = (refused: readonly File[]) =>
-  `Not attached, for the House files nothing of this kind: ${refused.map(({ name }) => name).join(", ")}.`;
+  `Not attached here: ${refused.map(({ name }) => name).join(", ")}. A note, a message or a folder takes files of this kind.`;
 
 const attach = (draft: string, attachment: ChatAttachment) =>
   attachmentsOf.change(draft, (attached) => [...attached, attachment]);

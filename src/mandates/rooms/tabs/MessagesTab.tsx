@@ -1,9 +1,14 @@
 import { memo, useDeferredValue, useLayoutEffect, useRef, useState } from "react";
 import { copyChat, normalizeChat } from "../../../chat/exports/chatTranscript";
-import { exportChatServer, type ServerExportFormat } from "../../../chat/exports/transcriptDownloads";
+import {
+  exportChatServer,
+  exportFailureText,
+  type ServerExportFormat,
+} from "../../../chat/exports/transcriptDownloads";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
 import { HouseCorrespondence } from "../../../messaging/mail/HouseCorrespondence";
 import { Outcome } from "../../../session/actions/Outcome";
+import { useAction } from "../../../session/actions/useAction";
 import { useKeptText } from "../../../session/keptText/useKeptText";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
@@ -11,6 +16,7 @@ import { TextField } from "../../../ui/fields/Field";
 import { FileButton } from "../../../ui/fields/FileButton";
 import { squeezeText } from "../../../ui/formats/cutText";
 import { Part } from "../../../ui/panels/Part";
+import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { classNames } from "../../../ui/styles/classNames";
@@ -40,10 +46,15 @@ const TITLE = "Private line";
 const FORMATS: readonly ServerExportFormat[] = ["pdf", "docx", "xlsx"];
 
 /** Takes the private line along. */
-function TakeAlong({ messages }: { messages: readonly RoomMessage[] }) {
+function TakeAlong({ messages, run }: { messages: readonly RoomMessage[]; run: ReturnType<typeof useAction>["run"] }) {
   const [saving, setSaving] = useState(false);
   const [copied, tellCopied] = useBriefly();
   const rows = () => privateLineTranscript(messages);
+  const exportAs = (format: ServerExportFormat) =>
+    run(async () => {
+      await exportChatServer(API_BASE_URL, getStoredToken(), format, rows(), { title: TITLE });
+      return undefined;
+    }, exportFailureText);
   return (
     <>
       <WordButton quiet onClick={() => void copyChat(rows()).then(tellCopied, () => {})}>
@@ -53,13 +64,7 @@ function TakeAlong({ messages }: { messages: readonly RoomMessage[] }) {
         SAVE
       </WordButton>
       {FORMATS.map((format) => (
-        <WordButton
-          key={format}
-          quiet
-          onClick={() =>
-            void exportChatServer(API_BASE_URL, getStoredToken(), format, rows(), { title: TITLE }).catch(() => {})
-          }
-        >
+        <WordButton key={format} quiet onClick={() => exportAs(format)}>
           {format.toUpperCase()}
         </WordButton>
       ))}
@@ -90,6 +95,7 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
   // Of a long line the end is there at once.
   const shown = useDeferredValue(messages, messages.slice(-NEWEST));
   const [answered, setAnswered] = useState<RoomMessage | null>(null);
+  const { run, told } = useAction();
   const list = useRef<HTMLUListElement>(null);
   const count = shown.length;
   useLayoutEffect(() => {
@@ -98,7 +104,8 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
   const byId = new Map(messages.map((message) => [message.id, message]));
   return (
     <>
-      <Part title="The room · private line" actions={<TakeAlong messages={messages} />}>
+      <Part title="The room · private line" actions={<TakeAlong messages={messages} run={run} />}>
+        <ErrorStrip>{told.error}</ErrorStrip>
         {count === 0 ? (
           <p className={styles.note}>The line is open — the desk reads every word.</p>
         ) : (

@@ -1,9 +1,9 @@
 import { type ChatExportRow, copyChat, normalizeChat } from "../../../chat/exports/chatTranscript";
-import { exportChatServer } from "../../../chat/exports/transcriptDownloads";
+import { EXPORT_FAILED, exportChatServer, exportFailureText } from "../../../chat/exports/transcriptDownloads";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
-import { currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
+import { changeConcierge, currentThread, modeInForce, type TerminalStore } from "../../state/terminalStore";
 
 /** The conversation as files and printers get it. */
 export const conversationTranscript = (messages: ThreadMessages, clientName: string): ChatExportRow[] =>
@@ -22,10 +22,16 @@ export function shownTranscript(store: TerminalStore): ChatExportRow[] {
 export const transcriptTitle = (store: TerminalStore): string =>
   modeInForce(store.get()) === "corporate" ? "Corporate Desk" : "Concierge";
 
-/** The quick ways to take the conversation on screen along. One that fails says nothing. */
+/** The quick ways to take the conversation on screen along. */
 export function transcriptActions(store: TerminalStore, title: string, tellCopied = () => {}) {
-  const exportAs = (format: "pdf" | "docx" | "xlsx") => () =>
-    void exportChatServer(API_BASE_URL, getStoredToken(), format, shownTranscript(store), { title }).catch(() => {});
+  const exportAs = (format: "pdf" | "docx" | "xlsx") => async () => {
+    try {
+      await exportChatServer(API_BASE_URL, getStoredToken(), format, shownTranscript(store), { title });
+      if (store.get().concierge.notice === EXPORT_FAILED) changeConcierge(store, { notice: "" });
+    } catch (failure) {
+      changeConcierge(store, { notice: exportFailureText(failure) });
+    }
+  };
   return [
     { label: "COPY", onClick: () => void copyChat(shownTranscript(store)).then(tellCopied, () => {}) },
     { label: "PDF", onClick: exportAs("pdf") },
