@@ -21,10 +21,17 @@ export interface Transcript {
 type Part =
   { pieces: LinkToken[]; heading?: boolean; indented?: boolean } | { rows: LinkToken[][][]; hasHeader: boolean };
 
+/** Readers of files take no address that isn't a whole one. */
+function readable(piece: LinkToken): LinkToken {
+  if (piece.kind === "text") return piece;
+  const { text, href } = piece;
+  return URL.canParse(href) ? { ...piece, href: new URL(href).href } : { kind: "text", text };
+}
+
 /** A text with its links, without the signs that chats write for emphasis. */
 const piecesOf = (text: string): LinkToken[] =>
   parseInline(text).flatMap(({ kind, text: words }) =>
-    kind === "mono" ? [{ kind: "text" as const, text: words }] : tokenizeChatLinks(words),
+    kind === "mono" ? [{ kind: "text" as const, text: words }] : tokenizeChatLinks(words).map(readable),
   );
 
 const linesOf = (text: string, more: object = {}): Part[] =>
@@ -33,6 +40,7 @@ const linesOf = (text: string, more: object = {}): Part[] =>
 function partsOf(block: ChatBlock): Part[] {
   switch (block.kind) {
     case "table":
+      if (block.rows.length === 0) return [];
       return [{ rows: block.rows.map((cells) => cells.map(piecesOf)), hasHeader: block.hasHeader }];
     case "list": {
       const sign = (at: number) => (block.ordered ? `${(block.start ?? 1) + at}.` : "•");

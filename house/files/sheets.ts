@@ -90,7 +90,12 @@ function diamond(page: PDFPage, y: number) {
 }
 
 /** What is written: a text, or its pieces, of which some lead somewhere. */
-export type Printed = string | readonly { text: string; href?: string }[];
+export type Printed = string | readonly PrintedPiece[];
+
+interface PrintedPiece {
+  text: string;
+  href?: string;
+}
 
 const arabicFile = resolve(
   import.meta.dirname,
@@ -136,13 +141,12 @@ export class Sheets {
 
   private read(text: Printed): { printed: string; links: { from: number; to: number; href: string }[] } {
     let printed = "";
-    const links = (typeof text === "string" ? [{ text }] : text).flatMap(
-      ({ text: part, href }: { text: string; href?: string }) => {
-        const from = printed.length;
-        printed += printableText(part, this.letters);
-        return href ? [{ from, to: printed.length, href }] : [];
-      },
-    );
+    const pieces: readonly PrintedPiece[] = typeof text === "string" ? [{ text }] : text;
+    const links = pieces.flatMap(({ text: part, href }) => {
+      const from = printed.length;
+      printed += printableText(part, this.letters);
+      return href ? [{ from, to: printed.length, href }] : [];
+    });
     return { printed, links };
   }
 
@@ -178,17 +182,15 @@ export class Sheets {
       let x = centred ? (paper.width - this.widthOf(part, font, size, fromRight)) / 2 : paper.side + indent;
       for (const run of lineRuns(part, fromRight)) {
         const runFont = run.isArabic ? this.arabic : font;
-        const width = runFont.widthOfTextAtSize(run.text, size);
+        const widthOf = (some: string) => runFont.widthOfTextAtSize(some, size);
+        const width = widthOf(run.text);
         this.page.drawText(run.text, { x, y: this.y, font: runFont, size, color: colour });
         for (const { from, to, href } of links) {
           const before = run.text.slice(0, Math.max(0, from - start - run.at));
           const linked = run.text.slice(before.length, Math.max(0, to - start - run.at));
           if (!linked) continue;
-          const [skipped, wide] = [before, linked].map((each) => runFont.widthOfTextAtSize(each, size)) as [
-            number,
-            number,
-          ];
-          this.link(href, run.isArabic ? x + width - skipped - wide : x + skipped, wide, size);
+          const left = run.isArabic ? width - widthOf(before + linked) : widthOf(before);
+          this.link(href, x + left, widthOf(linked), size);
         }
         x += width;
       }
@@ -201,12 +203,12 @@ export class Sheets {
     const y = this.y - 2;
     this.page.drawLine({ start: { x, y }, end: { x: x + width, y }, thickness: 0.5, color: gold });
     const { context } = this.pdf;
-    const address = PDFHexString.of(Buffer.from(new URL(href).href).toString("hex"));
+    const address = PDFHexString.of(Buffer.from(href).toString("hex"));
     const area = { Type: "Annot", Subtype: "Link", Rect: [x, y, x + width, y + size], Border: [0, 0, 0] };
     this.page.node.addAnnot(context.register(context.obj({ ...area, A: { S: "URI", URI: address } })));
   }
 
-  /** Rows of cells, each column as wide as its words need or its share allows. */
+  /** Rows of cells. The columns share the sheet's width by what stands in them. */
   table(rows: readonly (readonly Printed[])[], letteringOf: (row: number) => Lettering) {
     const gap = 12;
     const needs: number[] = [];
@@ -218,7 +220,7 @@ export class Sheets {
         needs[at] = Math.max(needs[at] ?? 0, Math.min(need, column / 2));
       });
     });
-    const share = Math.min(1, column / needs.reduce((sum, need) => sum + need, 0));
+    const share = column / needs.reduce((sum, need) => sum + need, 0);
     rows.forEach((cells, row) => {
       let left = 0;
       const placed = cells.map((cell, at) => {
@@ -227,6 +229,11 @@ export class Sheets {
         return { cell, lettering: { ...letteringOf(row), indent, spare: column - left + gap } };
       });
       const height = Math.max(0, ...placed.map(({ cell, lettering }) => this.heightOf(cell, lettering)));
+      if (height > paper.height - paper.top - paper.foot) {
+        // What no page can hold side by side stands one below the other.
+        for (const cell of cells) this.write(cell, letteringOf(row));
+        return;
+      }
       this.keep(height + 6);
       const top = this.y;
       for (const { cell, lettering } of placed) {
