@@ -8,13 +8,13 @@ export * from "./chat/deskPrompts/sanitizeProse";
 export type { ChatExportRow } from "./chat/exports/chatTranscript";
 export { exportChatDOC, exportChatPDF } from "./chat/exports/transcriptDownloads";
 export { saveChatToVault } from "./chat/exports/transcriptFiling";
-export { accumulateConversationFilters } from "./chat/intents/listingFilters";
+export { accumulateConversationFilters, type ListingSearchFilter } from "./chat/intents/listingFilters";
 export { scrollChatToText } from "./chat/markdown/scrollChatToText";
 export { supersedeChatTurn } from "./chat/memory/chatTurns";
 export { IMPORT_RULES, MAIL_RULES } from "./chat/prompts/conductRules";
 export * from "./chat/prompts/roleCalibration";
-export { questionContextTurns } from "./chat/questions/questionHistory";
-export { useCorporateDeskConfig } from "./corporate/corporateDesks";
+export { type QuestionTurn, questionContextTurns } from "./chat/questions/questionHistory";
+export { type CorporateDeskConfig, useCorporateDeskConfig } from "./corporate/corporateDesks";
 export { CorporateAmendComposer } from "./corporate/officer/CorporateAmendComposer";
 export { CorporateQuoteComposer } from "./corporate/officer/CorporateQuoteComposer";
 export { InventoryGroupFilterBar } from "./inventory/badges/InventoryGroupFilterBar";
@@ -51,8 +51,26 @@ export * from "./ui/styles/libraryTheme";
 export { PORTAL_FONTS } from "./ui/styles/palette";
 export { type ChatAttachment, MAX_FOLDER_FILES } from "./vault/attachmentRecords";
 export { readFilesAsAttachments } from "./vault/filing/pickedFiles";
-export { fetchProgressiveMediaBlob } from "./vault/media/progressiveMedia";
-export { useProgressiveMedia } from "./vault/media/useProgressiveMedia";
-export { fileAttachmentsToVault } from "./vault/upload/attachmentUpload";
-export { uploadDeskVaultFile, uploadWorkspaceDoc } from "./vault/upload/workspaceUpload";
+export {
+  fetchProgressiveMediaBlob,
+  type ProgressiveMediaEntry,
+  type ProgressiveMediaOptions,
+} from "./vault/media/progressiveMedia";
+export { type ProgressiveMediaListOptions, useProgressiveMedia } from "./vault/media/useProgressiveMedia";
+export {
+  type AttachmentUploadOptions,
+  fileAttachmentsToVault,
+  type VaultAttachmentReceipt,
+} from "./vault/upload/attachmentUpload";
+export {
+  type TransferOptions,
+  type UploadOptions,
+  uploadDeskVaultFile,
+  uploadWorkspaceDoc,
+  type VaultUploadResult,
+} from "./vault/upload/workspaceUpload";
+export { OpenItemsStrip } from "./workspace/openItems/OpenItemsStrip";
+export * from "./workspace/openItems/openItemId";
+export * from "./workspace/openItems/openPanels";
+export * from "./workspace/openItems/panelLabels";
 export { clearWorkspaceOpenItemsCache, useWorkspaceOpenItems } from "./workspace/openItems/useWorkspaceOpenItems";
