@@ -61,13 +61,13 @@ export function pagePolicy(page: SiteName, settings: DeploymentSettings): Plugin
   return {
     name: "zorv-page-policy",
     transformIndexHtml: {
-      // Once the page is finished but for this.
+      // Last, for the policy names all scripts that the others write into the page.
       order: "post",
       handler(html, { server }) {
         const inline = html.matchAll(/<script(?![^>]*\ssrc=)[^>]*>([\s\S]*?)<\/script>/g);
         const scripts = Array.from(inline, ([, script = ""]) => hashOf(script)).join(" ");
         const policy = policyOf(page, settings, { scripts, isLive: Boolean(server) });
-        // Only what comes after it is governed, but the character set must stand within the first 1,024 bytes.
+        // The policy governs only what comes after it, but the character set must stand within the first 1,024 bytes.
         return html.replace(
           /<meta charset=.*?>/,
           `$&\n    <meta http-equiv="Content-Security-Policy" content="${policy}" />`,

@@ -23,7 +23,7 @@ const mirrored = new Map(
 
 /** A piece of a line in one font. */
 export interface Run {
-  /** As the font wants it. */
+  /** With its letters in the order in which the font wants them. */
   text: string;
   isArabic: boolean;
   /** Where it begins in the line. */
@@ -42,7 +42,7 @@ const rightwards = (text: string, at: number): Run[] =>
     return { text: isArabic ? reversed(part) : part, isArabic, at: at + index };
   });
 
-/** One that is read from the right: only the Western words and the figures in it keep their order. */
+/** A text that is read from the right: only the Western words and the figures in it keep their order. */
 const leftwards = (text: string, at: number): Run[] =>
   Array.from(text.matchAll(withinArabic), ({ 0: part, index }) =>
     isArabicWord.test(part)

@@ -55,7 +55,7 @@ export function roomRow(store: Store, room: Kept<Room>) {
     ...homeOf(store, room),
     hero_media_node_id: picturesOf(store, room.ref)[0],
     agreed_price,
-    // Its client's own by then, with a dossier among what they hold.
+    // The home of a signed room is its client's own, and has a dossier among what they hold.
     ...(room.status === "signed" && {
       institutional_intel: intelligenceOf({ ...home, price: agreed_price ?? home.price }, true),
     }),

@@ -94,7 +94,7 @@ const topics = [
   aboutHomes,
 ];
 
-/** The same at the Private Office, which speaks of no homes. */
+/** The topics of the Private Office, which speaks of no homes. */
 const officeTopics = [
   shownMarkup,
   aboutPeople,

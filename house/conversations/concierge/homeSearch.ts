@@ -48,7 +48,7 @@ export const picksOne = (words: string) => PICKS.test(words);
 /** Whether a message speaks of one home without its name. */
 export const speaksOfOne = (words: string) => picksOne(words) || SPEAKS_OF_ONE.test(words);
 
-/** That home: the one that the member picks from those shown, else the open one, else the one that was shown last. */
+/** The home that is meant: the one picked from those shown, else the open one, else the one that was shown last. */
 export function homeMeant(store: Store, words: string, open?: Listing, search?: HomeSearch): Listing | undefined {
   const [picked] = PICKS.exec(words) ?? [];
   if (picked) return shownIn(store, search).at(ORDER.indexOf(picked.toLowerCase()));

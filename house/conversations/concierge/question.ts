@@ -28,9 +28,9 @@ export interface Question {
   told: string[];
   /** What the House said last. */
   answered: string;
-  /** The areas that they name, else that of a home they speak of, else the one that was spoken of last. */
+  /** The areas that the member names, else that of a home they speak of, else the one that was spoken of last. */
   areas: Area[];
-  /** The areas stand in their own words. */
+  /** The areas stand in the member's own words. */
   isPlaced: boolean;
   /** Homes that they name with "@" or by their reference. */
   homes: Listing[];

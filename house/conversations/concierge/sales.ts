@@ -49,7 +49,7 @@ function soldYet({ store, speaker: { seat } }: Question): string {
   return told.join("\n");
 }
 
-/** What buyers offer for them and the member has yet to answer. */
+/** Buyers' offers for the member's homes that the member has yet to answer. */
 function offersText({ store, speaker: { seat } }: Question): string {
   const told = disposals.of(store, seat).flatMap((sale) => {
     const waiting = offersOn(store, sale).filter(({ actionable }) => actionable);
@@ -66,7 +66,7 @@ export function aboutSales(question: Question): Reply | undefined {
   const isOnOffers = OFFERS.test(words);
   if (!isOnOffers && !ARE_SOLD.test(words) && !HOW_IT_STANDS.test(words)) return undefined;
   const own = disposals.of(store, speaker.seat);
-  // Also one that the register doesn't know.
+  // A place counts even where the register doesn't know it.
   const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
   // Members write a place in their own way: "Palm".
   const latest = own.findLast(

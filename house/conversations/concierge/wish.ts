@@ -47,7 +47,7 @@ export function wishIn({ words, areas }: Question): ListingWish {
 const pricesOf = (homes: readonly Listing[]) => homes.flatMap(({ price }) => price ?? []);
 const sizesOf = (homes: readonly Listing[]) => homes.map(({ size_sqft }) => size_sqft);
 
-/** "Cheaper" is cheaper than all of them. */
+/** "Cheaper" means cheaper than all homes that were shown. */
 const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Listing[]) => Partial<ListingWish>])[] = [
   [/\b(cheaper|less expensive|too expensive)\b/i, (shown) => ({ priceMax: Math.min(...pricesOf(shown)) - 1 })],
   [/\b(dearer|more expensive)\b/i, (shown) => ({ priceMin: Math.max(...pricesOf(shown)) + 1 })],

@@ -110,7 +110,7 @@ export function aboutView(view: string, question: Question): Reply | undefined {
 const ASKS_WHAT_WAITS =
   /\b(what|anything|something)\b.*\b(wait(s|ing)?( for (me|us))?\W*$|to (do|sign)\b|happens next|comes next)|\bnext steps?\b|^\W*(what(['’]?s| is) new|any news)\W*$/i;
 
-/** The same for who looks at none of the views: what waits for them anywhere. */
+/** What waits for the member anywhere, whichever view they look at. */
 export function aboutWaiting(question: Question): Reply | undefined {
   if (!ASKS_WHAT_WAITS.test(question.words)) return undefined;
   if (/\bsign\b/i.test(question.words)) return { text: `${signatures(question)} “Open my signatures” leads there.` };

@@ -3,7 +3,7 @@ import { stripQuestionBlocks, withoutArrivingMarker } from "../questions/markerB
 import { findDirectiveJson } from "./directiveJson";
 import * as markers from "./directiveMarkers";
 
-/** A brief may be followed by prose, the surfaces cut theirs themselves; whatever follows any other mark is none. */
+/** Prose may go on after a brief, and each surface cuts its own marks; after any other mark there is no prose. */
 const { BRIEF_MARK, SURFACE_MARKS, ...lineMarkers } = markers;
 const LINE_MARKS = Object.values(lineMarkers);
 const ARRIVING = [...LINE_MARKS, BRIEF_MARK, ...SURFACE_MARKS];

@@ -54,7 +54,7 @@ export function isExplicitNewProjectIntent(text: string): boolean {
 }
 
 const NOTHING_MORE = /^[\s.,!]*(?:(?:please|now|thanks|thank you)[\s.,!]*)*$/i;
-/** "New project-management software" begins none. */
+/** What follows "new project" where that begins one: "New project-management software" doesn't. */
 const ITS_FIRST_WORDS =
   /^(?:\s+please)?(?:\s*[\n:;,.("“«–—]|\s+-|\s+(?:about|called|for|in|named|that|to|which|with)\b)/i;
 

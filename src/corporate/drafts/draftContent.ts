@@ -75,7 +75,7 @@ export function joinDraft(draft: OwnDraft, now: DraftContent): DraftContent {
   const marks = new Set([wanted, now].flatMap(({ blueprint }) => blueprint.user_edited_fields));
   const isMarked = (name: string) => (content: DraftContent) => content.blueprint.user_edited_fields.includes(name);
   const user_edited_fields = [...marks].filter((name) => joined(isMarked(name)));
-  /** Typed by hand there: a reply that came here doesn't take that away. */
+  /** Typed by hand in another window: a reply that came to this one doesn't take that away. */
   const isTypedThere = (name: string) =>
     isMarked(name)(now) && ![wanted, had, sent].some((content) => content && isMarked(name)(content));
 

@@ -35,7 +35,7 @@ export interface ProjectDraft {
   id: string | null;
   /** What it should hold. */
   wanted: DraftContent | null;
-  /** What the House had of it when it last said so; null before that. */
+  /** What the draft held when the House last told; null before that. */
   had: DraftContent | null;
   /** What a save holds that is on its way or has failed: the House may have it by now. */
   sent: DraftContent | null;
@@ -287,7 +287,7 @@ export async function saveNow(draft: ProjectDraft, content: DraftContent): Promi
   await sendUnsaved(draft);
 }
 
-/** What is to be handed over of a draft, with what another window has written. It is for whoever has their turn. */
+/** All that a draft holds, with what another window has written. Call it only in the turn that `inTurn` gives. */
 export async function wholeDraft(draft: ProjectDraft, content: DraftContent): Promise<DraftContent> {
   want(draft, content);
   await readAgain(draft);

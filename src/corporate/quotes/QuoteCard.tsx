@@ -14,7 +14,7 @@ import { type CorporateQuote, type PaymentTranche, paymentStatus } from "./quote
 import styles from "./quotes.module.css";
 
 export interface QuoteActs {
-  /** Like the next two, it fails with the member's words for what went wrong. */
+  /** `answer`, `reportTransfer` and `download` fail with what the member reads. */
   answer: (quote: CorporateQuote, status: "accepted" | "declined") => Promise<void>;
   reportTransfer: (tranche: PaymentTranche) => Promise<void>;
   download: (quote: CorporateQuote) => Promise<void>;
@@ -26,7 +26,7 @@ export interface QuoteActs {
 const HOW_TO_PAY =
   "To settle a tranche by bank transfer, use the account details the House has shared with you, then mark it as paid above. Online card payment is coming soon. The House confirms each receipt.";
 
-/** A refusal without words. */
+/** What the member reads of a refusal without words. */
 const UNSAID = "Error";
 
 /** How a tranche stands, with what has been received of it. */

@@ -167,7 +167,7 @@ function RequestHead({ request, onOpen }: { request: SignatureRequest; onOpen: (
 
 interface SignedProps extends Pick<SignatureRequestViewProps, "onClose" | "onGoHome"> {
   request: SignatureRequest;
-  /** The client has just done it. */
+  /** The client has just signed. */
   signedNow?: object;
   onOpen: (document: { id: string; isCertificate?: boolean }) => void;
 }

@@ -54,7 +54,7 @@ interface HouseAppointmentsProps {
 export function HouseAppointments({ frame: Frame, onOpenCalendar, keepsRoom = false }: HouseAppointmentsProps) {
   const coming = useComingEntries();
   const [isOpen, setOpen] = useState(false);
-  // Also when fewer entries come than it has room for.
+  // The room stays when fewer entries come than there is room for.
   const [hasRoom] = useState(keepsRoom && coming === undefined);
   if (!coming && !(hasRoom && coming === undefined)) return null;
   const { items = [], failures = [] } = coming ?? {};

@@ -33,7 +33,7 @@ import { addFile, changeFile, dropFile, type WaitingFile, waitingFiles } from ".
 
 export const ATTACHMENT_MAX_BYTES = 25 * 1024 * 1024;
 const NEXT_TRY = 30_000;
-/** Perhaps only an answer was lost: then nothing waits any more. */
+/** The first try again comes soon: perhaps only the answer was lost, and the House has the message. */
 const SOON = 2000;
 
 /** Keeps what the member writes into one conversation: nothing of it ever goes to another. */

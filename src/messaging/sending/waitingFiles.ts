@@ -11,7 +11,7 @@ export interface WaitingFile {
   duration?: number;
   state: "sending" | "waiting" | "refused";
   since: number;
-  /** What the conversation was known to hold as it was sent, whose answer hasn't come. */
+  /** What the conversation was known to hold as the file was sent; absent once an answer has come. */
   known?: readonly string[];
   letPageGo: () => void;
 }

@@ -104,7 +104,7 @@ export function ConsoleDock({
     setShownModule(module);
     setPanelOpen(false);
     setPresses(0);
-    // Nor may it cover the field in which the member writes to somebody else.
+    // Nor may the dock cover the field in which the member writes to somebody else.
     if (module === "MESSAGES") setExpanded(false);
   }
   useHouseEvent("zq:active-listing-context", setListing);

@@ -60,9 +60,9 @@ interface RowProps {
   type: string;
   community: string;
   onOpen: () => void;
-  /** What the row has come of, where the member has just begun it. */
+  /** What a sale that the member has just begun has come of: its row comes into sight. */
   begun?: object | null;
-  /** How it stands: the button that has changed that may be gone. */
+  /** How the sale or title stands: the button that has changed that may be gone. */
   status?: string;
   /** Below the name. */
   children: ReactNode;

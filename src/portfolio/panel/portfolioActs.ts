@@ -13,7 +13,7 @@ export interface PortfolioActs {
   withdrawDisposal: (id: string) => void;
   /** A withdrawal is under way. */
   busy: boolean;
-  /** How the last one ended, by its sale. */
+  /** How the last withdrawal ended, by its sale. */
   told: Readonly<Record<string, Told>>;
   deeds: DeedUploads;
 }

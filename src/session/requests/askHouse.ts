@@ -39,7 +39,7 @@ export class HouseRefusal extends Error {
     super(message);
   }
 
-  /** Not the House has spoken: nobody, a gateway that gave up, or a success that can't be read. It may have done what it was asked. */
+  /** The House may have done what it was asked: nobody answered, a gateway gave up, or the answer can't be read. */
   get isUnanswered(): boolean {
     const { status = 0 } = this;
     return status < 400 || status === 502 || status === 504;

@@ -70,7 +70,7 @@ export function openInTurn(dialog: HTMLDialogElement, head: HTMLElement | null, 
     dialog.close();
     giveCaretBack();
     setOpen(open.filter((other) => other !== dialog));
-    // What opened it may be gone by now, as a contract's row is once that is signed.
+    // What opened the dialog may be gone by now, as a contract's row is once that is signed.
     const beneath = topDialog() ?? dialog.parentElement?.closest<HTMLElement>("[tabindex]");
     if (isFocusLost()) beneath?.focus({ preventScroll: true });
     if (above && notices.size === 0) for (const showNext of [...waiting]) showNext();

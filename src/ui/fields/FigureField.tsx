@@ -84,7 +84,7 @@ export function FigureField({ value, onChange, fils = false, unit = "AED", curre
         {...field}
         value={shown}
         onBlur={() => {
-          // Its sentence would push what is being pressed away from under the press.
+          // The note below the field would push what is being pressed away from under the press.
           if (!document.querySelector(":active")) setIsLeft(true);
           else addEventListener("mouseup", () => setTimeout(() => setIsLeft(true)), { once: true });
         }}

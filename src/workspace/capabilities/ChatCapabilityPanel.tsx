@@ -35,7 +35,7 @@ type Field = readonly [name: string, label: string, text: string];
 
 const rankOf = ([name]: Field) => (FIRST.includes(name) ? FIRST.indexOf(name) : LAST.includes(name) ? 3 : 2);
 
-/** Recorded where nobody named a type. */
+/** "property" is recorded where nobody named a type. */
 const isAnyType = (name: string, value: unknown) => name === "cls" && value === "property";
 
 const fieldsOf = (given: ReplyRecord): Field[] =>

@@ -257,8 +257,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   function enter(): () => void {
     stay = new AbortController();
     enterConversation(conversationId);
-    // A catalog that can't be read now is asked for again by the first message that needs it.
-    // For the next message; one that is quicker reads it itself.
+    // The catalog is for the next message. One that comes sooner, or after a failure, reads it itself.
     const { signal } = stay;
     if (conversationId) void whenIdle().then(() => loadCatalog(signal).catch(() => {}));
     const stops = [

@@ -13,7 +13,7 @@ export interface ResumableTask extends ReplyRecord {
   total_steps?: number;
   /** The message that goes on with it. */
   prompt?: string;
-  /** Where it was begun, and its `prompt` is understood. Older ones don't say. */
+  /** The desk where the task was begun, and its `prompt` is understood. Older tasks don't say. */
   desk?: HouseMode;
 }
 

@@ -26,7 +26,7 @@ let conversation = "";
 let askedIn = "";
 
 export const listingsFilterInForce = (): ReplyRecord | null => inForce;
-/** The same, unless it comes from another conversation: each begins its own search. */
+/** The filter in force, unless it comes from another conversation: each begins its own search. */
 export const conversationSearch = (): ReplyRecord | null => (askedIn === conversation ? inForce : null);
 export function enterConversation(id: string): void {
   conversation = id;

@@ -79,7 +79,7 @@ export const DayCell = memo(function DayCell(props: DayCellProps) {
   const shownEvents = mine.slice(0, limits.mine);
   const shownMarket = market.slice(0, limits.market);
   const left = mine.length - shownEvents.length + market.length - shownMarket.length;
-  // A block of some hours stands in its line.
+  // A block of some hours has a line among the entries, and doesn't close the day.
   const isBlocked = mine.some((item) => isBlockItem(item) && item.all_day !== false);
   const onPress = ({ target, currentTarget }: MouseEvent) => {
     if (!showsMine || (target as Element).closest("button, [data-entry]")) return;

@@ -40,7 +40,7 @@ const REMOVAL: Readonly<Record<CalendarIntent, CalendarIntent>> = {
   cancel: "cancel",
 };
 
-/** They speak of what stands in the calendar already, or of nothing that could. */
+/** Words that speak of what stands in the calendar already, or of nothing that could. */
 const CHANGES = [
   /^(no(?!\s+meetings)|nope|not|do\s+not(?!\s+book)|don['’]?t|undo|redo|wrong|oops|sorry|never\s*mind)\b/i,
   /^(yes|ok|okay|thanks|thank\s+you|thx|hi|hello|bye)\W*$/i,

@@ -4,10 +4,10 @@ import type { CalendarIntent } from "./parseCalendarInstruction";
 
 const words = (all: string) => new RegExp(`^(?:${all.trim().replace(/\s+/g, "|")})$`, "i");
 
-/** A day or an hour after them is another than the one that is written, or several. */
+/** After these words another day or hour is meant than the one that is written, or several. */
 const TURNS = words(`by before after until till through to since except not or every each other last past first second
    third fourth half quarter (?:dai|week|fortnight|month)ly`);
-/** They say which week is meant, or how many. */
+/** These words say which week is meant, or how many. */
 const COUNTS = words("next this following coming in within an? few");
 const LEADS = words("on at the next this coming");
 
@@ -17,7 +17,7 @@ const HOURS = words("midnight night half \\d{1,2}(?:h\\d*|hrs?|ish)");
 const PARTS_OF_DAY = words("morning afternoon evening");
 const HOMES = words("units? villa flat apartment office room suite plot");
 const MONTH = new RegExp(`^${WRITTEN_DAYS.month}$`, "i");
-/** They are people as well: "Call May". */
+/** Months that are people as well: "Call May". */
 const PEOPLE = words("jan mar april apr may june aug august");
 const OF_A_DAY = new RegExp(`^(?:today|tomorrow|${WRITTEN_DAYS.weekday})['’]s$`, "i");
 /** "Tomorow" and "wensday" are so common that people slip on top of them. */

@@ -14,7 +14,7 @@ const NO_ANSWER = "the House did not answer";
 
 interface Recording {
   handle: RecorderHandle;
-  /** Its last part is with the House, or it is lost: then it answers why. */
+  /** Settles once the House has the recording's last part, or with the reason why that is lost. */
   done: Promise<string>;
   stopFollowing: () => void;
 }

@@ -60,7 +60,7 @@ export function CallHeader(props: CallHeaderProps) {
   const { call, view, isCompact, root, hostOpen, onHost, joinUrl, onMinimize } = props;
   const status = useCall(call, (state) => state.status);
   const isRecorded = useCall(call, ({ recording, remoteRecording }) => recording === "on" || remoteRecording.active);
-  // The open copilot says so itself.
+  // The open copilot says itself that the call is written down.
   const isWrittenDown = useCall(call, ({ transcription, panel }) => transcription.running && panel === "");
   const audioOnly = useCall(call, (state) => state.audioOnly);
   const mayModerate = useCall(call, (state) => state.rights.can_moderate);

@@ -74,7 +74,7 @@ export function CallScreen({ call, minimized, joinUrl, onMinimize, onExpand, onL
   const mayModerate = useCall(call, (state) => state.rights.can_moderate);
   const [open, setOpen] = useState<ReadonlySet<CallPanel>>(new Set());
   const isCompact = isCompactViewport(root.width, root.height);
-  // The open panel of the backgrounds says it itself.
+  // The open panel of the backgrounds has this note itself.
   const line = open.has("background") && told === backgroundNote ? "" : told;
 
   useFocusBack(open.has("more"));

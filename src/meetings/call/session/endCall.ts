@@ -48,7 +48,7 @@ async function inTime(save: () => Promise<string>): Promise<string> {
 
 /**
  * The member leaves: out of sight and hearing at once, gone when what is theirs to save is saved. Answers whether they
- * are: what couldn't be saved is told first, and they go when they leave again.
+ * are gone: what couldn't be saved is told first, and they go when they leave again.
  */
 export async function leaveCall(call: CallSession): Promise<boolean> {
   const saves = [...call.saves].map(inTime);

@@ -32,10 +32,10 @@ interface PanelOnScreen {
 }
 
 const TABS: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "intel"];
-/** What a home's dossier follows in every panel. Only the listings have the rest. */
+/** The commands that a home's dossier follows in every panel. Only the listings have the others. */
 const IN_EVERY_DOSSIER: readonly ListingDetailCommand[] = [...TABS, "back"];
 
-/** It begins as a question does. */
+/** An order, though it reads like a wish for an answer. */
 const COMPARE_THIS = /^compare (?:this|the) (?:property|listing)\W*$/i;
 
 function detailReceipt(
@@ -107,7 +107,7 @@ export function readPanelLine(
     if (word) {
       const tab = sectionNamed(word);
       const receipt = `Switched ${name} tab to ${tab.replace("_", " ").toUpperCase()}.`;
-      // The listings call it "all".
+      // The listings call the overview "all".
       return { command: { kind: "detail", action: tab === "overview" ? "all" : tab, tab }, receipt };
     }
   }
