@@ -113,7 +113,7 @@ export function InvitationDossier({ id, initialPane, onClose, onChanged }: Invit
         headerActionsSlot={
           invitation && (
             <>
-              <StateChip labels={INVITATION_STATUS_LABELS} status={invitation.status} />
+              <StateChip plain labels={INVITATION_STATUS_LABELS} status={invitation.status} />
               {invitation.expiry ? (
                 <span className={styles.aside}>Valid until {formatRecordDate(invitation.expiry)}</span>
               ) : null}
