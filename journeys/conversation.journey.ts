@@ -125,6 +125,7 @@ test("closing the tab or signing out in the middle of a reply keeps what the mem
   await write(later, "And the creek?");
   await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
   await signOut(later);
+  await expect(later.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
   await openConversation(later);
   await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
 });
