@@ -50,6 +50,7 @@ export interface ProjectDraft {
 export const DISCARDED = "discarded";
 /** Changes that come this soon after one another are saved together. */
 const PAUSE_MS = 220;
+const SUBMITTED_MEANWHILE = "This project has been submitted meanwhile, without your last change.";
 /** Browsers refuse more to a page that is closing. */
 const MOST_WHEN_LEAVING = 60_000;
 
@@ -285,6 +286,8 @@ export function saveSoon(draft: ProjectDraft, content: DraftContent): void {
 export async function saveNow(draft: ProjectDraft, content: DraftContent): Promise<void> {
   want(draft, content);
   await sendUnsaved(draft);
+  // What was submitted, here or in another window, stays as it was.
+  if (draft.end && draft.end !== DISCARDED) throw new Error(SUBMITTED_MEANWHILE);
 }
 
 /** All that a draft holds, with what another window has written. Call it only in the turn that `inTurn` gives. */

@@ -278,7 +278,8 @@ describe("saving", () => {
       [CREATE]: () => Response.json({ id: "CP-1", status: "submitted" }),
     });
     begin("CP-1", FLEET);
-    await saveBlueprintDraft(desk, "users", "40 drivers");
+    const saved = saveBlueprintDraft(desk, "users", "40 drivers");
+    await expect(saved).rejects.toThrow("submitted meanwhile, without your last change");
     expect(state().submittedId).toBe("CP-1");
   });
 });
