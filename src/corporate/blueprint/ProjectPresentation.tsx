@@ -77,18 +77,20 @@ function Blueprint({
       if (await commitOpenEditors(draftId, amend)) await onSubmit?.();
     });
 
-  const saving = onEdit ? (
-    <div className={styles.state}>
-      <span role="status" className={status ? styles[status.tone] : undefined}>
-        {status?.text}
-      </span>
-      {canUndo ? (
-        <WordButton quiet onClick={undo}>
-          UNDO LAST CHANGE
-        </WordButton>
-      ) : null}
-    </div>
-  ) : null;
+  // What the last change came to is told, too, when there can be no other.
+  const saving =
+    onEdit || status ? (
+      <div className={styles.state}>
+        <span role="status" className={status ? styles[status.tone] : undefined}>
+          {status?.text}
+        </span>
+        {onEdit && canUndo ? (
+          <WordButton quiet onClick={undo}>
+            UNDO LAST CHANGE
+          </WordButton>
+        ) : null}
+      </div>
+    ) : null;
   return (
     <div className={classNames(styles.frame, styles[layoutMode])}>
       <CorporatePdfPreviewModal {...pdf.preview} onClose={pdf.close} />

@@ -115,12 +115,12 @@ export function draftAsRead(form: DraftForm, id: string, now: DraftContent, stat
 
 /** Follows what the House has of a draft by now, which may be another window's doing. */
 function takeIn(draft: ProjectDraft, now: DraftContent, status: string): void {
-  const { wanted, had, sent } = draft;
+  const { wanted, had, sent, end } = draft;
   const own = wanted && { wanted, had, sent };
   draft.end = endOf(status);
   Object.assign(draft, { wanted: own && !draft.end ? joinDraft(own, now) : now, had: now, sent: null });
   if (isSaved(draft)) unsaved.delete(draft);
-  if (own && !isSame(wanted, draft.wanted)) tell(draft, saidElsewhere(own, now));
+  if (own && (draft.end !== end || !isSame(wanted, draft.wanted))) tell(draft, saidElsewhere(own, now));
 }
 
 /** What was written last and never got to the House, so that nothing there tells of it. */

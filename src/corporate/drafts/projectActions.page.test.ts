@@ -365,6 +365,9 @@ describe("a project that is open in another window, too", () => {
     await readPrivateOffice(desk, new AbortController().signal);
     expect(state().blueprint).toMatchObject({ budget: "AED 2m" });
     expect(here).toEqual(said("A fleet", "Two million"));
+    there.status = "submitted";
+    await readPrivateOffice(desk, new AbortController().signal);
+    expect(state().submittedId).toBe("CP-1");
   });
 });
 
