@@ -450,6 +450,8 @@ test.each([
   [[villas, "cheaper"], inPalm, /homes of ours in Palm Jumeirah fit.* 4-bedroom villa in Frond House .*AED.22\.5/],
   [[villas, "cheaper", "something bigger"], inPalm, /Seventh Crescent/],
   [[villas, "under 30m"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
+  [[villas, "Only those under 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
+  [[villas, "is there a gym", "No apartments, please"], inPalm, /villa in Seventh Crescent/],
   [[villas, "with a pool?"], inPalm, /villa in Seventh Crescent/],
   [
     ["Show me apartments in Dubai Marina", "only 2 beds", "under 3m", "what about downtown instead", "under 5m"],
@@ -551,6 +553,7 @@ test.each([
   ["can I get a mortgage", COUNSEL],
   ["what happens if rents fall 10%", HONEST],
   ["find me a tenant", HONEST],
+  ["list my flat for rent", HONEST],
   ["I need a plumber for my flat", HONEST],
   ["book me a table for two", HONEST],
   ["ok", /^Good\./],
@@ -624,10 +627,9 @@ describe("a project at the Private Office", () => {
 
   test("begins with all that its first message tells", () => {
     const words = "New project: an ERP for three clinics in Dubai, live by March, budget AED 2 million";
-    expect(office("In nine months", words).brief).toMatchObject({
-      title: "ERP for three clinics in Dubai",
-      budget: "AED\u00a02\u00a0million",
-    });
+    const brief = { title: "ERP for three clinics in Dubai", budget: "AED\u00a02\u00a0million" };
+    expect(office(words).brief).toMatchObject({ ...brief, timeline: "by March", workflow_stage: "confirmation" });
+    expect(office("In nine months", words).brief).toMatchObject({ ...brief, timeline: "In nine months" });
   });
 });
 

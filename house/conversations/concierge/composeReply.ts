@@ -112,8 +112,9 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   const filed = note ? Array.from(asText(request.system).matchAll(/\bvault_id=([\w-]+)/g), ([, id = ""]) => id) : [];
   const question = readQuestion(store, speaker, request, filed);
   const clause = filingClause(note);
-  const topic = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
-  const reply = topic ?? (question.corporate ? officeTopics : topics).map((answer) => answer(question)).find(Boolean);
+  let reply = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
+  // A topic remembers what it has said, and may write to the Desk: none is asked after the one that answers.
+  for (const answer of question.corporate ? officeTopics : topics) reply ??= answer(question);
   if (!clause) return reply ?? honestReply();
   return reply ? { ...reply, text: `${clause} ${reply.text}` } : { text: clause };
 }

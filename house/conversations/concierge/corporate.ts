@@ -90,9 +90,15 @@ const namesNothing = (words: string) =>
 
 const isQuestion = (words: string) => ASKS.test(words) && !ASKS_FOR_WORK.test(words);
 
+const TIMES =
+  "(?:weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
 /** "In nine months" answers when, and is no requirement. */
-const DATE =
-  /^(?:in|within|by|before|until|next|this)\b[^.!?]*\b(?:weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\d\d)\b/i;
+const DATE = new RegExp(String.raw`^(?:in|within|by|before|until|next|this)\b[^.!?]*\b${TIMES}\b`, "i");
+/** "An ERP for three clinics, live by the end of March." */
+const DATE_IN_WISH = new RegExp(
+  String.raw`\b(?:in|within|by|before) (?:(?:an?|the|next|end|of|half|\d+|two|three|four|five|six|nine|twelve) )*${TIMES}\b`,
+  "i",
+);
 
 /** Whether the words may say something of what the member wants. */
 const tells = (words: string) =>
@@ -236,7 +242,9 @@ export function aboutCompany(question: Question): Reply | undefined {
   /** What was said last counts, but the blueprint may have changed since the messages before. */
   const latest = (find: (told: readonly string[]) => string | undefined, field: string) =>
     find([words]) || asText(known[field]) || find(told) || "";
-  const timeline = latest((said) => answerTo(NEEDED_BY, said) || said.findLast((each) => DATE.test(each)), "timeline");
+  const whenIn = (said: readonly string[]) =>
+    said.findLast((each) => DATE.test(each)) ?? (said.includes(wish) ? DATE_IN_WISH.exec(wish)?.[0] : undefined);
+  const timeline = latest((said) => answerTo(NEEDED_BY, said) || whenIn(said), "timeline");
   const users = latest((said) => answerTo(USERS, said), "users");
   if (
     !timeline &&

@@ -83,7 +83,7 @@ const ASKS = /\?\s*$|^\W*(is|are|was|does|do|did|has|have|can|could|will|what|wh
 /** "I don't like it" asks for nothing. */
 const REFUSES = /\b(don['’]?t|do not|not|never|no longer)\b/i;
 /** Places, rents and prices around it are told elsewhere. */
-const ASKS_AROUND = /\b(market|forecast|in \w+ years|time to buy)\b/i;
+const ASKS_AROUND = /\b((?<!on the )market|forecast|in \w+ years|time to buy)\b/i;
 
 const compare = (question: Question, homes: readonly Listing[]): Reply => {
   rememberHomes(question, homes);

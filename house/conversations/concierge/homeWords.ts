@@ -33,18 +33,18 @@ const filling = new Set(
   dhs dirhams million mio mn k thousand two three four five six seven bed beds bedroom bedrooms br bhk bath baths sq
   ft sqft square feet good nice quiet big small large new modern ready off plan furnished view views own its private
   looking look search searching want need would like show find see give have do you got there is are does which
-  cheap metro school schools station park golf dubai abu dhabi my`.split(/\s+/),
+  cheap metro school schools station park golf dubai abu dhabi my those these them`.split(/\s+/),
 );
 const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 
 /** Whether a message says which home is wanted and nothing else: "2 bed under 2 mio", "something bigger". */
 function saysOnlyAWish(words: string): boolean {
   if (OWN.test(words)) return false;
-  const { min_price_aed, max_price_aed } = extractPanelFilters(words);
+  const { min_price_aed, max_price_aed, readiness } = extractPanelFilters(words);
   const isTold =
     TELLING.test(words) ||
     findAreas(words).length > 0 ||
-    [bedsIn(words), budgetIn(words), min_price_aed, max_price_aed].some((each) => each !== undefined);
+    [bedsIn(words), budgetIn(words), min_price_aed, max_price_aed, readiness].some((each) => each !== undefined);
   const others = withoutAreas(words)
     .split(" ")
     .filter((word) => word && !isFilling(word) && !TELLING.test(word));

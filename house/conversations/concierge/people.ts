@@ -15,7 +15,7 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
   [
     new RegExp(
       [
-        String.raw`\b(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bmy contact\b`,
+        String.raw`(?<!\bwhen do (?:i|we) )\b(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bmy contact\b`,
         String.raw`\b(?:call|ring|phone) (?:me|us)\b|^\W*(?:please )?(?:(?:i|we) need )?help(?: me| us)?(?: please)?\W*$`,
       ].join("|"),
       "i",

@@ -76,7 +76,9 @@ export function wishedFor(question: Question): HomeWish {
   const shown = open ? [open] : shownIn(store, search);
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
   const before: HomeWish | undefined = search?.wish ?? (open && compared && likeThis(open));
-  if (!before || answersCard || HOMES.test(words)) {
+  // "No apartments, please" goes on with a search for villas.
+  const isOtherRefused = Boolean(before?.type) && before?.type !== typeIn(words) && !HOMES.test(withoutRefusals(words));
+  if (!before || answersCard || (HOMES.test(words) && !isOtherRefused)) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (search ? [] : own.areas), compared };
   }

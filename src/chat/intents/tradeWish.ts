@@ -7,9 +7,9 @@ const WHAT_PRICE = followedInSentence("what|which", phrases`price | prices | wor
 const PRICE_QUESTION = wholeWords`how much | ${WHAT_PRICE}`;
 const ASKING_PATTERN = wholeWords`tell me | know | wonder | wondering`;
 
-/** "Should I sell?" and "what happens if I sell?" leave it open. */
+/** "Should I sell?", "what happens if I sell?" and "can I sell now or should I wait?" leave it open. */
 const LEFT_OPEN = new RegExp(
-  String.raw`\b(?:${phrases`
+  String.raw`(?:(?<=^|[,?])[^,?]*\bor )?\b(?:${phrases`
     (should | shall) (i | we) | (i | we) should | whether | (if | when | before | after | suppose | in case) (i | we | selling)
   `})\b[^,?]*`,
   "gi",

@@ -42,9 +42,9 @@ const REMOVAL: Readonly<Record<CalendarIntent, CalendarIntent>> = {
 
 /** Words that speak of what stands in the calendar already, or of nothing that could. */
 const CHANGES = [
-  /^(no(?!\s+meetings)|nope|not|do\s+not(?!\s+book)|don['’]?t|undo|redo|wrong|oops|sorry|never\s*mind)\b/i,
+  /^(no(?!\s+meetings)|nope|not|do\s+not(?!\s+book)|don['’]?t|undo|redo|wrong|oops|sorry|never\s*mind|i\s+can(['’]?t|not))\b/i,
   /^(yes|ok|okay|thanks|thank\s+you|thx|hi|hello|bye)\W*$/i,
-  /^(move|postpone|reschedule|delay|shift)\b/i,
+  /^(move|postpone|reschedule|delay|shift)\b(?!-)/i,
   /^(change|make|push|bring|put|set)\b.*\b(to\s+\d|earlier|later|forward)/i,
   /\b(not\s+\d|instead|actually|meant)\b/i,
 ];

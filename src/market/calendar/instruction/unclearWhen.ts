@@ -15,7 +15,9 @@ const SPANS = words("days (?:week|month|year)s? weekends? fortnights? nights");
 const OTHER_DAYS = words("yesterday weekdays? tmrw? weds year['’]s christmas easter eid now soon later");
 const HOURS = words("midnight night half \\d{1,2}(?:h\\d*|hrs?|ish)");
 const PARTS_OF_DAY = words("morning afternoon evening");
-const HOMES = words("units? villa flat apartment office room suite plot");
+/** The number after them is a home's, or says how many come along. */
+const NUMBERED = words(`units? villa flat apartment office room suite plot tower floor gate terminal phase part no for
+  of with`);
 const MONTH = new RegExp(`^${WRITTEN_DAYS.month}$`, "i");
 /** Months that are people as well: "Call May". */
 const PEOPLE = words("jan mar april apr may june aug august");
@@ -60,16 +62,22 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
   hour: ({ piece: { minutes }, before, isTurned, isWhole }) =>
     isTurned || (isWhole && !minutes && /^from$/i.test(before)),
 
-  length: ({ before, isTurned }) => isTurned || /^(?:in|within)$/i.test(before),
+  // "In an hour", "remind me an hour before"
+  length: ({ before, next, isTurned }) =>
+    isTurned || /^(?:in|within)$/i.test(before) || /^(?:before|after|earlier|later)$/i.test(next?.written ?? ""),
 
   number({ piece: { written }, earlier, before, next, lacksDay, lacksHour }) {
     if (/^(?:%|k|m|mn|mio|million)$/i.test(next?.written ?? "")) return false;
     const isDay = /^\d{1,2}[./]\d{1,2}([./]\d{2,4})?$/.test(written) || (/^\d+[a-z]/.test(written) && isAlone(next));
-    // "Lunch at 4", "tomorrow 4", "2-4", "1600 tomorrow"
+    // "Lunch at 4", "tomorrow 4", "2-4"
     const isPlaced = earlier.at(-1)?.kind === "day" || /^(?:at|past|to|until|till|[-–—])$/i.test(before);
-    const isRound = /^[012]\d[0-5][05]$/.test(written) && next?.kind === "day" && !HOMES.test(before);
+    // "Friday dinner 8", "meeting 1600 tomorrow"
+    const isAtEnd = (!next || next.kind === "day") && /^(?:1?\d|2[0-4]|[012]\d[0-5][05])$/.test(written);
     const isShort = /^(?:\d\d?|20\d\d|[a-z]+)$/i.test(written);
-    const isHour = /^\d{1,2}[.:]\d\d$/.test(written) || (isPlaced && isShort && isAlone(next)) || isRound;
+    const isHour =
+      /^\d{1,2}[.:]\d\d$/.test(written) ||
+      (isPlaced && isShort && isAlone(next)) ||
+      (isAtEnd && !NUMBERED.test(before));
     return (lacksDay && isDay) || (lacksHour && isHour);
   },
 

@@ -45,6 +45,7 @@ test.each<[text: string, search: object, found?: object]>([
   ["Show all flats in JVC", { type: "apartment", community: "JVC" }],
   ["Anything to rent under 300k", { type: "", community: "", purpose: "rent" }],
   ["Show all", { type: "", community: "" }],
+  ["Show me everything under 30 million", { type: "", community: "", priceMost: 30_000_000 }],
 ])("after the villas on the Palm, %j leaves %j", async (text, search, found) => {
   const { enter, say } = converse("C-1");
   const leave = enter();

@@ -7,6 +7,7 @@ import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { isResetOrBrowseAllPrompt } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
+import { filtersIn } from "../../../workspace/capabilities/matching/capabilityIntent";
 import {
   forgetFoundListings,
   listingsFilterInForce,
@@ -35,8 +36,9 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
 /** Shows the listings what the member asks for, before the House's words arrive. Answers what they look for, if anything. */
 export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
   forgetFoundListings();
-  // "Show all villas" asks for some.
-  if (isResetOrBrowseAllPrompt(input.text) && !namesHomes(input.text)) {
+  // "Show all villas" asks for some, and so does "everything under 30 million".
+  const asksForSome = namesHomes(input.text) || filtersIn(input.text).filters !== undefined;
+  if (isResetOrBrowseAllPrompt(input.text) && !asksForSome) {
     setListingsChatFilter(null);
     dispatchPanelFilter({ clear: true, replace: true, filters: {} });
     return null;

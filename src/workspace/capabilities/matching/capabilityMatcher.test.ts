@@ -54,6 +54,7 @@ test.each([
   ["Create a request for maintenance"],
   ["Buy furniture for my villa"],
   ["Find a tenant for my flat"],
+  ["I need someone to paint my villa"],
   ["show my notes for\nDear Sir, the rent is due"],
   ["   "],
 ])("the model answers %j", (text) => {

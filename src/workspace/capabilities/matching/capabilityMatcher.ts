@@ -9,7 +9,7 @@ import {
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
-import { OWN_HOME } from "../../../chat/intents/searchWords";
+import { OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
@@ -156,7 +156,7 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
     recordByReference(instruction);
   if (shown) return shown;
 
-  const asksForStock = isInventoryAvailabilityQuestion(message) || isInventoryAvailabilityQuestion(instruction);
+  const asksForStock = [message, instruction].some((words) => isInventoryAvailabilityQuestion(searchWordsIn(words)));
   if (!asksForStock && (instruction.includes("?") || QUESTION_OPENING.test(instruction))) return null;
   const form = PREPARE_FORM_PATTERNS.find(({ pattern }) => pattern.test(instruction));
   if (form) return { mode: "panel", ids: form.ids, prepare: true, draft: message };
