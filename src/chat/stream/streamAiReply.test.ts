@@ -66,13 +66,15 @@ describe("streamAiReply", () => {
 
   it("sends photos in pieces that together are the same request", async () => {
     fetchMock.mockImplementation(async () => new Response("", { status: 503 }));
-    // One of the two begins each emoji at an odd place.
-    for (const content of ["🙂".repeat(2_200_000), `.${"🙂".repeat(2_200_000)}`]) {
-      await streamAiReply([{ role: "user", content }], () => {}).catch(() => {});
-      const body = fetchMock.mock.lastCall?.[1]?.body;
-      if (!(body instanceof Blob)) throw new Error("It went out as one text.");
-      expect(JSON.parse(await body.text()).messages[0].content === content).toBe(true);
-    }
+    // In one of the two, a cut goes through an emoji.
+    const messages = ["", "."].map((start) => ({ role: "user" as const, content: `${start}${'🙂"'.repeat(200_000)}` }));
+    await streamAiReply(messages, () => {}, {}, "Be brief.").catch(() => {});
+    const body = fetchMock.mock.lastCall?.[1]?.body;
+    if (!(body instanceof Blob)) throw new Error("It went out as one text.");
+    // A difference of so many letters would take minutes to print.
+    expect(JSON.stringify(JSON.parse(await body.text())) === JSON.stringify({ messages, system: "Be brief." })).toBe(
+      true,
+    );
   });
 
   it("reads the same events however the network cuts them", async () => {

@@ -43,24 +43,31 @@ function requestBody(messages: AiMessage[], options: AiReplyOptions): AiStreamRe
 }
 
 /** Letters that travel as one. */
-const PIECE = 4 * 1024 * 1024;
+const PIECE = 256 * 1024;
 
-/** A request's JSON. Photos make a long one, which as one text would hold up the page for seconds. */
+/** A request's JSON. Photos are written piece by piece: in one text with the rest they would hold up the page for seconds. */
 async function sentJson(record: AiStreamRequest): Promise<string | Blob> {
-  const text = JSON.stringify(record);
-  if (text.length <= PIECE) return text;
-  const pieces: Blob[] = [];
-  for (let from = 0; from < text.length; ) {
-    // An emoji is two letters, which only together are one in the request.
-    const cutsEmoji = /[\uD800-\uDBFF]/.test(text.charAt(from + PIECE - 1));
-    const to = from + PIECE - (cutsEmoji ? 1 : 0);
-    const piece = new Blob([text.slice(from, to)]);
-    // The page answers meanwhile. A timer would take a second for each piece once the member looks at another tab.
-    await piece.slice(0, 1).arrayBuffer();
-    pieces.push(piece);
-    from = to;
+  const long: string[] = [];
+  const place = `photo ${Math.random()}`;
+  const frame = JSON.stringify(record, (_name, value) => {
+    if (typeof value !== "string" || value.length <= PIECE) return value;
+    long.push(value);
+    return place;
+  });
+  if (long.length === 0) return frame;
+  const [head = "", ...rest] = frame.split(place);
+  const parts: BlobPart[] = [head];
+  for (const [at, text] of long.entries()) {
+    for (let from = 0; from < text.length; from += PIECE) {
+      // An emoji that is cut in two is written as two signs, which are read as one again.
+      const piece = new Blob([JSON.stringify(text.slice(from, from + PIECE)).slice(1, -1)]);
+      // The page answers meanwhile. A timer would take a second for each piece once the member looks at another tab.
+      await piece.slice(0, 1).arrayBuffer();
+      parts.push(piece);
+    }
+    parts.push(rest[at] ?? "");
   }
-  return new Blob(pieces);
+  return new Blob(parts);
 }
 
 async function openStream(record: AiStreamRequest, signal?: AbortSignal): Promise<Response> {
