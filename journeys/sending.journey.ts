@@ -1,5 +1,16 @@
 import type { Page } from "@playwright/test";
-import { choose, desk, enterWithCode, expect, expectTerminal, expireSession, signOut, TERMINAL, test } from "./house";
+import {
+  choose,
+  desk,
+  enterWithCode,
+  expect,
+  expectTerminal,
+  expireSession,
+  GATE,
+  signOut,
+  TERMINAL,
+  test,
+} from "./house";
 
 /** The House does what it is asked, and its answer is lost: on the way, or by a gateway that has given up. */
 const loseAnswer = (path: string, how: { break_off: true } | { status: 504 }) =>
@@ -104,7 +115,8 @@ test("a message that waits isn't dropped by a way out without a question; refuse
 
   await expireSession(page);
   const expired = page.getByRole("dialog", { name: "Session expired" });
-  await expired.getByPlaceholder("ACCESS CODE").click();
+  await expired.getByRole("button", { name: "EXIT TO GATE" }).click();
+  await expired.getByRole("button", { name: "Stay" }).click();
   const [question] = await Promise.all([
     page.waitForEvent("dialog"),
     page.evaluate(() => void setTimeout(() => location.reload())),
@@ -118,4 +130,11 @@ test("a message that waits isn't dropped by a way out without a question; refuse
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Not sent · That is too long · Tap to edit" }).click();
   await expect(field).toHaveValue("I bring the keys");
+
+  await desk("/refuse-next", { ...away, status: 503, times: 99 });
+  await page.keyboard.press("Enter");
+  await expect(page.getByTestId("outbox-pending-msg")).toBeVisible();
+  await signOut(page);
+  await page.getByRole("button", { name: "Exit and lose it" }).click();
+  await expect(page).toHaveURL(GATE);
 });

@@ -28,8 +28,14 @@ function useWaitingTexts(cid: string): readonly OutboxEntry[] {
 
 const waiting = classNames(bubble.message, bubble.mine, bubble.waiting);
 
+interface WaitingRowsProps {
+  cid: string;
+  /** A refused text is in the conversation's field again. */
+  onTakenBack: () => void;
+}
+
 /** What the member has sent into a conversation and the House hasn't taken yet, below its messages. */
-export function WaitingRows({ cid }: { cid: string }) {
+export function WaitingRows({ cid, onTakenBack }: WaitingRowsProps) {
   const texts = useWaitingTexts(cid);
   const files = useSyncExternalStore(waitingFiles.listen, waitingFiles.read).filter((file) => file.cid === cid);
   if (texts.length + files.length === 0) return null;
@@ -50,7 +56,12 @@ export function WaitingRows({ cid }: { cid: string }) {
               Queued offline · Tap to retry
             </WordButton>
           ) : (
-            <WordButton quiet sign="clock" className={bubble.save} onClick={() => void takeBack(entry)}>
+            <WordButton
+              quiet
+              sign="clock"
+              className={bubble.save}
+              onClick={() => void takeBack(entry).then(onTakenBack)}
+            >
               {["Not sent", withoutStop(entry.refusal), "Tap to edit"].filter(Boolean).join(" · ")}
             </WordButton>
           )}

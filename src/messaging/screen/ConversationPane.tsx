@@ -80,7 +80,9 @@ export function ConversationPane({
   const [timesSent, setTimesSent] = useState(0);
   /** At most one is open. */
   const [tool, setTool] = useState<Tool>();
-  const [repliesTaken, setRepliesTaken] = useState(0);
+  /** How often a text has come into the field that wasn't typed there: the member goes on with it. */
+  const [textsTaken, setTextsTaken] = useState(0);
+  const focusField = () => setTextsTaken((times) => times + 1);
   const pane = useRef<HTMLDivElement>(null);
   useShown(pane, opened.setShown);
 
@@ -105,7 +107,7 @@ export function ConversationPane({
   const takeReply = (answer: string) => {
     changeKeptText(conversationDraft(cid), (written) => [answer, written].filter(Boolean).join("\n\n"));
     setTool(undefined);
-    setRepliesTaken((times) => times + 1);
+    focusField();
   };
 
   return (
@@ -165,12 +167,18 @@ export function ConversationPane({
       <LazyPart>
         <DealBanner cid={cid} onOpenDeal={onOpenDeals} />
       </LazyPart>
-      <MessageThread ids={ids} isTalk newestOwn={`sent ${timesSent}`} row={row} foot={<WaitingRows cid={cid} />} />
+      <MessageThread
+        ids={ids}
+        isTalk
+        newestOwn={`sent ${timesSent}`}
+        row={row}
+        foot={<WaitingRows cid={cid} onTakenBack={focusField} />}
+      />
       <TypingLine core={core} opened={opened} />
       <MessageComposer
         cid={cid}
         placeholder={settings.placeholder(conversation)}
-        focusSignal={focusSignal || repliesTaken ? `${focusSignal} ${repliesTaken}` : undefined}
+        focusSignal={focusSignal || textsTaken ? `${focusSignal} ${textsTaken}` : undefined}
         onAskHouse={() => setTool("ai")}
         onTyping={core.tellTyping}
         onSend={(text, chips) => {

@@ -1,4 +1,5 @@
 import { asRecord, asText } from "../../session/requests/replyFields";
+import { addSignOutTask } from "../../session/signOutTasks";
 import { pageSteps } from "../../shell/pageSteps";
 import { topDialog } from "../../ui/dialogs/openDialogs";
 import type { TerminalStore } from "../state/terminalStore";
@@ -72,9 +73,12 @@ export function followViewHistory(store: TerminalStore): () => void {
   settleSoon();
   const stopFollowing = [store.subscribe(settleSoon), pageSteps.subscribe(settleSoon)];
   window.addEventListener("popstate", onMove);
-  return () => {
+  const stop = () => {
     clearTimeout(timer);
-    for (const stop of stopFollowing) stop();
+    for (const each of stopFollowing) each();
     window.removeEventListener("popstate", onMove);
   };
+  // A step back over what closes as the member leaves would keep the page from going.
+  stopFollowing.push(addSignOutTask(stop));
+  return stop;
 }

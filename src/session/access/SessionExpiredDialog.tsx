@@ -1,6 +1,9 @@
+import { useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
+import { isPageHeld } from "../../shell/leaveReasons";
 import type { PortalName } from "../../shell/portalNames";
+import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { returnToFramingGate } from "../gateMessages";
 import type { SignInResult } from "../identity/identityRecords";
@@ -23,6 +26,7 @@ interface SessionExpiredDialogProps {
 /** Asks for a sign-in over the kept workspace, so that an expired session costs the member nothing they had open. */
 export function SessionExpiredDialog({ portal, admits, onSuccess, onExit, onSwitchCode }: SessionExpiredDialogProps) {
   const entry = useAccessCode(onSuccess, admits);
+  const [isAsking, setIsAsking] = useState(false);
   const installed = isStandaloneApp();
 
   const leave = () => {
@@ -37,13 +41,29 @@ export function SessionExpiredDialog({ portal, admits, onSuccess, onExit, onSwit
 
   return (
     <Dialog above label="Session expired" title={null} width={420} className={styles.expired}>
+      {isAsking ? (
+        <div className={styles.question}>
+          <ConfirmBox
+            danger
+            cancelLabel="Stay"
+            confirmLabel="Exit and lose it"
+            onConfirm={leave}
+            onCancel={() => setIsAsking(false)}
+          >
+            Not everything that you have written or sent has reached the House. If you exit now, it is lost.
+          </ConfirmBox>
+        </div>
+      ) : null}
       <AccessCodeCard
         part="SESSION EXPIRED"
         text="Your terminal session has expired. Enter your access code to continue without losing your current workspace."
         entry={entry}
         submitLabel="CONTINUE WORKSPACE"
         busyLabel="VERIFYING…"
-        exit={{ label: installed ? "SIGN OUT / SWITCH CODE" : "EXIT TO GATE", onClick: leave }}
+        exit={{
+          label: installed ? "SIGN OUT / SWITCH CODE" : "EXIT TO GATE",
+          onClick: () => (isPageHeld() ? setIsAsking(true) : leave()),
+        }}
       >
         <UniversalAuthControls compact apiBase={API_BASE_URL} portalHint={portal} onAuthenticated={onAuthenticated} />
       </AccessCodeCard>
