@@ -55,7 +55,7 @@ test("a note without the House's record of it isn't saved", async () => {
   await button("NEW NOTE").click();
   await title.fill("Lift");
   await button("SAVE").click();
-  await expect.element(page.getByText("SAVE FAILED")).toBeVisible();
+  await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
   await expect.element(title).toHaveValue("Lift");
 });
 
@@ -74,8 +74,7 @@ test("a note whose answer was lost is saved again into itself", async () => {
   await button("NEW NOTE").click();
   await title.fill("Lift");
   await button("SAVE").click();
-  await vi.waitFor(() => expect(kept).toHaveLength(1));
-  await expect.element(button("SAVE")).toBeEnabled();
+  await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
   await button("SAVE").click();
   await expect.element(page.getByText("SAVED")).toBeVisible();
   expect(sent.filter(({ route }) => route === "POST /notes")).toHaveLength(1);

@@ -81,8 +81,9 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
         tell("SAVED");
         void notes.reload();
       } catch (failure) {
-        if (!(failure instanceof HouseRefusal) || !failure.status) return;
-        tell(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");
+        if (!(failure instanceof HouseRefusal)) throw failure;
+        if (failure.isUnanswered) tell("NO ANSWER — SAVE AGAIN");
+        else tell(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");
       }
     });
   const restore = (from: EditedNote, version: number) =>
