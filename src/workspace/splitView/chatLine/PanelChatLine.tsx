@@ -129,6 +129,8 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
         const { term, replace } = command;
         setLine((now) => ({ ...now, filterText: term }));
         const filters = replace ? command.filters : searchWith(state.filters, command.filters);
+        // The list would be narrowed out of sight.
+        if (state.activeProperty) raise("zq:listings-detail-command", { action: "back" });
         dispatchPanelFilter({ filters, replace: true, query: said });
       }
     }
@@ -155,11 +157,8 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
       ]
     : [
         ["Summarise", `Summarise ${about.panelTitle}`],
-        ...(isListingsPanelKey(about.panelType)
-          ? [
-              ...(community ? [[`Filter ${community}`, `Filter by ${community}`] as [string, string]] : []),
-              ["Book Viewing", "Book a viewing for this property"] as [string, string],
-            ]
+        ...(community && isListingsPanelKey(about.panelType)
+          ? [[`Filter ${community}`, `Filter by ${community}`] as [string, string]]
           : []),
       ];
   const quickPrompts = prompts.map(([label, prompt]) => (

@@ -93,6 +93,7 @@ export function readPanelLine(
   if (isAnswerTurn(line) || (wantsAnswer(line) && !COMPARE_THIS.test(line))) return null;
   const name = context.detailTitle || context.panelTitle;
   const showsListings = mode === "custom" && isListingsPanelKey(customKey?.key);
+  const takesFilters = showsListings || (mode === "table" && !table?.unfiltered);
 
   // "Show me all listings in JVC" asks for some.
   const asksForSome = namesHomes(line);
@@ -112,7 +113,7 @@ export function readPanelLine(
     }
   }
 
-  if (/^(?:clear|reset)\s+filters?\b|^show all\b/i.test(line) && !asksForSome) {
+  if (takesFilters && /^(?:clear|reset)\s+filters?\b|^show all\b/i.test(line) && !asksForSome) {
     return {
       command: { kind: "clear" },
       receipt: `Cleared active filters in ${context.panelTitle}. Showing all records.`,
@@ -133,7 +134,7 @@ export function readPanelLine(
   const { all, term: named = "" } = FILTER_LINE.exec(line)?.groups ?? {};
   const term = named.trim();
   const words = searchWordsIn(term);
-  if (words.trim() && (!all || asksForSome) && (showsListings || (mode === "table" && !table?.unfiltered))) {
+  if (words.trim() && (!all || asksForSome) && takesFilters) {
     const found: object = extractPanelFilters(words);
     const filters = Object.keys(found).length > 0 ? { ...found } : { query: term, location: term };
     return {
