@@ -29,17 +29,23 @@ beforeEach(() => {
 });
 afterEach(() => void vi.unstubAllGlobals());
 
-function follow(said: string, reply: string, { isPanelOpen = false, source = "" as "" | "followup" } = {}) {
+function follow(
+  said: string,
+  reply: string,
+  { isPanelOpen = false, source = "" as "" | "followup", pressed = "" as "" | "before" | "meanwhile" } = {},
+) {
   const opened: PanelWish[] = [];
   const added: Partial<ChatMessage>[] = [];
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL 1" } });
   const thread = { id: newConciergeThread(store, "CL 1"), convId: "c1" };
-  changeConcierge(store, { panel: { ...store.get().concierge.panel, open: isPanelOpen } });
+  const command = pressed ? { type: "custom" as const, key: "portfolio", seq: 1, takesFocus: true } : null;
+  changeConcierge(store, { panel: { ...store.get().concierge.panel, open: isPanelOpen || command !== null, command } });
   const input = toTurnInput(said, source);
   const openPanel = (wish: PanelWish) => void opened.push(wish);
   const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel };
+  const panelBefore = pressed === "before" ? command : null;
   followDirectives({
-    turn: { store, thread, input, flags: readTurnFlags(input, false), isOffice: false, capabilities },
+    turn: { store, thread, input, flags: readTurnFlags(input, false), isOffice: false, panelBefore, capabilities },
     text: "Certainly.",
     ask: null,
     directives: parseDirectives(`Certainly.\n${reply}`),
@@ -61,6 +67,8 @@ test.each([
   ["and the budget?", VIEW, "table", { isPanelOpen: true }],
   ["show my mandates", '§VIEW§{"dataset":"clients","filter":{}}', "", {}],
   ["open my vault", VAULT, "open-mode", {}],
+  ["open my vault", VAULT, "open-mode", { pressed: "before" }],
+  ["open my vault", VAULT, "", { pressed: "meanwhile" }],
   ["open my vault", '§NAV§{"route":"calendar"}', "", {}],
   ["open my title deed", DEED, "doc-search", {}],
   ["what is a title deed?", DEED, "", {}],

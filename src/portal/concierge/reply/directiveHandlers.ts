@@ -28,7 +28,7 @@ declare module "../../../chat/memory/chatMessage" {
 /** A finished reply, as what it directs finds it. */
 export interface DirectedReply {
   /** What it answers: some directives count only when the member asked for them. */
-  turn: Pick<Turn, "store" | "thread" | "input" | "flags" | "isOffice" | "capabilities">;
+  turn: Pick<Turn, "store" | "thread" | "input" | "flags" | "isOffice" | "panelBefore" | "capabilities">;
   /** The words that the member reads, and the question card below them. */
   text: string;
   ask: ChatMessage["ask"];
@@ -40,9 +40,9 @@ export interface DirectedReply {
 }
 
 interface Directed extends DirectedReply {
-  /** Shows something beside the conversation, while the member is still in it. `kind` goes on in the reply's questions. */
+  /** Shows something beside the conversation, unless the member has gone on. `kind` goes on in the reply's questions. */
   openPanel: (wish: PanelWish, kind: string) => void;
-  /** Takes the member to another view, while they are still in the conversation. */
+  /** Takes the member to another view, unless they have gone on. */
   goto: (view: string) => void;
 }
 
@@ -123,7 +123,14 @@ const directiveHandlers: DirectiveHandlers = {
 export function followDirectives(reply: DirectedReply): void {
   const { turn, directives, requirement } = reply;
   const { store, thread, capabilities } = turn;
-  const isHere = () => store.get().view === "concierge" && currentThread(store.get())?.id === thread.id;
+  /** The member is still in the conversation, and has opened no panel by themselves while the reply arrived. */
+  const isHere = () => {
+    const { view, concierge } = store.get();
+    const { open, command } = concierge.panel;
+    const hasOpenedOther =
+      open && command !== turn.panelBefore && command?.type === "custom" && command.takesFocus === true;
+    return view === "concierge" && currentThread(store.get())?.id === thread.id && !hasOpenedOther;
+  };
   const directed: Directed = {
     ...reply,
     openPanel: (wish, kind) => {

@@ -69,6 +69,7 @@ async function send(text: string, contents = NOTHING, { reply, filing } = signal
     flags: readTurnFlags(input, false),
     contents,
     openPanel: null,
+    panelBefore: null,
     capabilities: { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} },
     blueprint: openProjectDesk(standInProjectHost()),
     reply: reply.signal,

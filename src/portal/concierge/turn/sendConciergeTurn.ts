@@ -81,6 +81,7 @@ export function sendConciergeTurn(
     flags: readTurnFlags(input, isOffice),
     contents,
     openPanel: openPanel ?? panelToldWith(contents, referencesOf(messages), record),
+    panelBefore: record.concierge.panel.command,
     reply: reply.signal,
     filing: filing.signal,
   };
