@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import "../../ui/styles/look.css";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
@@ -66,6 +66,22 @@ test("what the line has no room for is in the menu", async () => {
   expect(inLine()).not.toContain("capabilities-trigger");
   expect(document.querySelector("header")?.offsetHeight).toBe(82);
   expect(document.documentElement.style.getPropertyValue("--zq-header-total-height")).toMatch(/^calc\(82px \+ /);
+});
+
+test("the menu's entries are reached by the arrow keys past a control that has no room there", async () => {
+  const hidden = (
+    <button type="button" hidden>
+      RE INTELLIGENCE
+    </button>
+  );
+  const screen = await open(390, { ...full, rightSlot: hidden });
+  await screen.getByTestId("command-overflow-trigger").click();
+  const items = screen.getByRole("menuitem");
+  await expect.element(items.first()).toHaveFocus();
+  await userEvent.keyboard("{ArrowUp}");
+  await expect.element(items.last()).toHaveFocus();
+  await userEvent.keyboard("{ArrowDown}");
+  await expect.element(items.first()).toHaveFocus();
 });
 
 test("nothing overlaps or leaves the window, at the edges of every band", async () => {

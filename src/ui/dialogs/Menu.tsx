@@ -9,17 +9,21 @@ interface MenuProps extends ComponentPropsWithRef<"div"> {
   "data-testid"?: string;
 }
 
+/** Some of a menu's controls have no room in a narrow window, and a hidden one takes no focus. */
+const choicesIn = (menu: HTMLElement) =>
+  Array.from(menu.querySelectorAll("button")).filter((button) => button.checkVisibility());
+
 /** Choices that a button opens by its `popoverTarget`: the arrow keys go round them, Tab and Escape close. */
 export function Menu({ className, ...menu }: MenuProps) {
   const onToggle = ({ newState, currentTarget }: ToggleEvent<HTMLElement>) => {
-    if (newState === "open") currentTarget.querySelector("button")?.focus();
+    if (newState === "open") choicesIn(currentTarget)[0]?.focus();
   };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key === "Tab" || event.key === "Escape") {
       event.currentTarget.hidePopover();
       // The browser would close it too, but what lies behind would take the key for its own.
       if (event.key === "Escape") event.preventDefault();
-    } else moveFocusByArrows(event, event.currentTarget.querySelectorAll("button"));
+    } else moveFocusByArrows(event, choicesIn(event.currentTarget));
   };
   return (
     <div

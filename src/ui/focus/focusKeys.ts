@@ -4,7 +4,7 @@ const UP_AND_DOWN: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -
 export const LEFT_AND_RIGHT: typeof UP_AND_DOWN = { ArrowRight: 1, ArrowLeft: -1 };
 
 /** Moves the focus through the controls, up and down unless told otherwise, round the ends. */
-export function moveFocusByArrows(event: KeyboardEvent, controls: NodeListOf<HTMLElement>, steps = UP_AND_DOWN): void {
+export function moveFocusByArrows(event: KeyboardEvent, controls: ArrayLike<HTMLElement>, steps = UP_AND_DOWN): void {
   const step = steps[event.key];
   if (!step || !controls.length) return;
   event.preventDefault();

@@ -1,4 +1,6 @@
 import { Outcome } from "../../../session/actions/Outcome";
+import { useFocusBack } from "../../../ui/focus/useFocusBack";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import type { DealRoomRecord } from "../roomRecords";
@@ -23,12 +25,15 @@ export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
   const isWithDesk = room.offers.some(({ side, status }) => side !== "house" && OPEN_OFFER_STATUSES.has(status));
   // While another offer waits for an answer, the one being written waits, too.
   const writes = draft.open && !terminal && !isAgreed && (!open || answered !== undefined);
+  // The form was opened by a counter-offer's button, which stays, or by the one that it stands for.
+  useFocusBack(writes);
+  const begin = useFocusKept<HTMLButtonElement>(writes);
   return (
     <Part
       title="Offers"
       actions={
         terminal || writes || open || isAgreed ? null : (
-          <PortalButton primary small onClick={offers.begin}>
+          <PortalButton ref={begin} primary small onClick={offers.begin}>
             Submit an offer
           </PortalButton>
         )
