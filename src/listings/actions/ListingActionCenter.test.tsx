@@ -94,7 +94,7 @@ test("an offer whose answer was lost is looked for before it could go out again"
   await render(<Centre />);
   await button("Make an Offer").click();
   await button("Submit Offer to The Qent").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
   await button("Submit Offer to The Qent").click();
   await expect.element(page.getByText("Formal offer recorded in Deal Room DR-8")).toBeVisible();
   expect(sent.filter(({ route }) => route.endsWith("/offers"))).toHaveLength(1);

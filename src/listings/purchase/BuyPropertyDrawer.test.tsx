@@ -95,7 +95,7 @@ test("a purchase request whose answer was lost counts as sent once the House has
   });
   await open();
   await button("Submit Purchase Request").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
   await button("Submit Purchase Request").click();
   await expect.element(page.getByText(/your request for AED 2,000,000.*reference DR-8/)).toBeVisible();
   expect(sent.filter(({ route }) => route === OFFERS)).toHaveLength(1);

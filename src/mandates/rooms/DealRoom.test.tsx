@@ -126,7 +126,7 @@ test("a deposit's proof stays typed until the House has it, also when its answer
   await tab(/^Messages/).click();
   await tab(/^Payments/).click();
   await button("Submit payment evidence").click();
-  await expect.element(page.getByRole("alert").filter({ hasText: "could not be reached" })).toBeVisible();
+  await expect.element(page.getByRole("alert").filter({ hasText: "did not answer" })).toBeVisible();
   await expect.element(page.getByPlaceholder("Transfer reference")).toHaveValue("T-1");
 
   isReached = true;

@@ -59,7 +59,7 @@ test("a message whose answer was lost goes out again only if the room doesn't ha
     },
   });
   const send = () => sendRoomMessage({ id: "DR-2", messages: [] }, { body: "Is the lift new? " });
-  await expect(send()).rejects.toThrow("could not be reached");
+  await expect(send()).rejects.toThrow("did not answer");
   await send();
   expect(sent.filter(({ route }) => route.startsWith("POST"))).toHaveLength(1);
   // The same words once more are another message.

@@ -67,7 +67,7 @@ test("a letter whose answer was lost doesn't go out twice; one that never arrive
   await expect.element(page.getByText(/^NO HOUSE CORRESPONDENCE FOR THIS MATTER YET — WRITE/)).toBeVisible();
   await message.fill("Is the lift new?");
   await send.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
   arrives = true;
   await send.click();
   await vi.waitFor(() => expect(letters()).toHaveLength(2));

@@ -51,7 +51,7 @@ test("no answer at all is a refusal without a status, a stop is the caller's own
   house.mockRejectedValue(new TypeError("Failed to fetch"));
   expect(await failureOf(askHouse("/notes"))).toMatchObject({
     status: undefined,
-    message: "The House could not be reached. Check your connection and try again.",
+    message: "The House did not answer. Check your connection and try again.",
   });
   const stop = new AbortController();
   stop.abort(new Error("left"));

@@ -46,7 +46,7 @@ export class HouseRefusal extends Error {
   }
 }
 
-const NO_ANSWER = "The House could not be reached. Check your connection and try again.";
+const NO_ANSWER = "The House did not answer. Check your connection and try again.";
 const UNREADABLE = "The House's answer could not be read. Please try again.";
 /** A refusal in plain text is a sentence; what is longer is somebody's error page. */
 const LONGEST_SENTENCE = 300;

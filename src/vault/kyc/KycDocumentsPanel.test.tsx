@@ -88,11 +88,11 @@ test("a paper whose answer was lost isn't entered twice, and an older one of its
   await userEvent.upload(page.getByLabelText("KYC document file"), new File(["x"], "scan.pdf"));
   const posts = () => sent.filter(({ route }) => route === `POST ${PAPERS}`).length;
   await button("Upload KYC Document").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
   isEntered = true;
   await button("Upload KYC Document").click();
   await vi.waitFor(() => expect(posts()).toBe(2));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The House could not be reached.");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
   await button("Upload KYC Document").click();
   await expect.element(page.getByText(/^Passport uploaded — pending House review/)).toBeVisible();
   expect(posts()).toBe(2);

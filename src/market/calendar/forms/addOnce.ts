@@ -12,7 +12,7 @@ async function isThere(entry: BookingEntry, span: Span): Promise<true | undefine
   const begins = toHouseTime(span.start).isoNormalized;
   if (allEvents.some(({ title, start }) => title === nameOf(entry) && start === begins)) return true;
   if (failures.length > 0)
-    throw new HouseRefusal("The House could not be reached. Check your connection and try again.");
+    throw new HouseRefusal("The House did not answer. Check your connection and try again.");
   return undefined;
 }
 

@@ -166,7 +166,7 @@ test("an entry whose answer was lost is looked for before it is added again", as
     throw new TypeError("Failed to fetch");
   };
   standInHouse({ "POST /calendar/personal": lost });
-  await expect(add()).rejects.toThrow(/could not be reached/);
+  await expect(add()).rejects.toThrow(/did not answer/);
   const lunch = { id: "p9", title: "Lunch", start: "2026-11-15T10:00:00+04:00" };
   const sent = standInHouse({ "GET /calendar/personal?start=2026-11-15&days=1": { events: [lunch] } });
   await add();
