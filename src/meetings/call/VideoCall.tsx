@@ -34,6 +34,8 @@ interface VideoCallProps {
   initialAudioOnly?: boolean;
   onMinimize?: () => void;
   onExpand?: () => void;
+  /** The member has left, and reads what couldn't be saved before the view goes. */
+  onUnsaved?: () => void;
   /** The member has left. */
   onLeave?: () => void;
   /** How many others there are. */
@@ -66,7 +68,7 @@ function CallLine({ call, onLeave }: { call: CallSession; onLeave: () => void })
 }
 
 function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession }) {
-  const { minimized = false, joinUrl, onMinimize, onExpand, onLeave, onPeerCountChange } = props;
+  const { minimized = false, joinUrl, onMinimize, onExpand, onUnsaved, onLeave, onPeerCountChange } = props;
   const others = useCall(call, ({ participants }) => participants.size - (participants.has(LOCAL_SCREEN_ID) ? 1 : 0));
   const tellCount = useEffectEvent((count: number) => onPeerCountChange?.(count));
   useEffect(() => tellCount(others), [others]);
@@ -83,7 +85,11 @@ function RunningCall({ call, ...props }: VideoCallProps & { call: CallSession })
   const leave = (then?: () => void) => {
     if (then) waiting.current.push(then);
     void leaveOnce(async () => {
-      if (!(await leaveCall(call))) return onExpand?.();
+      if (!(await leaveCall(call))) {
+        onExpand?.();
+        onUnsaved?.();
+        return;
+      }
       onLeave?.();
       for (const next of waiting.current) next();
     });

@@ -43,9 +43,9 @@ function RingBar({ call_status, responder_name, target_role }: ActiveCall) {
 function OwnCall({ call, isSmall }: { call: ActiveCall; isSmall: boolean }) {
   const { room_id, isCaller, call_status } = call;
   const isRinging = isCaller && call_status === "ringing";
-  const leave = () => {
+  const stopRinging = () => {
     if (isRinging) void askHouse(pathOf(room_id, "end"), { method: "POST", mayBeEmpty: true }).catch(() => {});
-    closeCall();
+    changeCall(room_id, { call_status: null });
   };
   return (
     <>
@@ -60,7 +60,11 @@ function OwnCall({ call, isSmall }: { call: ActiveCall; isSmall: boolean }) {
         minimized={isSmall}
         onMinimize={() => isCallSmall.set(true)}
         onExpand={() => isCallSmall.set(false)}
-        onLeave={leave}
+        onUnsaved={stopRinging}
+        onLeave={() => {
+          stopRinging();
+          closeCall();
+        }}
         onPeerCountChange={(others) => {
           if (others > 0 && isRinging) changeCall(room_id, { call_status: "connected" });
         }}

@@ -11,8 +11,7 @@ async function isThere(entry: BookingEntry, span: Span): Promise<true | undefine
   const { allEvents, failures } = entriesOf(await loadCalendar(1, entry.date));
   const begins = toHouseTime(span.start).isoNormalized;
   if (allEvents.some(({ title, start }) => title === nameOf(entry) && start === begins)) return true;
-  if (failures.length > 0)
-    throw new HouseRefusal("The House did not answer. Check your connection and try again.");
+  if (failures.length > 0) throw new HouseRefusal("The House did not answer. Check your connection and try again.");
   return undefined;
 }
 
