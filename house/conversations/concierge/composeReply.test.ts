@@ -547,6 +547,8 @@ const COUNSEL = /^That is for the House’s counsel line/;
 const HONEST = /^On that I would rather not guess/;
 test.each([
   ["don't sell it", HONEST],
+  ["is now a good time to sell", HONEST],
+  ["I don't want apartments", HONEST],
   ["can foreigners buy", COUNSEL],
   ["how long does it take to buy", COUNSEL],
   ["what is the commission", COUNSEL],
@@ -626,8 +628,8 @@ describe("a project at the Private Office", () => {
   });
 
   test("begins with all that its first message tells", () => {
-    const words = "New project: an ERP for three clinics in Dubai, live by March, budget AED 2 million";
-    const brief = { title: "ERP for three clinics in Dubai", budget: "AED\u00a02\u00a0million" };
+    const words = "New project: an ERP for three clinics, live by March, budget AED 2 million";
+    const brief = { title: "ERP for three clinics", budget: "AED\u00a02\u00a0million" };
     expect(office(words).brief).toMatchObject({ ...brief, timeline: "by March", workflow_stage: "confirmation" });
     expect(office("In nine months", words).brief).toMatchObject({ ...brief, timeline: "In nine months" });
   });

@@ -163,7 +163,7 @@ function titleOf(wish: string): string {
       "",
     )
     .trim()
-    .replace(/^(?:an?|the|our|my) /i, "");
+    .replace(/^(?:an?|the|our|my) |, (?:live|ready|by|before|within|budget)\b.*/gi, "");
   const [short = ""] =
     subject.length > LONGEST_TITLE ? subject.split(/ (?:via|powered by|with|for our|on|end-to-end) /) : [subject];
   const title = short.length > LONGEST_TITLE ? (short.split(",")[0] ?? "").slice(0, LONGEST_TITLE) : short;

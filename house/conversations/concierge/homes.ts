@@ -11,7 +11,7 @@ import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { corrected } from "./spelling";
-import { type HomeWish, wishedFor } from "./wish";
+import { type HomeWish, leavesNothing, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -147,6 +147,7 @@ export function aboutHomes(asked: Question): Reply | undefined {
   const { words } = question;
   if (!answersCard && !isPlaceAlone && !asksForHomes(withoutHouse(words))) return undefined;
   const wish = wishedFor(question);
+  if (leavesNothing(words, wish)) return undefined;
   const isAnything = /\b(everything|all)\b/i.test(words);
   const says =
     isAnything ||

@@ -18,6 +18,10 @@ function typeIn(words: string): string {
   return kinds[type] ?? type;
 }
 
+/** "No apartments, please" goes on with a search for villas, and is no search by itself. */
+export const leavesNothing = (words: string, { type }: ListingWish): boolean =>
+  HOMES.test(words) && !HOMES.test(withoutRefusals(words)) && (!type || type === typeIn(words));
+
 /** What a conversation looks for. */
 export interface HomeWish extends ListingWish {
   /** "Cheaper" than what was shown: that counts until the next such limit. */
@@ -76,9 +80,7 @@ export function wishedFor(question: Question): HomeWish {
   const shown = open ? [open] : shownIn(store, search);
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
   const before: HomeWish | undefined = search?.wish ?? (open && compared && likeThis(open));
-  // "No apartments, please" goes on with a search for villas.
-  const isOtherRefused = Boolean(before?.type) && before?.type !== typeIn(words) && !HOMES.test(withoutRefusals(words));
-  if (!before || answersCard || (HOMES.test(words) && !isOtherRefused)) {
+  if (!before || answersCard || HOMES.test(withoutRefusals(words))) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (search ? [] : own.areas), compared };
   }

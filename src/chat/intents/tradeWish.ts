@@ -10,7 +10,7 @@ const ASKING_PATTERN = wholeWords`tell me | know | wonder | wondering`;
 /** "Should I sell?", "what happens if I sell?" and "can I sell now or should I wait?" leave it open. */
 const LEFT_OPEN = new RegExp(
   String.raw`(?:(?<=^|[,?])[^,?]*\bor )?\b(?:${phrases`
-    (should | shall) (i | we) | (i | we) should | whether | (if | when | before | after | suppose | in case) (i | we | selling)
+    (should | shall) (i | we) | (i | we) (should | might) | maybe (i | we) | whether | good time to | (if | when | before | after | suppose | in case) (i | we | selling)
   `})\b[^,?]*`,
   "gi",
 );

@@ -40,6 +40,7 @@ test.each<[text: string, search: object, found?: object]>([
   ["Don't show me off-plan", VILLAS],
   ["My tenant pays rent on the 5th", VILLAS],
   ["Buy furniture for my flat", VILLAS],
+  ["Can I sell it now or should I wait", VILLAS],
   ["Villas, no more than 40 million", { type: "villa", community: "", priceMost: 40_000_000, priceLeast: undefined }],
   ["Show me villas, but not in the Marina", { type: "villa", community: "" }],
   ["Show all flats in JVC", { type: "apartment", community: "JVC" }],

@@ -14,6 +14,8 @@ test.each([
   ["I no longer want to sell my villa", false],
   ["Should I sell my villa?", false],
   ["Can I sell my villa now or should I wait", false],
+  ["Is now a good time to sell my villa?", false],
+  ["I might sell my villa next year", false],
   ["Do you think I should sell my villa?", false],
   ["What happens if I sell my flat with a tenant in it?", false],
   ["Sell my villa, but not below 4 million", true],

@@ -36,10 +36,10 @@ export interface CapabilityIntent {
   isPropertyLookup?: boolean;
 }
 
-/** The listing filter in a message, where it has one. */
+/** The listing filter in a message, where it has one. Who sells looks for nothing. */
 export function filtersIn(text: string): { filters?: ListingSearchFilter } {
   const filters = extractPanelFilters(searchWordsIn(text));
-  return Object.keys(filters).length ? { filters } : {};
+  return Object.keys(filters).length > 0 && filters.intent !== "disposal" ? { filters } : {};
 }
 
 const VERB = "(show|show me|open|view|list)";
