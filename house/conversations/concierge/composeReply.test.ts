@@ -602,6 +602,7 @@ describe("a project at the Private Office", () => {
     ["call me", /^(I have told the Desk|The Desk knows)/],
     ["sell my flat", /rather not guess/],
     ["bye", /^Goodbye/],
+    ["ok", /^Good\./],
   ])("neither begins nor grows with “%s”", (words, answer) => {
     for (const before of [[], [WISH, "In nine months"]]) {
       const { text, brief, ask } = office(words, ...before);

@@ -215,6 +215,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const { words, told } = question;
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
   if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
+  if (/^\W*(?:ok(?:ay)?|got it|understood)\W*$/i.test(words)) return { text: "Good. Tell me when there is more." };
   const isGreeting = words !== "" && isGreetingOrGeneralCorporateTurn(words);
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
