@@ -166,12 +166,12 @@ test("an archive is unpacked into a folder of its own, and what it leaves out is
   expect(broken).toMatchObject({ status: 400, body: { detail: expect.stringContaining("could not be opened") } });
 });
 
-test("a locked archive is refused, also where its files aren't compressed", async () => {
-  const archive = Buffer.from(zipSync({ "code.txt": new TextEncoder().encode("............4711") }, { level: 0 }));
-  // As a lock leaves it: twelve bytes of its own, which don't count as the file's.
-  const entry = archive.indexOf("PK\x01\x02");
-  archive.writeUInt16LE(1, entry + 8);
-  archive.writeUInt32LE(4, entry + 24);
+test.each([
+  ["stored, with twelve bytes of the lock's own before them", 0, 4],
+  ["compressed, with less in them than they had", 6, 400],
+] as const)("an archive is refused where a lock has left its files %s", async (_, level, size) => {
+  const archive = Buffer.from(zipSync({ "code.txt": new TextEncoder().encode("............4711") }, { level }));
+  archive.writeUInt32LE(size, archive.indexOf("PK\x01\x02") + 24);
   const { status, body } = await sendForm("/workspace/upload-zip", [["file", new File([archive], "locked.zip")]]);
   expect([status, body.detail]).toEqual([400, expect.stringContaining("damaged or locked")]);
 });

@@ -40,19 +40,23 @@ export function unpack(archive: Buffer): Promise<Entry[]> {
   const left: Entry[] = [];
   let room = LARGEST_ARCHIVE;
   let count = 0;
-  const filter = ({ name, size, originalSize, compression }: UnzipFileInfo) => {
+  const sizes = new Map<string, number>();
+  const filter = ({ name, originalSize }: UnzipFileInfo) => {
     if (!isDocument(name)) return false;
-    // A lock puts its own bytes before a file's, which would be filed with them.
-    if (compression === 0 && size > originalSize) throw new Error(`${name} is locked`);
     const taken = isWelcome(name) && originalSize <= Math.min(LARGEST_MEMBER, room) && count < MOST_MEMBERS;
     if (taken) {
       count += 1;
       room -= originalSize;
+      sizes.set(name, originalSize);
     } else left.push({ path: readName(name), mime: "" });
     return taken;
   };
+  // What a lock has left of a file may be read without a failure, but hardly ever at its length.
+  const isWhole = ([name, { length }]: [string, Uint8Array]) => length === sizes.get(name);
   return new Promise<Unzipped>((resolve, reject) => {
-    unzip(archive, { filter }, (failure, files) => (failure ? reject(failure) : resolve(files)));
+    unzip(archive, { filter }, (failure, files) =>
+      !failure && Object.entries(files).every(isWhole) ? resolve(files) : reject(failure),
+    );
   }).then(
     (files) => {
       const taken = Object.entries(files).map(([path, bytes]) => {
