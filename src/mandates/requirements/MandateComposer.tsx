@@ -49,7 +49,9 @@ export function MandateComposer({ mode, state }: { mode: MandateType; state: Man
       title={text.title}
       actions={
         <span className={styles.synced}>
-          <StatusChip tone={text.tone}>SYNCED WITH CONCIERGE CHAT</StatusChip>
+          <StatusChip plain tone={text.tone}>
+            SYNCED WITH CONCIERGE CHAT
+          </StatusChip>
         </span>
       }
     >

@@ -104,14 +104,27 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
       </nav>
 
       {open.length + awaiting.length > 0 ? (
-        <Part title="Awaiting your decision" actions={<StatusChip tone="amber">ACTION</StatusChip>}>
+        <Part
+          title="Awaiting your decision"
+          actions={
+            <StatusChip plain tone="amber">
+              ACTION
+            </StatusChip>
+          }
+        >
           <ul className={styles.rows}>
             {open.map(({ id: invitation, expiry, picture, project }, at) => (
               <Row
                 key={invitation}
                 picture={
                   picture ? (
-                    <VaultThumb api={docApi} nodeId={picture} height={64} onOpen={wayTo("invitations", invitation)} />
+                    <VaultThumb
+                      api={docApi}
+                      nodeId={picture}
+                      name={project || "Private opportunity"}
+                      height={64}
+                      onOpen={wayTo("invitations", invitation)}
+                    />
                   ) : null
                 }
                 title={project || "Private opportunity"}
