@@ -1,6 +1,5 @@
-import { type ReactNode, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useState } from "react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
-import { openComposers } from "../../messaging/composer/openComposers";
 import { ownVisibility } from "../../session/firmPrivacy";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -98,18 +97,29 @@ interface ConsoleBarProps extends Pick<ConsoleFieldProps, "tools" | "busy" | "fo
   onLetGoListing: () => void;
   /** A panel has the conversation. */
   rests: boolean;
+  /** The view has a field in which the member writes to somebody else. */
+  talksToOthers: boolean;
   /** The open console, above the line. */
   children: ReactNode;
 }
 
 /** The console's line at the foot of a view. */
 export function ConsoleBar(props: ConsoleBarProps) {
-  const { placeholder = CONSOLE_PLACEHOLDER, open, onToggle, workflows, onWrite, waiting, rests, listing } = props;
+  const {
+    placeholder = CONSOLE_PLACEHOLDER,
+    open,
+    onToggle,
+    workflows,
+    onWrite,
+    waiting,
+    rests,
+    listing,
+    talksToOthers,
+  } = props;
   const phone = useNarrowWindow();
   // A card that is answered, a decided run and the closed console take the pressed button with them.
   const bar = useFocusKept<HTMLElement>([open, rests, waiting, props.busy].join());
   const isFolded = useFolded(bar) && !open;
-  const talksToOthers = useSyncExternalStore(openComposers.subscribe, openComposers.get) > 0;
   const [sheetOpen, setSheetOpen] = useState(false);
   if (talksToOthers && !open && !rests) {
     return (
@@ -143,7 +153,8 @@ export function ConsoleBar(props: ConsoleBarProps) {
         placeholder={phone && placeholder === CONSOLE_PLACEHOLDER ? "Ask The Qent…" : placeholder}
         sendLabel={phone ? undefined : "ASK"}
         busy={props.busy}
-        focusSignal={props.focusSignal}
+        // Beside somebody else's conversation the console opens only for a member who asks for it.
+        focusSignal={props.focusSignal ?? (talksToOthers && open && !rests && !phone ? "asked for" : undefined)}
         onSend={props.onSend}
         onStop={props.onStop}
         tools={props.tools}

@@ -228,6 +228,12 @@ test("words for a person don't go to the House: the open console closes over mes
   openComposers.set(1);
   await expect.element(field()).not.toBeInTheDocument();
   await page.getByRole("button", { name: "Expand console" }).click();
-  await expect.element(field()).toBeVisible();
+  await expect.element(field()).toHaveFocus();
+
+  // Another conversation opens above it.
+  openComposers.set(0);
+  await expect.element(open).toBeVisible();
+  openComposers.set(1);
+  await expect.element(field()).not.toBeInTheDocument();
   openComposers.set(0);
 });

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 
 import { normalizeChat } from "../../chat/exports/chatTranscript";
 import { answerToText } from "../../chat/questions/questionAnswers";
 import type { UiDirective } from "../../chat/stream/aiStreamTypes";
+import { openComposers } from "../../messaging/composer/openComposers";
 import type { ClientProfile } from "../../session/clientProfile";
 import { changeKeptText } from "../../session/keptText/useKeptText";
 import { firstId, type ReplyRecord } from "../../session/requests/replyFields";
@@ -104,8 +105,14 @@ export function ConsoleDock({
     setShownModule(module);
     setPanelOpen(false);
     setPresses(0);
-    // Nor may the dock cover the field in which the member writes to somebody else.
     if (module === "MESSAGES") setExpanded(false);
+  }
+  const talksToOthers = useSyncExternalStore(openComposers.subscribe, openComposers.get) > 0;
+  const [talked, setTalked] = useState(talksToOthers);
+  if (talked !== talksToOthers) {
+    setTalked(talksToOthers);
+    // The open console would cover the field in which the member writes to somebody else.
+    if (talksToOthers && !panelOpen) setExpanded(false);
   }
   useHouseEvent("zq:active-listing-context", setListing);
   useHouseEvent("zq:clear-active-context", () => setListing(null));
@@ -255,6 +262,7 @@ export function ConsoleDock({
         listing={corporate ? null : listing}
         onLetGoListing={() => setListing(null)}
         rests={panelOpen}
+        talksToOthers={talksToOthers}
         busy={busy}
         focusSignal={panelOpen || !presses ? undefined : String(presses)}
         onSend={talk.send}
