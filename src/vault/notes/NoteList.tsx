@@ -9,6 +9,8 @@ import { wordsWithoutMarks } from "./noteMarkup";
 import type { Note } from "./noteRequests";
 
 const EXCERPT_LETTERS = 110;
+/** More than a screen holds. */
+const FIRST = 20;
 
 interface NoteListProps {
   notes: readonly Note[];
@@ -30,8 +32,8 @@ export const NoteList = memo(function NoteList({ notes, compact, onOpen }: NoteL
     },
     [onOpen],
   );
-  // What the member types goes before the drawing of a long list.
-  const drawn = useDeferredValue(notes);
+  // What the member types goes before the drawing of a long list, whose beginning is there at once.
+  const drawn = useDeferredValue(notes, notes.slice(0, FIRST));
   const rows = useMemo(
     () => drawn.map((note) => <NoteRow key={note.id} {...noteLine(note, compact)} onOpen={openRow} />),
     [drawn, compact, openRow],

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useDeferredValue } from "react";
 import { useRecordPanes } from "../../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../../ui/panels/PanelHead";
 import { SideScroll } from "../../../ui/tables/SideScroll";
@@ -12,6 +12,8 @@ import { openedRow, type ShownRows } from "./tableRows";
 import type { RowSaves } from "./useRowSaves";
 
 const MOST_LINES = 200;
+/** More than a screen holds: they are there at once. */
+const FIRST_LINES = 30;
 /** A value with more characters may break. */
 const LONGEST_LINE = 24;
 
@@ -56,6 +58,7 @@ interface TableListProps extends Pick<TableModeProps, "moves" | "shown"> {
 
 /** What the member types into a row's sheet doesn't draw the rows behind it. */
 const TableList = memo(function TableList({ table, moves, shown: { rows, isFiltered } }: TableListProps) {
+  const drawn = useDeferredValue(rows, rows.slice(0, FIRST_LINES));
   return (
     <>
       <PanelHead title={table.title ?? ""} />
@@ -72,7 +75,7 @@ const TableList = memo(function TableList({ table, moves, shown: { rows, isFilte
               </tr>
             </thead>
             <tbody>
-              {rows.slice(0, MOST_LINES).map((row, at) => (
+              {drawn.slice(0, MOST_LINES).map((row, at) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: rows may lack an id
                 <tr key={at} title="Open the full details" onClick={() => moves.go({ tableSel: openedRow(row) })}>
                   {table.columns.map(({ key }, column) => {
