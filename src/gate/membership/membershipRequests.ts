@@ -41,7 +41,11 @@ const confirmationPath = (token: string) => linkPath("/auth/register/confirm", t
 
 /** Null once the link is used up. */
 export async function readApplication(token: string): Promise<ApplicationSummary | null> {
-  const link = await askByLink(confirmationPath(token), { mayBeEmpty: true });
+  const link = await askByLink(confirmationPath(token), { mayBeEmpty: true }).catch((failure: unknown) => {
+    // An answer that can't be read doesn't say that the link is used up: it can be confirmed without its details.
+    if (failure instanceof HouseRefusal && failure.status) return { reply: undefined };
+    throw failure;
+  });
   if (!link) return null;
   const { role, company_name, interests, submitted_at } = asRecord(asRecord(link.reply).request);
   return {

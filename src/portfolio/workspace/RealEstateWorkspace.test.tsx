@@ -45,7 +45,7 @@ test("a settled home that was taken in leaves the banner, which goes on to the n
   const rooms = ["R1", "R2"].map((id) => ({ id, status: "signed" }));
   const sent = await showBook({
     "GET /client/rooms/C": () => Response.json(rooms),
-    "POST /client/re/properties/from-acquisition": {},
+    "POST /client/re/properties/from-acquisition": { id: "cprop-3" },
   });
   for (const left of [2, 1]) {
     await expect.element(page.getByText(`You have ${left} settled Deal Room(s).`, { exact: false })).toBeVisible();
