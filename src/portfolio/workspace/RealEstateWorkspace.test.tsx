@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clientRooms } from "../../mandates/records/clientLists";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
@@ -45,11 +45,15 @@ test("a settled home that was taken in leaves the banner, which goes on to the n
   const rooms = ["R1", "R2"].map((id) => ({ id, status: "signed" }));
   const sent = await showBook({
     "GET /client/rooms/C": () => Response.json(rooms),
-    "POST /client/re/properties/from-acquisition": { id: "cprop-3" },
+    "POST /client/re/properties/from-acquisition": { id: "cprop-1" },
   });
   for (const left of [2, 1]) {
     await expect.element(page.getByText(`You have ${left} settled Deal Room(s).`, { exact: false })).toBeVisible();
     await button("Promote to Managed Portfolio →").click();
+    // Its dossier lies over the book.
+    await expect.element(dialog).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+    await expect.element(dialog).not.toBeInTheDocument();
   }
   await expect.element(button("Promote to Managed Portfolio →")).not.toBeInTheDocument();
   const taken = sent.filter(({ route }) => route.endsWith("/from-acquisition"));
