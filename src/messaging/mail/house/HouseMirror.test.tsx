@@ -43,8 +43,9 @@ test("an unchanged reply that failed goes out again under its key; a changed one
   Object.assign(given, { [REPLY]: { sent: true, copyTo: "me@example.com" } });
   await send.click();
   await expect.element(field).toHaveValue("");
-  expect(document.activeElement?.contains(field.element())).toBe(true);
-  expect(document.activeElement).not.toBe(document.body);
+  // The button has gone: the focus is on what was told, or on the form that it stands in.
+  const form = field.element().closest("[tabindex]");
+  await expect.poll(() => form?.contains(document.activeElement)).toBe(true);
   const [first, second, third, fourth] = keys();
   expect([second, fourth]).toEqual([first, third]);
   expect(third).not.toBe(first);
