@@ -64,7 +64,7 @@ const headings = ["h3", "h4", "h5", "h6"] as const;
 function Heading({ level, text }: { level: number; text: string }) {
   const Level = headings[level - 1] ?? "h6";
   return (
-    <Level>
+    <Level className={level > 2 ? styles.minor : undefined}>
       <InlineMarkdown text={text} />
     </Level>
   );

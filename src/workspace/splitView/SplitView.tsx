@@ -69,6 +69,7 @@ export function SplitView(props: SplitViewProps) {
   const { onContext } = props;
   const [kept, setState] = useState(firstState);
   const [viewport, setViewport] = useState<MapViewport | null>(null);
+  const [isFootFolded, setFootFolded] = useState(false);
   const state = followHost(kept, { open, command, customViews, panelFilters });
   if (state !== kept) setState(state);
 
@@ -150,10 +151,12 @@ export function SplitView(props: SplitViewProps) {
             rows={rows?.rows}
             fullScreen={state.fullScreen}
             bridge={chatBridge}
+            onFold={setFootFolded}
             onSend={onChatCommand}
           />
         ) : null
       }
+      isFootFolded={isFootFolded}
     >
       <CustomPanel open={open} inputs={nothingFits ? null : inputs} past={state.past} views={customViews} />
       {nothingFits ? (

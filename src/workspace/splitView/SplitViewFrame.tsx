@@ -43,6 +43,7 @@ interface SplitViewFrameProps {
   children: ReactNode;
   /** The chat line, which stands at the foot while the panel covers the conversation. */
   foot?: ReactNode;
+  isFootFolded: boolean;
 }
 
 /**
@@ -157,7 +158,7 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
           <SignButton sign="close" label="CLOSE" onClick={onClose} />
         </div>
       </header>
-      <div ref={body} tabIndex={-1} className={styles.body}>
+      <div ref={body} tabIndex={-1} className={classNames(styles.body, props.isFootFolded && styles.aboveCorner)}>
         {props.children}
       </div>
       {covers || !docked ? props.foot : null}

@@ -58,10 +58,12 @@ interface PanelChatLineProps {
   fullScreen: boolean;
   bridge: PanelChatBridge;
   onSend: SendPanelLine;
+  /** Hears whether the line has folded into the panel's corner. */
+  onFold: (isFolded: boolean) => void;
 }
 
 /** Speaks to the House about what the panel shows, while the panel covers the conversation. */
-export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }: PanelChatLineProps) {
+export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend, onFold }: PanelChatLineProps) {
   const [line, setLine] = useState({ shown: state.appliedSeq, mode: state.mode, ...firstLineState });
   const [open, setOpen] = useState(false);
   const [isAnswering, setAnswering] = useState(bridge.busy);
@@ -69,6 +71,10 @@ export function PanelChatLine({ state, moves, rows, fullScreen, bridge, onSend }
   const phone = useNarrowWindow();
   const footer = useRef<HTMLElement>(null);
   const isFolded = useFolded(footer) && !open;
+  useEffect(() => {
+    onFold(isFolded);
+    return () => onFold(false);
+  }, [isFolded, onFold]);
 
   // What was picked belongs to what was on screen.
   if (line.shown !== state.appliedSeq || line.mode !== state.mode) {
