@@ -1,3 +1,6 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { BUILT_PAGES } from "./buildPages";
 import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
 
 test("a member leaves for their account in the middle of a reply, and finds everything as they left it", async ({
@@ -84,4 +87,33 @@ test("a shared home leads from the Private Office to the desk that has it", asyn
   await page.goto(`${TERMINAL}?listing_id=ZQ-2115`);
   await expect(page.getByRole("heading", { name: "4-bedroom villa, Fairway Gardens" })).toBeVisible();
   await expect(page.getByRole("button", { name: "REAL ESTATE", exact: true })).toHaveAttribute("aria-pressed", "true");
+});
+
+test("an element that comes or goes leaves the others their styles, whichever views have been open", async ({
+  page,
+  browser,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expect(page.getByRole("log")).toContainText("I am looking for a home by the park");
+  const sheets = readdirSync(join(BUILT_PAGES, "client/assets")).filter((file) => file.endsWith(".css"));
+  for (const sheet of sheets) await page.addStyleTag({ url: `/assets/${sheet}` });
+
+  /** Hundreds after a rule such as "* + *" or ":last-child > *" anywhere. Something else may go on in the page, too. */
+  const countStyled = async (): Promise<number> => {
+    await browser.startTracing(page, { categories: ["devtools.timeline"] });
+    await page.getByRole("main").evaluate(async (main) => {
+      const drawn = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+      const guest = document.createElement("div");
+      main.before(guest);
+      await drawn();
+      guest.remove();
+      await drawn();
+    });
+    const { traceEvents } = JSON.parse(String(await browser.stopTracing()));
+    const counts: number[] = traceEvents.map(
+      ({ args }: { args?: { elementCount?: number } }) => args?.elementCount ?? 0,
+    );
+    return counts.reduce((sum, count) => sum + count, 0);
+  };
+  await expect.poll(countStyled).toBeLessThan(100);
 });

@@ -1,7 +1,8 @@
-import { useDeferredValue, useMemo } from "react";
+import { useMemo } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { LoadedView } from "../../session/loading/LoadedView";
+import { useGrowing } from "../../ui/lists/useGrowing";
 import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { clientRooms } from "../records/clientLists";
@@ -64,8 +65,7 @@ const FIRST = 12;
 
 function RoomCards({ rooms, onOpen }: { rooms: DealRoomListRow[]; onOpen: (room: { id: string }) => void }) {
   useRoomMarks();
-  // Of many rooms the first ones are there at once.
-  const shown = useDeferredValue(rooms, rooms.slice(0, FIRST));
+  const shown = useGrowing(rooms, FIRST);
   return (
     <ul className={styles.grid}>
       {shown.map((room) => (

@@ -1,6 +1,7 @@
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
 import { cutText } from "../../ui/formats/cutText";
 import { formatIsoMinute } from "../../ui/formats/houseTime";
+import { useGrowing } from "../../ui/lists/useGrowing";
 import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { endlessWord } from "../../ui/styles/endlessWord";
@@ -32,8 +33,8 @@ export const NoteList = memo(function NoteList({ notes, compact, onOpen }: NoteL
     },
     [onOpen],
   );
-  // What the member types goes before the drawing of a long list, whose beginning is there at once.
-  const drawn = useDeferredValue(notes, notes.slice(0, FIRST));
+  // What the member types goes before the drawing of a long list.
+  const drawn = useGrowing(useDeferredValue(notes), FIRST);
   const rows = useMemo(
     () => drawn.map((note) => <NoteRow key={note.id} {...noteLine(note, compact)} onOpen={openRow} />),
     [drawn, compact, openRow],

@@ -1,6 +1,7 @@
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import type { ProjectDesk } from "../../../corporate/drafts/projectDesk";
+import { pause } from "../../../shell/pause";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { clearCarried, readCarried, returnToDraft } from "../../../workspace/composer/messageDraft";
@@ -114,6 +115,8 @@ export async function carryTurn(
   history: ReturnType<typeof modelHistory>,
 ): Promise<TurnEnd> {
   const { messages, reply } = turn;
+  // What was sent is on screen before the rest begins.
+  await pause(0);
   exchange.filed = await fileTurn(turn, exchange.pages);
   if (reply.aborted) {
     if (exchange.filed) messages.append({ who: "agent", text: "", partial: true });

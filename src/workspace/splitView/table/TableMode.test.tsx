@@ -14,7 +14,7 @@ test("a long table shows its first two hundred rows, and its filters hold", asyn
   const rows = Array.from({ length: 350 }, (_, id) => ({ id, brief: `Home ${id}`, beds: id % 2 }));
   const view = await render(show(listOf({ rows })));
   await expect.element(page.getByText("350 rows — click any row")).toBeVisible();
-  expect(page.getByRole("row").elements()).toHaveLength(201);
+  await expect.poll(() => page.getByRole("row").elements()).toHaveLength(201);
   await view.rerender(show(listOf({ rows, filters: { beds: 7 } }), 2));
   await expect.element(page.getByText("Nothing matches that view.")).toBeVisible();
   await view.rerender(show(listOf({ rows, filters: { beds: 7 }, unfiltered: true }), 3));

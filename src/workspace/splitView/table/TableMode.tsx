@@ -1,4 +1,5 @@
 import { memo, useDeferredValue } from "react";
+import { useGrowing } from "../../../ui/lists/useGrowing";
 import { useRecordPanes } from "../../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../../ui/panels/PanelHead";
 import { SideScroll } from "../../../ui/tables/SideScroll";
@@ -58,7 +59,7 @@ interface TableListProps extends Pick<TableModeProps, "moves" | "shown"> {
 
 /** What the member types into a row's sheet doesn't draw the rows behind it. */
 const TableList = memo(function TableList({ table, moves, shown: { rows, isFiltered } }: TableListProps) {
-  const drawn = useDeferredValue(rows, rows.slice(0, FIRST_LINES));
+  const drawn = useGrowing(useDeferredValue(rows).slice(0, MOST_LINES), FIRST_LINES);
   return (
     <>
       <PanelHead title={table.title ?? ""} />
@@ -75,7 +76,7 @@ const TableList = memo(function TableList({ table, moves, shown: { rows, isFilte
               </tr>
             </thead>
             <tbody>
-              {drawn.slice(0, MOST_LINES).map((row, at) => (
+              {drawn.map((row, at) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: rows may lack an id
                 <tr key={at} title="Open the full details" onClick={() => moves.go({ tableSel: openedRow(row) })}>
                   {table.columns.map(({ key }, column) => {
