@@ -52,7 +52,11 @@ function AgendaPart({
   const height = (items.length + market.length + 1) * ROW_HEIGHT;
   return (
     <section ref={frame} aria-label={dayTitle(day)} style={isDrawn ? undefined : { height }}>
-      <WordButton quiet={day !== today} className={styles.agendaDay} onClick={() => onOpenDay(day)}>
+      <WordButton
+        quiet={day !== today}
+        aria-current={day === today ? "date" : undefined}
+        onClick={() => onOpenDay(day)}
+      >
         {dayTitle(day)}
       </WordButton>
       {isDrawn && items.map((item, at) => <AgendaRow key={item.id ?? at} item={item} {...actions} />)}
