@@ -28,6 +28,21 @@ test("a member leaves for their account in the middle of a reply, and finds ever
   await expect(field).toHaveValue("Half a thought");
 });
 
+test("on a phone, where no field takes it, the focus comes back to the conversation with the member", async ({
+  browser,
+}) => {
+  const phone = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+  const page = await phone.newPage();
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await choose(page, "Account");
+  await page.getByRole("button", { name: "CONCIERGE", exact: true }).click();
+  const conversation = page.getByRole("main", { name: "Concierge" });
+  await expect(conversation).toBeFocused();
+  await page.goto(`${TERMINAL}?panel=notes`);
+  await page.getByRole("button", { name: "BACK TO CHAT" }).click();
+  await expect(conversation).toBeFocused();
+});
+
 test("a start waits for the House once: who is signed in, and the conversation with its messages, are asked for together", async ({
   page,
 }) => {

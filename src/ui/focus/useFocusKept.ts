@@ -1,10 +1,13 @@
 import { useEffect, useRef } from "react";
 import { isFocusLost } from "./isFocusLost";
 
-/** Keeps the focus in a view whose pressed button is gone once `step` has changed. The view takes `tabIndex` -1. */
-export function useFocusKept<Target extends HTMLElement>(step: unknown) {
+/**
+ * Keeps the focus in a view whose pressed button is gone once `step` has changed. The view takes `tabIndex` -1. One that
+ * opens in another one's place, where its button was, gives what was there `before`.
+ */
+export function useFocusKept<Target extends HTMLElement>(step: unknown, before = step) {
   const element = useRef<Target>(null);
-  const shown = useRef(step);
+  const shown = useRef(before);
   useEffect(() => {
     if (shown.current === step) return;
     shown.current = step;

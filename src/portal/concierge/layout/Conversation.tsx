@@ -1,5 +1,6 @@
-import { Activity, useRef, useState, useSyncExternalStore } from "react";
+import { Activity, useState, useSyncExternalStore } from "react";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { LazyPart } from "../../../ui/lazy/LazyPart";
 import { lazyView } from "../../../ui/lazy/lazyView";
 import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
@@ -63,14 +64,24 @@ export function Conversation({ presses }: { presses: number }) {
   const surface = useTerminal(surfaceOf);
   const home = useTerminal(({ concierge }) => concierge.home === true);
   const [saving, setSaving] = useState(false);
-  const element = useRef<HTMLElement>(null);
+  const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
+  // On a phone the composer doesn't take it: its keyboard would cover what the member has come back to.
+  const shown = `${home} ${panelOpen}`;
+  const element = useFocusKept<HTMLElement>(shown, store.get().viewRequest ? "another view" : shown);
   const narrow = useNarrowConversation(element);
   const messages = threadId ? store.messagesOf(threadId) : null;
   const title = transcriptTitle(store);
   const save = () => setSaving(true);
   return (
     <NarrowConversation value={narrow}>
-      <main ref={element} className={styles.talk} aria-label="Concierge" aria-busy={opening} data-narrow={narrow}>
+      <main
+        ref={element}
+        tabIndex={-1}
+        className={styles.talk}
+        aria-label="Concierge"
+        aria-busy={opening}
+        data-narrow={narrow}
+      >
         <div className={styles.top}>
           <ConciergeHeader onSave={save} />
           <div className={styles.open}>
