@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { DialogLine } from "../../ui/dialogs/DialogLine";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { LOCAL_SCREEN_ID } from "./callRecords";
@@ -9,7 +10,7 @@ import { enumerateCallDevices, toggleMicrophone } from "./media/callMedia";
 import { CallScreen } from "./screen/CallScreen";
 import { markOpenCall } from "./session/callMarker";
 import { startCall } from "./session/callSession";
-import { type CallSession, useCall } from "./session/callState";
+import { type CallSession, useCall, useIsOver } from "./session/callState";
 import { giveUpCall, leaveCall } from "./session/endCall";
 import { RemoteAudioSink } from "./tiles/RemoteAudioSink";
 import styles from "./VideoCall.module.css";
@@ -54,12 +55,16 @@ function Sound({ call }: { call: CallSession }) {
 /** The call in a dialog's own line, for its corner is out of reach then. */
 function CallLine({ call, onLeave }: { call: CallSession; onLeave: () => void }) {
   const muted = useCall(call, (state) => state.muted);
+  const isOver = useIsOver(call);
+  const line = useFocusKept<HTMLDivElement>(isOver);
   return (
-    <div className={styles.line}>
+    <div ref={line} tabIndex={-1} className={styles.line}>
       <span>● {call.wish.title || "LIVE CALL"}</span>
-      <WordButton quiet aria-pressed={muted} onClick={() => toggleMicrophone(call)}>
-        {muted ? "UNMUTE" : "MUTE"}
-      </WordButton>
+      {!isOver && (
+        <WordButton quiet aria-pressed={muted} onClick={() => toggleMicrophone(call)}>
+          {muted ? "UNMUTE" : "MUTE"}
+        </WordButton>
+      )}
       <WordButton className={styles.end} onClick={onLeave}>
         END
       </WordButton>

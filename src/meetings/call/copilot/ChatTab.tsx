@@ -6,7 +6,7 @@ import { classNames } from "../../../ui/styles/classNames";
 import { endlessWord } from "../../../ui/styles/endlessWord";
 import { addChatLine } from "../moderation/meetingData";
 import { sendMeetingData } from "../moderation/sendMeetingData";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, useCall, useIsOver } from "../session/callState";
 import { linkifyChatText } from "./linkifyChatText";
 import { ownSpeaker } from "./liveTranscription";
 import styles from "./MeetingTranscriptPanel.module.css";
@@ -22,6 +22,7 @@ export function ChatTab({ call }: { call: CallSession }) {
   const write = (chatDraft: string) => call.change({ chatDraft });
   const list = useNewestLine<HTMLUListElement>(chat);
   const message = text.trim().slice(0, LONGEST_MESSAGE);
+  const isOver = useIsOver(call);
   const send = (event: SubmitEvent) => {
     event.preventDefault();
     if (!message) return;
@@ -32,7 +33,11 @@ export function ChatTab({ call }: { call: CallSession }) {
   return (
     <>
       {chat.length === 0 ? (
-        <p className={styles.empty}>Send a message or link to everyone currently in this meeting room.</p>
+        <p className={styles.empty}>
+          {isOver
+            ? "Nobody has written in this meeting."
+            : "Send a message or link to everyone currently in this meeting room."}
+        </p>
       ) : (
         <ul ref={list} className={styles.lines} aria-live="polite">
           {chat.map(({ speaker, text: said, ts, self }, at) => (
@@ -54,7 +59,8 @@ export function ChatTab({ call }: { call: CallSession }) {
           value={text}
           onChange={({ target }) => write(target.value)}
         />
-        <PortalButton small primary={message !== ""} type="submit">
+        {/* Nobody would read it; what was begun can still be copied. */}
+        <PortalButton small primary={message !== ""} type="submit" disabled={isOver}>
           SEND
         </PortalButton>
       </form>

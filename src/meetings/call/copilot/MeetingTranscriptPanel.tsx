@@ -2,7 +2,7 @@ import { Tabs } from "../../../ui/panels/Tabs";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
 import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, useCall, useIsOver } from "../session/callState";
 import { AiTab } from "./AiTab";
 import { ChatTab } from "./ChatTab";
 import { startLiveTranscription, stopLiveTranscription } from "./liveTranscription";
@@ -74,6 +74,7 @@ export function MeetingTranscriptPanel({ call, sheet }: MeetingTranscriptPanelPr
   const tab = useCall(call, (state) => state.panel) as Tab;
   const property = useCall(call, (state) => state.property);
   const { running, note, error } = useCall(call, (state) => state.transcription);
+  const isOver = useIsOver(call);
 
   const close = () => call.change({ panel: "" });
   const select = (chosen: Tab) => call.change({ panel: chosen, ...(chosen === "chat" && { unreadChat: 0 }) });
@@ -83,8 +84,12 @@ export function MeetingTranscriptPanel({ call, sheet }: MeetingTranscriptPanelPr
       <header className={styles.head}>
         <DiamondGlyph size={5} />
         <h2>MEETING COPILOT</h2>
-        <LanguageChoice call={call} />
-        <TranscribeButton call={call} />
+        {!isOver && (
+          <>
+            <LanguageChoice call={call} />
+            <TranscribeButton call={call} />
+          </>
+        )}
         {sheet && <SignButton sign="close" label="Close the copilot" onClick={close} />}
       </header>
       <ErrorStrip>{error}</ErrorStrip>

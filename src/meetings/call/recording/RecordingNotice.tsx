@@ -1,12 +1,13 @@
 import { QuestionBox } from "../../../ui/dialogs/ConfirmBox";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, useCall, useIsOver } from "../session/callState";
 import { startCallRecording } from "./callRecording";
 
 /** Asks before a recording begins, for everybody learns of it. */
 export function RecordingNotice({ call }: { call: CallSession }) {
   const isAsking = useCall(call, (state) => state.recording === "asking");
-  if (!isAsking) return null;
+  const isOver = useIsOver(call);
+  if (!isAsking || isOver) return null;
   const cancel = () => call.change({ recording: "off" });
   return (
     <QuestionBox

@@ -1,7 +1,8 @@
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { enumerateCallDevices, flipCamera, toggleCamera, toggleMicrophone } from "../media/callMedia";
 import { canShareScreen, toggleScreenShare } from "../media/screenShare";
 import { stopCallRecording } from "../recording/callRecording";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, useCall, useIsOver } from "../session/callState";
 import { CallControlButton } from "../tiles/CallControlButton";
 import styles from "./CallControls.module.css";
 
@@ -99,7 +100,7 @@ export function MoreSheet({ isGallery, onView, onChosen, ...control }: MoreSheet
   );
 }
 
-export function MicrophoneButton({ call }: { call: CallSession }) {
+function MicrophoneButton({ call }: { call: CallSession }) {
   const muted = useCall(call, (state) => state.muted);
   return (
     <CallControlButton
@@ -107,6 +108,18 @@ export function MicrophoneButton({ call }: { call: CallSession }) {
       label={muted ? "UNMUTE" : "MUTE"}
       active={muted}
       onClick={() => toggleMicrophone(call)}
+    />
+  );
+}
+
+function CameraButton({ call }: { call: CallSession }) {
+  const camOff = useCall(call, (state) => state.camOff);
+  return (
+    <CallControlButton
+      icon={camOff ? "cam-off" : "cam"}
+      label={camOff ? "START CAM" : "CAMERA"}
+      active={camOff}
+      onClick={() => void toggleCamera(call)}
     />
   );
 }
@@ -119,23 +132,23 @@ interface CallControlsProps extends ControlProps {
 /** The bar below the stage. */
 export function CallControls({ isCompact, onLeave, ...control }: CallControlsProps) {
   const { call, open, toggle } = control;
-  const camOff = useCall(call, (state) => state.camOff);
   const unread = useCall(call, (state) => state.unreadChat);
   const panel = useCall(call, (state) => state.panel);
   const isRecording = useCall(call, (state) => state.recording === "on");
   const isSharing = useCall(call, (state) => state.sharing);
   const isMore = open.has("more");
   const isCopilot = panel !== "" && panel !== "chat";
+  const isOver = useIsOver(call);
+  const bar = useFocusKept<HTMLDivElement>(isOver);
   return (
-    <div role="toolbar" aria-label="Call" className={styles.bar}>
-      <MicrophoneButton call={call} />
-      <CallControlButton
-        icon={camOff ? "cam-off" : "cam"}
-        label={camOff ? "START CAM" : "CAMERA"}
-        active={camOff}
-        onClick={() => void toggleCamera(call)}
-      />
-      {!isCompact && (
+    <div ref={bar} tabIndex={-1} role="toolbar" aria-label="Call" className={styles.bar}>
+      {!isOver && (
+        <>
+          <MicrophoneButton call={call} />
+          <CameraButton call={call} />
+        </>
+      )}
+      {!isOver && !isCompact && (
         <>
           <ShareButton call={call} />
           <EffectsButton {...control} />
@@ -156,7 +169,7 @@ export function CallControls({ isCompact, onLeave, ...control }: CallControlsPro
         aria-expanded={isCopilot}
         onClick={() => call.change({ panel: isCopilot ? "" : "transcript" })}
       />
-      {isCompact && (
+      {!isOver && isCompact && (
         <CallControlButton
           icon="more"
           label="MORE"

@@ -1,8 +1,9 @@
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { useElementSize } from "../../../ui/window/useElementSize";
 import type { CallView } from "../layout/callView";
 import { toggleMicrophone } from "../media/callMedia";
-import { type CallSession, type CallState, useCall } from "../session/callState";
+import { type CallSession, type CallState, useCall, useIsOver } from "../session/callState";
 import { ParticipantTile } from "../tiles/ParticipantTile";
 import styles from "./CallDock.module.css";
 
@@ -26,6 +27,8 @@ export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
   const isRecorded = useCall(call, ({ recording, remoteRecording }) => recording === "on" || remoteRecording.active);
   const isWrittenDown = useCall(call, ({ transcription }) => transcription.running && !transcription.optedOut);
   const [measured, { width, height }] = useElementSize<HTMLDivElement>();
+  const isOver = useIsOver(call);
+  const bar = useFocusKept<HTMLDivElement>(isOver);
   const { tiles, layout } = view;
   const tile = tiles.find(({ id }) => id === layout.stageId) ?? tiles.find(({ me }) => !me) ?? tiles[0];
   return (
@@ -50,11 +53,13 @@ export function CallDock({ call, view, onExpand, onLeave }: CallDockProps) {
           </WordButton>
         )}
       </div>
-      <div className={styles.bar}>
+      <div ref={bar} tabIndex={-1} className={styles.bar}>
         <span>{view.people} LIVE</span>
-        <WordButton quiet aria-pressed={muted} onClick={() => toggleMicrophone(call)}>
-          {muted ? "UNMUTE" : "MUTE"}
-        </WordButton>
+        {!isOver && (
+          <WordButton quiet aria-pressed={muted} onClick={() => toggleMicrophone(call)}>
+            {muted ? "UNMUTE" : "MUTE"}
+          </WordButton>
+        )}
         {/* Where a page around this one enlarges it, that one ends it, too. */}
         {onExpand && (
           <WordButton className={styles.end} onClick={onLeave}>

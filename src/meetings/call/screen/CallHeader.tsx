@@ -4,7 +4,7 @@ import { WordButton } from "../../../ui/primitives/WordButton";
 import { useBriefly } from "../../../ui/timing/useBriefly";
 import { OptOutButton } from "../copilot/OptOutButton";
 import type { CallView } from "../layout/callView";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, useCall, useIsOver } from "../session/callState";
 import styles from "./CallHeader.module.css";
 
 const onFullScreen = (changed: () => void) => {
@@ -63,7 +63,8 @@ export function CallHeader(props: CallHeaderProps) {
   // The open copilot says itself that the call is written down.
   const isWrittenDown = useCall(call, ({ transcription, panel }) => transcription.running && panel === "");
   const audioOnly = useCall(call, (state) => state.audioOnly);
-  const mayModerate = useCall(call, (state) => state.rights.can_moderate);
+  const isOver = useIsOver(call);
+  const mayModerate = useCall(call, (state) => state.rights.can_moderate) && !isOver;
   const waiting = useCall(call, (state) => state.waiting.length);
   const isGallery = view.view === "gallery";
   const isHostShown = hostOpen || waiting > 0;

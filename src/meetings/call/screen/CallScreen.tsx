@@ -12,7 +12,7 @@ import { HostPanel } from "../moderation/HostPanel";
 import { refreshWaitingList } from "../moderation/hostModeration";
 import { RecordingBanner } from "../moderation/RecordingBanner";
 import { RecordingNotice } from "../recording/RecordingNotice";
-import { type CallSession, useCall } from "../session/callState";
+import { type CallSession, useCall, useIsOver } from "../session/callState";
 import { CallControls, type CallPanel, MoreSheet } from "./CallControls";
 import { CallDock } from "./CallDock";
 import { CallHeader } from "./CallHeader";
@@ -73,6 +73,8 @@ export function CallScreen({ call, minimized, joinUrl, onMinimize, onExpand, onL
   const panel = useCall(call, (state) => state.panel);
   const mayModerate = useCall(call, (state) => state.rights.can_moderate);
   const [open, setOpen] = useState<ReadonlySet<CallPanel>>(new Set());
+  const isOver = useIsOver(call);
+  if (isOver && open.size > 0) setOpen(new Set());
   const isCompact = isCompactViewport(root.width, root.height);
   // The open panel of the backgrounds has this note itself.
   const line = open.has("background") && told === backgroundNote ? "" : told;

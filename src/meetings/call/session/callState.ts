@@ -205,6 +205,9 @@ export function useCall<Piece>({ state }: CallSession, select: (state: CallState
   );
 }
 
+/** The call is over for the member, though they look at it still: nothing that would change it does anything. */
+export const useIsOver = (call: CallSession): boolean => useCall(call, () => call.isStopped);
+
 /** The shared screen is sent in the place of the member's own picture. Beside it, it is a participant of its own. */
 export const isScreenInPlace = ({ sharing, participants }: CallState) => sharing && !participants.has(LOCAL_SCREEN_ID);
 
