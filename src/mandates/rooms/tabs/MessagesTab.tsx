@@ -6,6 +6,7 @@ import {
   type ServerExportFormat,
 } from "../../../chat/exports/transcriptDownloads";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
+import { useCountedComposer } from "../../../messaging/composer/openComposers";
 import { HouseCorrespondence } from "../../../messaging/mail/HouseCorrespondence";
 import { Outcome } from "../../../session/actions/Outcome";
 import { useAction } from "../../../session/actions/useAction";
@@ -142,6 +143,7 @@ interface ComposerProps {
 }
 
 function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
+  useCountedComposer();
   const [text, setText] = useKeptText(`room message ${room.id}`);
   const [file, setFile] = useState<File | null>(null);
   const { run, busy, told } = useRoomAction(reload);
