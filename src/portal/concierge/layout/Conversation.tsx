@@ -66,7 +66,7 @@ export function Conversation({ presses }: { presses: number }) {
   const [saving, setSaving] = useState(false);
   const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
   // On a phone the composer doesn't take it: its keyboard would cover what the member has come back to.
-  const shown = `${home} ${panelOpen}`;
+  const shown = `${presses} ${panelOpen}`;
   const element = useFocusKept<HTMLElement>(shown, store.get().viewRequest ? "another view" : shown);
   const narrow = useNarrowConversation(element);
   const messages = threadId ? store.messagesOf(threadId) : null;
