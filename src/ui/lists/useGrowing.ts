@@ -8,6 +8,9 @@ const AT_A_TIME = 50;
 export function useGrowing<Entry>(entries: readonly Entry[], first: number): readonly Entry[] {
   const [count, setCount] = useState(first);
   const isWhole = count >= entries.length;
+  // What joins a list that is all there doesn't take its end away, where the member may be.
+  const room = entries.length + AT_A_TIME;
+  if (isWhole && count < room) setCount(room);
   useEffect(() => {
     if (isWhole) return;
     let isHere = true;
