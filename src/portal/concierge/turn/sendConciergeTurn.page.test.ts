@@ -124,6 +124,13 @@ test("what is pressed takes along the files that wait in the composer, and an an
   expect(own.map(({ card }) => card?.type)).toEqual([undefined, "attachments"]);
 });
 
+test("a message that is stopped as soon as it was sent has the mark that lets the member ask again", async () => {
+  const { reply, filing } = signals();
+  setTimeout(() => reply.abort());
+  const { messages } = await send("Tell me about the creek", NOTHING, { reply, filing });
+  expect(messages.at(-1)).toMatchObject({ who: "agent", text: "", partial: true, streaming: false });
+});
+
 test("a message of references alone has words for the thread, the House's memory and the model", async () => {
   const title = { kind: "vault", id: "d1", title: "Title deed", badge: "DOC" };
   const { shown } = await send("", { attachments: [], references: { attachments: [title], mentions: [] } });

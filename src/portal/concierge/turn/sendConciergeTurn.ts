@@ -115,8 +115,6 @@ export async function carryTurn(
   history: ReturnType<typeof modelHistory>,
 ): Promise<TurnEnd> {
   const { messages, reply } = turn;
-  // What was sent is on screen before the rest begins.
-  await pause(0);
   exchange.filed = await fileTurn(turn, exchange.pages);
   if (reply.aborted) {
     if (exchange.filed) messages.append({ who: "agent", text: "", partial: true });
@@ -125,6 +123,8 @@ export async function carryTurn(
   if (exchange.filed?.isForSale) await draftSale(turn, exchange);
 
   exchange.begin();
+  // What was sent is on screen before the rest begins.
+  await pause(0);
   const result = await askCapabilities(turn);
   if (reply.aborted) {
     exchange.patchReply({ streaming: false, partial: true });
