@@ -30,7 +30,7 @@ export interface ChatAnswerParts {
 /** The cards that a message can carry, by their `type`; whoever shows a card adds it in the same way. */
 export interface ChatMessageCards {
   /** What the member sent along; `dataUrl` only for pictures. */
-  attachments: { items: { kind: string; name: string; dataUrl: string | null }[] };
+  attachments: { items: { kind: string; name: string; file?: File; dataUrl: string | null }[] };
 }
 
 export type ChatMessageCard = {

@@ -2,6 +2,13 @@ import { expect, test } from "vitest";
 import { readAsDataUrl } from "../../vault/filing/pickedFiles";
 import { jsonWithFile } from "./fileBody";
 
+const readAtOnce = (file: File) =>
+  new Promise((resolve) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result);
+    reader.readAsDataURL(file);
+  });
+
 test("a file in pieces reads as the same file in one", async () => {
   const bytes = Uint8Array.from({ length: 2_000_000 }, (_, at) => (at * at) >> 7);
   const fields = { name: 'The "plan", \\ again', mime: "video/mp4" };
@@ -12,6 +19,8 @@ test("a file in pieces reads as the same file in one", async () => {
     const { data, ...rest } = JSON.parse(await body.text());
     expect(rest).toEqual(fields);
     // A difference of so many letters would take minutes to print.
-    expect(data === (await readAsDataUrl(file))).toBe(true);
+    const whole = await readAtOnce(file);
+    expect(data === whole).toBe(true);
+    expect((await readAsDataUrl(file)) === whole).toBe(true);
   }
 });

@@ -1,7 +1,4 @@
-import { readAsDataUrl } from "../../vault/filing/pickedFiles";
-
-/** Base64 writes three bytes as four letters: whole threes fit together. */
-const PIECE = 3 * 64 * 1024;
+import { readDataUrlPieces } from "../../vault/filing/pickedFiles";
 
 /**
  * A record as JSON with a file in it, as a data URL named `data`. It is written piece by piece: a large file as one text
@@ -9,10 +6,8 @@ const PIECE = 3 * 64 * 1024;
  */
 export async function jsonWithFile(fields: object, file: Blob): Promise<Blob> {
   const letters: Blob[] = [];
-  for (let from = 0; from === 0 || from < file.size; from += PIECE) {
-    const piece = await readAsDataUrl(file.slice(from, from + PIECE, file.type));
-    const text = from === 0 ? JSON.stringify(piece).slice(1, -1) : piece.slice(piece.lastIndexOf(",") + 1);
-    letters.push(new Blob([text]));
+  for await (const piece of readDataUrlPieces(file)) {
+    letters.push(new Blob([letters.length === 0 ? JSON.stringify(piece).slice(1, -1) : piece]));
   }
   const head = JSON.stringify({ ...fields, data: "" }).slice(0, -2);
   return new Blob([head, ...letters, '"}'], { type: "application/json" });

@@ -23,13 +23,30 @@ export interface DroppedEntries {
 
 type FileList = ArrayLike<File> | Iterable<File> | null | undefined;
 
-export function readAsDataUrl(file: Blob): Promise<string> {
+/** Base64 writes three bytes as four letters: whole threes fit together. */
+const PIECE = 3 * 64 * 1024;
+
+function readWhole(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));
     reader.onerror = () => reject(reader.error);
     reader.readAsDataURL(file);
   });
+}
+
+/** A file as a data address, piece by piece: the browser turns a photo into letters at once and holds up the page. */
+export async function* readDataUrlPieces(file: Blob): AsyncGenerator<string> {
+  for (let from = 0; from === 0 || from < file.size; from += PIECE) {
+    const piece = await readWhole(file.slice(from, from + PIECE, file.type));
+    yield from === 0 ? piece : piece.slice(piece.lastIndexOf(",") + 1);
+  }
+}
+
+export async function readAsDataUrl(file: Blob): Promise<string> {
+  const pieces: string[] = [];
+  for await (const piece of readDataUrlPieces(file)) pieces.push(piece);
+  return pieces.join("");
 }
 
 function plainAttachment(file: File, otherType = ""): ChatAttachment {
@@ -43,6 +60,7 @@ function plainAttachment(file: File, otherType = ""): ChatAttachment {
  */
 export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttachment) => void): File[] {
   const refused: File[] = [];
+  let lastRead = Promise.resolve();
   for (const file of Array.from(files ?? []).slice(0, MAX_FILING_FILES)) {
     if (isPlainFile(file)) {
       sink(plainAttachment(file));
@@ -61,11 +79,14 @@ export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttac
     const unread = plainAttachment(file, isPdf ? "application/pdf" : "image/jpeg");
     if (file.size > DIRECT_UPLOAD_THRESHOLD_BYTES) sink(unread);
     else {
-      readAsDataUrl(file).then(
-        (dataUrl) => sink({ ...unread, kind: isPdf ? "pdf" : "image", dataUrl }),
-        // It can still be filed, only not shown to the model.
-        () => sink(unread),
-      );
+      // One after the other: together they would leave the page no time.
+      lastRead = lastRead
+        .then(() => readAsDataUrl(file))
+        .then(
+          (dataUrl) => sink({ ...unread, kind: isPdf ? "pdf" : "image", dataUrl }),
+          // It can still be filed, only not shown to the model.
+          () => sink(unread),
+        );
     }
   }
   return refused;

@@ -1,3 +1,4 @@
+import { PickedPicture } from "../../chat/attachments/PickedPicture";
 import { type VaultPack, VaultPackChips } from "../../chat/attachments/VaultPackChips";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SignButton } from "../../ui/primitives/WordButton";
@@ -24,10 +25,10 @@ export function AttachmentPreviews({ attachments, onRemove, onOpenFolder, onCrea
     <>
       {files.length > 0 ? (
         <ul className={styles.files}>
-          {files.map(({ attachment: { name, kind, dataUrl }, at }) => (
+          {files.map(({ attachment: { name, kind, file, dataUrl }, at }) => (
             <li key={`${name}:${at}`} className={styles.file} title={name}>
               {kind === "image" && dataUrl ? (
-                <img src={dataUrl} alt={name} />
+                <PickedPicture name={name} file={file} dataUrl={dataUrl} />
               ) : (
                 <span className={styles.name}>
                   <DiamondGlyph size={5} />

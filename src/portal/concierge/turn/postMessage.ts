@@ -19,9 +19,10 @@ function attachmentLabel(contents: DraftContents): string {
 export function postMessage({ input: { text }, contents, messages }: Turn) {
   const { text: shown, answer } = isAnswerTurn(text) ? parseAnswerMarker(text) : { text, answer: null };
   const label = attachmentLabel(contents);
-  const items = contents.attachments.map(({ kind, name, dataUrl }) => ({
+  const items = contents.attachments.map(({ kind, name, file, dataUrl }) => ({
     kind,
     name,
+    file,
     dataUrl: (kind === "image" && dataUrl) || null,
   }));
   const message = messages.append({
