@@ -13,7 +13,7 @@ import { raise } from "../shell/houseEvents";
 import { lazyView } from "../ui/lazy/lazyView";
 import type { CustomPanelInputs } from "../workspace/splitView/panelCommand";
 import type { WayTo } from "./navigation/useWayTo";
-import type { SharedPanel } from "./sharedCapabilityViews";
+import type { SharedPanel } from "./sharedPanels";
 
 /** The conversation that a panel stands beside. */
 export interface PanelConversation {
@@ -100,9 +100,8 @@ const NotesPanel = lazyView(async () => (await import("../vault/notes/NotesPanel
 const PrivateInvitationsPanel = lazyView(
   async () => (await import("../mandates/invitations/PrivateInvitationsPanel")).PrivateInvitationsPanel,
 );
+const SharedPanelView = lazyView(async () => (await import("./SharedPanelView")).SharedPanelView);
 const TerminalAccount = lazyView(async () => (await import("./client/TerminalAccount")).TerminalAccount);
-
-const SharedPanelView = lazyView(async () => (await import("./sharedCapabilityViews")).SharedPanelView);
 
 /** The client's mandates, and where another one is written. */
 const mandates = ({ seq, record, client, command, conversation }: PlaceInputs, writes?: MandateType) => (

@@ -225,7 +225,8 @@ export function ConsoleDock({
         talk.messages.all().map((message) => ({ ...message, who: isMember(message) ? "user" : "assistant" })),
         { userLabel: client.name.toUpperCase() || "YOU", botLabel: "ZORV QENT" },
       );
-    const conversation = { scopeKey: conversationId, transcript, title: `${module} conversation`, source: "console" };
+    const ids = { id: conversationId, convId: conversationId };
+    const conversation = { ...ids, transcript, title: `${module} conversation`, source: "console" };
     return {
       ...ownPanels(conversation, capabilityViews.deals && openPanel),
       ...capabilityViews,

@@ -4,7 +4,7 @@ import { CLIENT_PANEL_ALIASES } from "../../workspace/panels/seatPanelAliases";
 import type { PanelCustomViews } from "../../workspace/splitView/panelCommand";
 import { goHome } from "../navigation/shellRoutes";
 import { panelViews } from "../panelViews";
-import { SHARED_CAPABILITY_PANELS } from "../sharedCapabilityViews";
+import { SHARED_CAPABILITY_PANELS } from "../sharedPanels";
 import { isOpenAt, modeInForce } from "../state/terminalStore";
 import { useClientProfile } from "../state/useClientProfile";
 import { useTerminal, useTerminalStore } from "../state/useTerminal";
