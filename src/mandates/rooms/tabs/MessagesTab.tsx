@@ -89,6 +89,21 @@ interface MessagesTabProps {
 }
 
 const NEWEST = 20;
+const GROUP = 50;
+
+/**
+ * Each is a list of its own, so that the browser has nothing to do with those that are out of sight. A message stays in
+ * its group when those before it arrive.
+ */
+function inGroups(all: readonly RoomMessage[], shown: readonly RoomMessage[]) {
+  const groups = new Map<number, RoomMessage[]>();
+  const before = all.findIndex(({ id }) => id === shown[0]?.id);
+  shown.forEach((message, at) => {
+    const key = Math.floor((before + at) / GROUP);
+    groups.set(key, [...(groups.get(key) ?? []), message]);
+  });
+  return [...groups];
+}
 
 /** The client's private line to the desk about this purchase. */
 export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) {
@@ -97,10 +112,10 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
   const shown = useDeferredValue(messages, messages.slice(-NEWEST));
   const [answered, setAnswered] = useState<RoomMessage | null>(null);
   const { run, told } = useAction();
-  const list = useRef<HTMLUListElement>(null);
+  const line = useRef<HTMLElement>(null);
   const count = shown.length;
   useLayoutEffect(() => {
-    if (count && list.current) list.current.scrollTop = list.current.scrollHeight;
+    if (count && line.current) line.current.scrollTop = line.current.scrollHeight;
   }, [count]);
   const byId = new Map(messages.map((message) => [message.id, message]));
   return (
@@ -111,17 +126,21 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
           <p className={styles.note}>The line is open — the desk reads every word.</p>
         ) : (
           // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls and may hold no control
-          <ul ref={list} tabIndex={0} aria-label="Messages" className={styles.messages}>
-            {shown.map((message) => (
-              <RoomMessageRow
-                key={message.id}
-                message={message}
-                answers={message.reply_to ? byId.get(message.reply_to) : undefined}
-                onReply={terminal ? undefined : setAnswered}
-                onOpen={open.document}
-              />
+          <section ref={line} tabIndex={0} aria-label="Messages" className={styles.messages}>
+            {inGroups(messages, shown).map(([key, group]) => (
+              <ul key={key}>
+                {group.map((message) => (
+                  <RoomMessageRow
+                    key={message.id}
+                    message={message}
+                    answers={message.reply_to ? byId.get(message.reply_to) : undefined}
+                    onReply={terminal ? undefined : setAnswered}
+                    onOpen={open.document}
+                  />
+                ))}
+              </ul>
             ))}
-          </ul>
+          </section>
         )}
         {terminal ? (
           <p className={styles.note}>This room no longer accepts new messages.</p>
