@@ -23,7 +23,8 @@ test("a note that is being written outlasts an expired session, another panel an
   await page.keyboard.type("Lift booked for ten");
 
   await desk("/sessions/end-all", {});
-  await save.click();
+  // Another request may hear of it first, and its question lies over the button.
+  await save.click({ timeout: 3000 }).catch(() => {});
   const dialog = page.getByRole("dialog", { name: "Session expired" });
   await dialog.getByPlaceholder("ACCESS CODE").fill("ZQ-LAYLA-FAMILY");
   await page.keyboard.press("Enter");

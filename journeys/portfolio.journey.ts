@@ -61,6 +61,8 @@ test("a member takes settled homes into their book and a file of others, lets on
   await dossier.getByRole("button", { name: "Close" }).click();
   await expect(home).toContainText("5.0%");
 
+  // The browser is on its way back over the closed dossier, which would end the reload.
+  await expect.poll(() => page.evaluate(() => history.state.terminalSteps)).toBe(0);
   await page.reload();
   await choose(page, "Real Estate Intelligence & Management");
   await book.getByRole("tab", { name: "Tenancy & Cashflows" }).click();

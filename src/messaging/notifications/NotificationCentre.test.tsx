@@ -129,6 +129,14 @@ test("an answer counts once the House has taken it; until then it can be given a
   expect(onNews).toHaveBeenCalledOnce();
 });
 
+test("what the House has moved since the page began is news, also in the first list", async () => {
+  const booked = { id: "N-9", title: "A call is booked", created_at: new Date().toISOString() };
+  house({ [LIST]: { notifications: [booked, room, viewing] } });
+  const onNews = vi.fn();
+  await open({ onNews });
+  expect(onNews).toHaveBeenCalledExactlyOnceWith(booked);
+});
+
 test("the stream brings news in whatever pieces, and the next list opens it anew once it has ended", async () => {
   const heard: ReplyRecord[] = [];
   const [onNews, onInjectChatCard] = [vi.fn<(record: ReplyRecord) => void>(), vi.fn<(record: ReplyRecord) => void>()];

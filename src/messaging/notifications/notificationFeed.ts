@@ -1,7 +1,7 @@
 import { houseReading } from "../../session/loading/houseReading";
 import { askHouse } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
-import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { actionFailure } from "../../workspace/cards/cardActions";
 import { askAccepted } from "../../workspace/cards/cardExecution";
 import { ALL_CHANNELS, isOn, type NotificationChannel, type NotificationChannels } from "./notificationRecords";
@@ -30,6 +30,8 @@ const LONGEST_WAIT_MS = 20_000;
 
 const idOf = (record: ReplyRecord) => firstId(record, "id");
 const countUnread = (items: List["items"]) => items.filter(({ unread }) => unread === true).length;
+/** What is on screen may have been read before the first list was. */
+const isSincePageBegan = ({ created_at }: ReplyRecord) => Date.parse(asText(created_at)) > performance.timeOrigin;
 const isRead = () => ({ unread: false, read_at: new Date().toISOString() });
 
 function readList(reply: unknown): List {
@@ -112,7 +114,7 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
       const { items } = await read();
       const news = items.filter((item) => !seen.has(idOf(item)));
       for (const item of news) seen.add(idOf(item));
-      if (hasList) for (const item of news) onNews?.(item);
+      for (const item of news) if (hasList || isSincePageBegan(item)) onNews?.(item);
       hasList = true;
       listen();
     } catch {
