@@ -2,9 +2,9 @@ import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
 import { PickedPicture } from "./PickedPicture";
 
-async function photo(name: string): Promise<File> {
-  const canvas = new OffscreenCanvas(1200, 900);
-  canvas.getContext("2d")?.fillRect(0, 0, 1200, 900);
+async function photo(name: string, width = 1200): Promise<File> {
+  const canvas = new OffscreenCanvas(width, 900);
+  canvas.getContext("2d")?.fillRect(0, 0, width, 900);
   return new File([await canvas.convertToBlob({ type: "image/jpeg" })], name, { type: "image/jpeg" });
 }
 
@@ -24,4 +24,12 @@ test("a photo is shown small, also after one that was removed or can't be drawn"
   };
   await expect.poll(() => heightOf("photo")).toBe(220);
   expect(heightOf("broken")).toBe(1);
+});
+
+test("a photo that takes the place of a removed one of the same name shows itself", async () => {
+  const screen = await render(<PickedPicture name="image" file={await photo("image.jpg", 1800)} dataUrl="" />);
+  const width = () => screen.container.querySelector("img")?.naturalWidth;
+  await expect.poll(width).toBe(440);
+  await screen.rerender(<PickedPicture name="image" file={await photo("image.jpg", 900)} dataUrl="" />);
+  await expect.poll(width).toBe(220);
 });

@@ -34,15 +34,17 @@ function previewOf(file: File): Promise<string> {
 
 /** A picture that the member has picked, drawn small: whole photos would hold up the page for seconds. */
 export function PickedPicture({ name, file, dataUrl }: PickedPictureProps) {
-  const [address, setAddress] = useState(file ? previews.get(file) : dataUrl);
+  const [drawn, setDrawn] = useState<{ file: File; address: string }>();
   useEffect(() => {
     if (!file || previews.has(file)) return;
     let isShown = true;
-    const show = (preview: string) => isShown && setAddress(preview);
+    const show = (address: string) => isShown && setDrawn({ file, address });
     previewOf(file).then(show, () => show(dataUrl));
     return () => {
       isShown = false;
     };
   }, [file, dataUrl]);
-  return <img src={address} alt={name} />;
+  // Another photo may have taken the place of one that was removed.
+  const preview = file && (previews.get(file) ?? (drawn?.file === file ? drawn.address : undefined));
+  return <img src={file ? preview : dataUrl} alt={name} />;
 }

@@ -100,7 +100,9 @@ function inGroups(all: readonly RoomMessage[], shown: readonly RoomMessage[]) {
   const before = all.findIndex(({ id }) => id === shown[0]?.id);
   shown.forEach((message, at) => {
     const key = Math.floor((before + at) / GROUP);
-    groups.set(key, [...(groups.get(key) ?? []), message]);
+    const group = groups.get(key);
+    if (group) group.push(message);
+    else groups.set(key, [message]);
   });
   return [...groups];
 }
