@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { GATE_URL } from "../shell/apiAddresses";
+import { deployment } from "../shell/deploymentSettings";
 import { clearStoredSession, getStoredToken, readStoredMember, storeMember, storeToken } from "./sessionStore";
 import { adoptTokenFromUrlFragment, offeredToken, settleOffer } from "./tokenHandover";
 
@@ -39,12 +40,29 @@ const tokenOf = (sub: string, signature = "s") => `h.${btoa(JSON.stringify({ sub
 const layla = tokenOf("layla");
 const omar = tokenOf("omar");
 const ownPage = `${location.origin}/meet/x`;
+const { portalDomain, portalUrls, hostedAppPrefix, hostedAppDomains } = deployment;
 
 test.each([
   ["from the gate", layla, omar, GATE_URL, true],
+  ["from another portal", layla, omar, portalUrls.broker, true],
+  [
+    "from a portal at the hosting service",
+    layla,
+    omar,
+    `https://${hostedAppPrefix}-desk.${hostedAppDomains[0]}/`,
+    true,
+  ],
   ["for nobody", "", omar, "", true],
   ["written by anybody", layla, omar, "", false],
   ["from a stranger's page", layla, omar, "https://stranger.example/", false],
+  ["from the House's public site", layla, omar, `https://www.${portalDomain}/`, false],
+  [
+    "from the public site at the hosting service",
+    layla,
+    omar,
+    `https://${hostedAppPrefix}-www.${hostedAppDomains[0]}/`,
+    false,
+  ],
   ["from a page of the terminal itself", layla, omar, ownPage, false],
   ["from the gate, which somebody mailed a link to", layla, omar, GATE_URL, false, "&mailed=1"],
   ["with a reload of what the gate opened", layla, omar, GATE_URL, false, "", "reload"],

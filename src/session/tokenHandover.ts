@@ -1,6 +1,4 @@
-import { resolveGateOrigin } from "../shell/apiAddresses";
-import { isTrustedZorvOrigin } from "../shell/viewport/parentSafeArea";
-import { normalizeOriginUrl } from "./identity/portalOrigins";
+import { isPortalOrigin, normalizeOriginUrl } from "./identity/portalOrigins";
 import { stripAuthParamsFromCurrentUrl } from "./identity/signInAddress";
 import { forgetStoredMember, getStoredToken, storeToken } from "./sessionStore";
 
@@ -14,8 +12,7 @@ export const MAILED_PARAMETER = "mailed";
 export function isSentByPortal(): boolean {
   const [arrival] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
   const sender = normalizeOriginUrl(document.referrer);
-  if (arrival?.type !== "navigate" || sender === window.location.origin) return false;
-  return sender === resolveGateOrigin() || isTrustedZorvOrigin(sender);
+  return arrival?.type === "navigate" && sender !== window.location.origin && isPortalOrigin(sender);
 }
 
 function takeSeat(token: string): void {

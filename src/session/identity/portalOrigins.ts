@@ -1,3 +1,4 @@
+import { originOf } from "../../shell/apiAddresses";
 import { deployment } from "../../shell/deploymentSettings";
 import { PORTAL_DEV_PORTS, type PortalName } from "../../shell/portalNames";
 
@@ -41,6 +42,12 @@ export function isAllowedPortalOrigin(address: string): boolean {
   const { protocol, host, hostname } = new URL(origin);
   if (protocol === "http:") return isLoopback(hostname);
   return portalHosts.includes(host) || isHostedPortal(host);
+}
+
+/** Whether pages of this origin may hand a session on: the gate's and the portals', never what else lies on their domain. */
+export function isPortalOrigin(origin: string): boolean {
+  if (Object.values(deployment.portalUrls).some((address) => originOf(address) === origin)) return true;
+  return origin.startsWith("https://") && isHostedPortal(new URL(origin).host);
 }
 
 /** The part of a window that tells where its page is served. */
