@@ -14,7 +14,14 @@ interface DrawerProps {
 export function Drawer({ open, caption, onSubmit, children }: DrawerProps) {
   const form = useIntoView<HTMLFormElement>(open);
   return (
-    <form ref={form} hidden={!open} className={styles.drawer} noValidate onSubmit={whenReadable(() => onSubmit?.())}>
+    <form
+      ref={form}
+      tabIndex={-1}
+      hidden={!open}
+      className={styles.drawer}
+      noValidate
+      onSubmit={whenReadable(() => onSubmit?.())}
+    >
       <h3 className={styles.caption}>{caption}</h3>
       {children}
     </form>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
@@ -237,3 +237,16 @@ test("a viewing is asked for on the day that stands in its field, and what was t
   await expect.element(page.getByText("Viewing cancelled.")).toBeVisible();
   expect(pending.elements()).toEqual([]);
 });
+
+test.each(["Book a Viewing", "Buy Property", "Make an Offer", "Enquire", "Add Notes", "Request Documents"])(
+  "%s, pressed by key: the next Tab is in what has opened",
+  async (name) => {
+    standInHouse({});
+    await render(<Centre />);
+    (button(name).element() as HTMLElement).focus();
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(() => document.activeElement?.tagName).toBe("FORM");
+    await userEvent.tab();
+    expect(document.activeElement?.closest("form")).not.toBeNull();
+  },
+);

@@ -111,6 +111,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   return (
     <form
       ref={form}
+      tabIndex={-1}
       className={styles.drawer}
       data-testid="drawer-buy-property"
       noValidate
