@@ -21,6 +21,18 @@ async function openTalk(page: Page): Promise<void> {
   await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
 }
 
+/** Answers the button that is there until the House has the file. */
+async function attach(page: Page, name: string) {
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    page.getByRole("button", { name: "Attach a file" }).click(),
+  ]);
+  await chooser.setFiles({ name, mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.4 plan") });
+  const remove = page.getByRole("button", { name: `Don't send ${name}` });
+  await expect(remove).toBeVisible();
+  return remove;
+}
+
 async function openNotes(page: Page): Promise<void> {
   await expect(page.getByRole("log")).toBeVisible();
   await page.getByRole("textbox", { name: "Message" }).fill("show my notes");
@@ -83,14 +95,7 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
   await expect(said.filter({ hasText: "I bring the keys" })).toHaveCount(1);
 
   await loseAnswer(`${path}/attach`, { break_off: true });
-  const [chooser] = await Promise.all([
-    page.waitForEvent("filechooser"),
-    page.getByRole("button", { name: "Attach a file" }).click(),
-  ]);
-  await chooser.setFiles({ name: "plan.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.4 plan") });
-  const remove = page.getByRole("button", { name: "Don't send plan.pdf" });
-  await expect(remove).toBeVisible();
-  await expect(remove).toHaveCount(0);
+  await expect(await attach(page, "plan.pdf")).toHaveCount(0);
   await expect(page.getByRole("log").getByText("plan.pdf")).toHaveCount(1);
 
   await desk("/refuse-next", { path: `${path}/attachments`, status: 404 });
@@ -98,7 +103,7 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
   await expect(page.getByText("This file could not be saved.")).toBeVisible();
 });
 
-test("a message that waits isn't dropped by a way out without a question; refused in the end, it is in its field again", async ({
+test("no way out drops what waits without a question; a text outlasts its session, and refused in the end it is in its field again", async ({
   page,
 }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
@@ -110,6 +115,7 @@ test("a message that waits isn't dropped by a way out without a question; refuse
   await field.fill("I bring the keys");
   await page.keyboard.press("Enter");
   await expect(page.getByTestId("outbox-pending-msg")).toBeVisible();
+  await attach(page, "plan.pdf");
   await signOut(page);
   await page.getByRole("alertdialog", { name: "Not everything is sent" }).getByRole("button", { name: "Stay" }).click();
 
@@ -122,12 +128,13 @@ test("a message that waits isn't dropped by a way out without a question; refuse
     page.evaluate(() => void setTimeout(() => location.reload())),
   ]);
   expect(question.type()).toBe("beforeunload");
-  await question.dismiss();
+  await question.accept();
 
   await desk("/refuse-next/withdraw", {});
   await desk("/refuse-next", { ...away, status: 422, detail: "That is too long." });
   await expired.getByPlaceholder("ACCESS CODE").fill("ZQ-LAYLA-FAMILY");
   await page.keyboard.press("Enter");
+  await openTalk(page);
   await page.getByRole("button", { name: "Not sent · That is too long · Tap to edit" }).click();
   await expect(field).toHaveValue("I bring the keys");
 

@@ -1,5 +1,5 @@
 import { asText } from "./requests/replyFields";
-import { decodeTokenPayload } from "./sessionStore";
+import { decodeTokenPayload, type MemberProfile } from "./sessionStore";
 
 export type SeatChangeKind = "switched" | "signed_out";
 
@@ -14,6 +14,11 @@ export function seatIdentity(token: unknown): string {
 /** The person a token names, or "". One person may hold several seats. */
 export function tokenPerson(token: unknown): string {
   return asText(decodeTokenPayload(asText(token)).sub);
+}
+
+/** Who a sign-in belongs to: the token's subject, else the member's reference or id. */
+export function personOf(token: string, member: MemberProfile | null): string {
+  return tokenPerson(token) || member?.ref || member?.id || "";
 }
 
 /** The role a token names, or "". */

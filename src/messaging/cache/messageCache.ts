@@ -11,9 +11,13 @@ const MESSAGE_CACHE_DB = "zq_mobile_msg_v4";
 const stores = { conversations: "cache_key", messages: "cache_key", outbox: "outbox_key" } as const;
 type StoreName = keyof typeof stores;
 
-/** Stands while the stores are being emptied: a page that leaves before that is done leaves it to the next one. */
+/**
+ * Stands while what is kept is being emptied, and says whose queue goes with it, "" for nobody's: a page that leaves
+ * before that is done leaves it to the next one.
+ */
 const EMPTYING_KEY = "zq_messages_emptying";
-let isEmptying = false;
+let emptying: string | null = null;
+const readEmptying = () => emptying ?? lastingStorage.read(EMPTYING_KEY);
 
 const CACHED_CONVERSATIONS_LIMIT = 40;
 const CACHED_MESSAGES_LIMIT = 35;
@@ -45,15 +49,21 @@ export function openMessageCacheDb(): Promise<IDBDatabase | null> {
         }
       };
       opening.onsuccess = () => {
-        if (!isEmptying && lastingStorage.read(EMPTYING_KEY) === null) return end(opening.result);
-        const emptying = opening.result.transaction(Object.keys(stores), "readwrite");
-        for (const name of Object.keys(stores)) emptying.objectStore(name).clear();
-        emptying.oncomplete = () => {
-          isEmptying = false;
-          lastingStorage.remove(EMPTYING_KEY);
+        const account = readEmptying();
+        if (account === null) return end(opening.result);
+        const transaction = opening.result.transaction(Object.keys(stores), "readwrite");
+        transaction.objectStore("conversations").clear();
+        transaction.objectStore("messages").clear();
+        transaction.objectStore("outbox").delete(IDBKeyRange.bound(`${account}::`, `${account}::\uffff`));
+        transaction.oncomplete = () => {
+          // Its member may have signed out meanwhile, too.
+          if (readEmptying() === account) {
+            emptying = null;
+            lastingStorage.remove(EMPTYING_KEY);
+          }
           end(opening.result);
         };
-        emptying.onabort = () => end(null);
+        transaction.onabort = () => end(null);
       };
       opening.onerror = () => end(null);
       opening.onblocked = () => end(null);
@@ -134,10 +144,10 @@ export async function writeCachedMessages(account: string, cid: string, rows: re
   return Boolean(cache_key) && writeItems("messages", { cache_key, account_key: account, cid, items });
 }
 
-/** Empties all of it. */
-export async function clearMessageCache(): Promise<boolean> {
-  isEmptying = true;
-  lastingStorage.write(EMPTYING_KEY, "1");
+/** Forgets the conversations, and what one member has queued. Everybody else's texts wait for them. */
+export async function clearMessageCache(account = ""): Promise<boolean> {
+  emptying = account || readEmptying() || "";
+  lastingStorage.write(EMPTYING_KEY, emptying);
   const database = await openMessageCacheDb();
   database?.close();
   return database !== null;
@@ -146,17 +156,6 @@ export async function clearMessageCache(): Promise<boolean> {
 /** Does what a page that has left couldn't finish. */
 export async function finishClearing(): Promise<void> {
   if (lastingStorage.read(EMPTYING_KEY) !== null) (await openMessageCacheDb())?.close();
-}
-
-/** The same at the end of a session that may come back: answers what was still to go out. */
-export async function takeQueuedAndClear(): Promise<ReplyRecord[]> {
-  const names = Object.keys(stores) as StoreName[];
-  const rows = await withMessageCache<ReplyRecord[]>(names, "readwrite", (store) => {
-    const queued = store("outbox").getAll();
-    for (const name of names) store(name).clear();
-    return queued;
-  });
-  return Array.isArray(rows) ? rows : [];
 }
 
 export const createdAtOf = (entry: ReplyRecord): number => asNumber(entry.createdAt) ?? 0;

@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
-import { isPageHeld } from "../../shell/leaveReasons";
+import { clearPushStateOnSessionEnd } from "../push/sessionEndCleanup";
 import { clearMessageCache, readCachedMessages, writeCachedMessages } from "./messageCache";
 import { flushOutbox, listOutboxMessages, ownCacheKey, putOutboxMessage, watchOutbox } from "./messageOutbox";
 
 beforeEach(async () => {
   storeToken("own");
-  await clearMessageCache();
+  await clearMessageCache(ownCacheKey());
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -69,6 +69,16 @@ test.each([
   expect(sent.filter(({ route }) => route === posts("C-1"))).toHaveLength(times);
 });
 
+test("whoever signs in while texts go out sends none of them", async () => {
+  await queue("C-1", "first", 1);
+  await queue("C-2", "second", 2);
+  const sent = standInHouse({ [posts("C-1")]: () => ({ changed: storeToken("other") }) });
+  await flushOutbox();
+  expect(sent.flatMap(({ body }) => body.body ?? [])).toEqual(["first"]);
+  storeToken("own");
+  expect(await waiting()).toEqual(["second"]);
+});
+
 test("a refused text is kept and holds up nobody", async () => {
   await queue("C-1", "refused", 1);
   await queue("C-1", "next", 2);
@@ -81,25 +91,27 @@ test.each([
   ["in place", () => raise("zq:session-restored", { token: "own", me: null })],
   ["before anything is shown", () => raise("zorv:session-begun")],
 ])(
-  "an ended session leaves nothing on the device; the seat that returns %s finds its texts again",
+  "an ended session leaves no conversation on the device; the seat that returns %s finds its texts again",
   async (_where, comeBack) => {
     const sent = standInHouse();
     watchOutbox();
+    const stop = clearPushStateOnSessionEnd();
     await flushOutbox();
     await queue("C-1", "kept", 1);
     await writeCachedMessages(ownCacheKey(), "C-1", [{ id: "M-1", picture: "blob:here", sent: new Date(0) }]);
     expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([{ id: "M-1", sent: "1970-01-01T00:00:00.000Z" }]);
 
     raise("zq:session-expired", undefined);
-    await vi.waitFor(async () => expect(await waiting()).toEqual([]));
-    await vi.waitFor(() => expect(isPageHeld()).toBe(true));
-    expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([]);
-    // Somebody else gets nothing of it.
+    stop();
+    await vi.waitFor(async () => expect(await readCachedMessages(ownCacheKey(), "C-1")).toEqual([]));
+    // Somebody else gets nothing of it, and takes nothing along.
     storeToken("other");
     comeBack();
+    await flushOutbox();
+    await clearMessageCache(ownCacheKey());
+    expect(sent).toEqual([]);
     storeToken("own");
     comeBack();
     await vi.waitFor(() => expect(sent.map(({ body }) => body.body)).toEqual(["kept"]));
-    expect(isPageHeld()).toBe(false);
   },
 );

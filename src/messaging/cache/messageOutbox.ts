@@ -2,12 +2,11 @@ import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../ses
 import { seatIdentity } from "../../session/seatIdentity";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
-import { holdPage } from "../../shell/leaveReasons";
 import { liveValue } from "../../shell/liveValue";
 import { isRefusal, postMessage, shareCard } from "../conversations/messagingRequests";
 import { waitingFiles } from "../sending/waitingFiles";
 import { type Carried, hasArrived, knownMessages, noteSettled } from "./arrivedMessages";
-import { createdAtOf, sanitizeForCache, takeQueuedAndClear, withMessageCache } from "./messageCache";
+import { createdAtOf, sanitizeForCache, withMessageCache } from "./messageCache";
 
 /** A home, a document or the like that goes out before the text that it was named in. */
 export interface QueuedCard {
@@ -121,6 +120,7 @@ export const sendOutboxEntry = ({ account_key, cid, clientTempId }: OutboxEntry)
       if (!known || !(await hasArrived(cid, part, known, createdAt))) {
         known = await knownMessages(account_key, cid);
         await putOutboxMessage(account_key, { ...entry, cards, known });
+        if (account_key !== ownCacheKey()) throw new Error("Somebody else has signed in meanwhile");
         noteSettled(await send());
       }
       known = undefined;
@@ -162,38 +162,14 @@ export function flushOutbox(): Promise<boolean> {
   return flushing;
 }
 
-/** Whether anything that the member has sent is still to go out: it goes with their session. */
+/** Whether anything that the member has sent is still to go out: EXIT drops it. */
 export const isAnythingUnsent = async (): Promise<boolean> =>
   waitingFiles.read().length > 0 || (await listOutboxMessages(ownCacheKey())).length > 0;
-
-/** What ended sessions have left behind. Only this page has it. */
-let kept: Promise<readonly ReplyRecord[]> = Promise.resolve([]);
-let letPageGo = () => {};
-
-async function keep(rows: Promise<readonly ReplyRecord[]>): Promise<void> {
-  kept = rows;
-  const isAny = (await rows).length > 0;
-  letPageGo();
-  letPageGo = isAny ? holdPage("Texts wait until their member is signed in again") : () => {};
-}
-
-/** Files again what the seat that is back had queued. */
-async function fileAgain(): Promise<void> {
-  const account = ownCacheKey();
-  const isOwn = (row: ReplyRecord) => row.account_key === account;
-  const taken = kept;
-  void keep(taken.then((rows) => rows.filter((row) => !isOwn(row))));
-  await Promise.all((await taken).filter(isOwn).map((row) => putOutboxMessage(account, row)));
-  await flushOutbox();
-}
 
 /** The page sends what is queued as soon as it can, whichever view is shown. */
 export function watchOutbox(): void {
   window.addEventListener("online", () => void flushOutbox());
-  hear("zq:session-expired", () => {
-    void keep(Promise.all([kept, takeQueuedAndClear()]).then((rows) => rows.flat()));
-  });
-  hear("zq:session-restored", () => void fileAgain());
-  hear("zorv:session-begun", () => void fileAgain());
+  hear("zq:session-restored", () => void flushOutbox());
+  hear("zorv:session-begun", () => void flushOutbox());
   void flushOutbox();
 }

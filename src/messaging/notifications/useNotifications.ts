@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { asText, type ReplyRecord } from "../../session/requests/replyFields";
-import { getNativeBridge } from "../../shell/nativeBridge";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { useEvery } from "../../ui/timing/useEvery";
 import { memberConversations, OWN } from "../conversations/conversationList";
@@ -51,12 +50,10 @@ export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: Noti
     const { ok, permission: now } = await enableDesktopNotifications({ promptIfDefault });
     if (ok || promptIfDefault) setPermission(now);
   };
-  /** Tells the House of a device that may be rung already. Nobody is asked for anything. */
+  /** The device is its present member's, and rings for them if it may already. Nobody is asked for anything. */
   const start = () => {
     feed.start();
-    if (getNotificationPermission() === "granted" || getNativeBridge()?.getNativePushRegistration) {
-      void enablePush(false);
-    }
+    void enablePush(false);
   };
   const begin = useEffectEvent(start);
   useEffect(() => {

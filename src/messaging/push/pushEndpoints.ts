@@ -1,12 +1,26 @@
-import { asRecord, asText, firstText } from "../../session/requests/replyFields";
+import { asRecord, asText, firstText, parsedRecord } from "../../session/requests/replyFields";
+import { lastingStorage } from "../../shell/browserStorage";
 import { deployment } from "../../shell/deploymentSettings";
 import { getNativeBridge } from "../../shell/nativeBridge";
 
 /** The endpoint that this page registered for push messages; the back end knows the device by it. */
 let rememberedPushEndpoint = "";
 
+/** Whose device this is, and what it is registered as: a session can end in ways that tell the device nothing. */
+const DEVICE_KEY = "zq_push_device";
+
+export function readDevice(): { person: string; endpoint: string } {
+  const { person, endpoint } = parsedRecord(lastingStorage.read(DEVICE_KEY));
+  return { person: asText(person), endpoint: asText(endpoint) };
+}
+
+export function storeDevice(device: { person: string; endpoint: string }): void {
+  lastingStorage.write(DEVICE_KEY, JSON.stringify(device));
+}
+
 export function rememberPushEndpoint(endpoint: string): void {
   rememberedPushEndpoint = endpoint;
+  storeDevice({ ...readDevice(), endpoint });
 }
 
 export const pushEndpoint = () => rememberedPushEndpoint;
@@ -15,6 +29,7 @@ export const pushEndpoint = () => rememberedPushEndpoint;
 export function takeRememberedPushEndpoint(): string {
   const endpoint = rememberedPushEndpoint;
   rememberedPushEndpoint = "";
+  lastingStorage.remove(DEVICE_KEY);
   return endpoint;
 }
 

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { clearStoredSession, storeToken } from "../../session/sessionStore";
 import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
+import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
+import { listOutboxMessages, ownCacheKey, putOutboxMessage } from "../cache/messageOutbox";
 import { takeRememberedPushEndpoint } from "./pushEndpoints";
 import { enableDesktopNotifications, sendPushHeartbeat } from "./pushRegistration";
 import { clearPushStateOnSessionEnd } from "./sessionEndCleanup";
@@ -77,6 +79,51 @@ test.each([
   await enableDesktopNotifications({ promptIfDefault: false });
   expect(told()).toMatchObject([{ endpoint: `https://push.example/${name}`, keys: { p256dh: `${name}-key` } }]);
   expect(known?.unsubscribe).toHaveBeenCalledTimes(name === "new" ? 1 : 0);
+});
+
+const UNSUBSCRIBE = "POST /notifications/push-unsubscribe";
+const sessionOf = (sub: string, signature = "s") => `h.${btoa(JSON.stringify({ sub, role: "client" }))}.${signature}`;
+
+/** A phone's endpoint stays the same whoever is signed in. */
+function app() {
+  const getNativePushRegistration = async () => ({ token: "t1", platform: "ios" });
+  vi.stubGlobal("__ZORV_QENT_NATIVE__", { getNativePushRegistration });
+  return null;
+}
+
+test.each([
+  ["a browser", () => browser("granted", "granted", [251, 255]).known, "https://push.example/known"],
+  ["a browser without a subscription", () => browser("granted").known, marker],
+  ["a phone", app, expect.stringMatching(/^apns:.+\/t1$/)],
+])("%s rings for its present member alone, however the session before them ended", async (_what, open, endpoint) => {
+  const known = open();
+  storeToken(sessionOf("layla"));
+  await enableDesktopNotifications({ promptIfDefault: false });
+  const layla = ownCacheKey();
+  await writeCachedConversations(layla, [{ id: "C-1" }]);
+  await putOutboxMessage(layla, { cid: "C-1", clientTempId: "t", body: "I bring the keys" });
+  known?.unsubscribe.mockClear();
+  sent = standInHouse();
+
+  storeToken(sessionOf("layla", "renewed"));
+  await enableDesktopNotifications({ promptIfDefault: false });
+  expect([told(UNSUBSCRIBE), await readCachedConversations(layla)]).toEqual([[], [{ id: "C-1" }]]);
+
+  // The House hears of it as soon as it can.
+  storeToken(sessionOf("daniel"));
+  sent = standInHouse({ [UNSUBSCRIBE]: () => Promise.reject(new TypeError("Failed to fetch")) });
+  await enableDesktopNotifications({ promptIfDefault: false });
+  sent = standInHouse();
+  const request = vi.spyOn(window, "fetch");
+  await enableDesktopNotifications({ promptIfDefault: false });
+  expect(sent.find(({ route }) => route === UNSUBSCRIBE)?.body).toEqual({ endpoint });
+  // In the new member's name the House would leave the record as it is.
+  const [, options] = request.mock.calls.find(([address]) => String(address).endsWith("push-unsubscribe")) ?? [];
+  expect(new Headers(options?.headers).get("Authorization")).toBe("");
+  expect(sent.at(-1)).toMatchObject({ route: SUBSCRIBE, body: { endpoint } });
+  if (known) expect(known.unsubscribe).toHaveBeenCalled();
+  expect(await readCachedConversations(layla)).toEqual([]);
+  expect((await listOutboxMessages(layla)).map(({ body }) => body)).toEqual(["I bring the keys"]);
 });
 
 test("the mobile app registers its own device, and forgets with the session", async () => {

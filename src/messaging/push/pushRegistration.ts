@@ -9,7 +9,7 @@ import { inferPortalFromLocation } from "../../shell/portalNames";
 import { SITE_WORKER_URL } from "../../shell/services/siteWorkerRegistration";
 import { syncAppBadge } from "./appBadge";
 import { localNotificationEndpoint, nativePushEndpoint, pushEndpoint, rememberPushEndpoint } from "./pushEndpoints";
-import { signOutFinished } from "./signOutPush";
+import { signOutFinished, takeOverDevice } from "./signOutPush";
 
 export type PushPermission = NotificationPermission | "unsupported";
 
@@ -146,11 +146,12 @@ async function registerBrowser(asks: boolean): Promise<PushRegistration> {
 }
 
 /**
- * Registers this device for push messages. The member is asked for their permission only where `promptIfDefault` says
- * so. It never fails.
+ * Registers this device for push messages, and for nobody else any more. The member is asked for their permission only
+ * where `promptIfDefault` says so. It never fails.
  */
 export async function enableDesktopNotifications({ promptIfDefault = true } = {}): Promise<PushRegistration> {
   await signOutFinished();
+  await takeOverDevice();
   try {
     const app = await registerApp(promptIfDefault);
     if (app) return app;

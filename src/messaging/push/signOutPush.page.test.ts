@@ -34,7 +34,7 @@ test("the House hears of the endpoint at once, while the token is still known", 
   await done;
 
   await disableDesktopNotificationsOnLogout({ apiBase: "https://house.example" });
-  expect(told[1]).toEqual([route, null, marker, true]);
+  expect(told[1]).toEqual([route, "", marker, true]);
 });
 
 test("the browser's own subscription is cancelled, and told when the House may know it by another endpoint", async () => {

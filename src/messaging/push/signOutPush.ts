@@ -1,12 +1,19 @@
-import { bearerHeader, jsonPost } from "../../session/requests/requestHeaders";
-import { getStoredToken } from "../../session/sessionStore";
+import { jsonPost } from "../../session/requests/requestHeaders";
+import { personOf, seatIdentity } from "../../session/seatIdentity";
+import { getStoredToken, readStoredMember } from "../../session/sessionStore";
 import type { EndingSession } from "../../session/signOutTasks";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { lastingStorage } from "../../shell/browserStorage";
 import { getNativeBridge } from "../../shell/nativeBridge";
 import { clearMessageCache, finishClearing } from "../cache/messageCache";
 import { syncAppBadge } from "./appBadge";
-import { localNotificationEndpoint, readNativePushEndpoint, takeRememberedPushEndpoint } from "./pushEndpoints";
+import {
+  localNotificationEndpoint,
+  readDevice,
+  readNativePushEndpoint,
+  storeDevice,
+  takeRememberedPushEndpoint,
+} from "./pushEndpoints";
 
 const UNSUBSCRIBE_TIMEOUT_MS = 1_500;
 
@@ -15,7 +22,8 @@ const ENDING_KEY = "zq_push_ending";
 
 async function unsubscribe({ apiBase, token }: EndingSession, endpoint: string): Promise<void> {
   await fetch(`${apiBase.replace(/\/+$/, "")}/notifications/push-unsubscribe`, {
-    ...jsonPost({ endpoint }, bearerHeader(token)),
+    // Without that header it would go out as whoever is signed in by now, whose the endpoint isn't.
+    ...jsonPost({ endpoint }, { Authorization: token && `Bearer ${token}` }),
     keepalive: true,
     signal: AbortSignal.timeout(UNSUBSCRIBE_TIMEOUT_MS),
   });
@@ -55,6 +63,29 @@ async function clearNativeVaultToken(): Promise<void> {
   await getNativeBridge()?.clearVaultToken?.();
 }
 
+/** Ends what this device does for a member. `account` is whose queued texts go with it. */
+const endDevice = (session: EndingSession, endpoint: string, account = "") =>
+  Promise.allSettled([
+    endpoint && unsubscribe(session, endpoint),
+    endPushes(session, endpoint),
+    clearNativeVaultToken(),
+    clearMessageCache(account),
+  ]);
+
+/**
+ * Makes the device that of who is signed in: first ends what it does for anybody else. If the House can't be told, the
+ * next start tries again.
+ */
+export async function takeOverDevice(): Promise<void> {
+  const person = personOf(getStoredToken(), readStoredMember());
+  const former = readDevice();
+  if (former.person === person) return;
+  syncAppBadge(0);
+  const endpoint = former.endpoint || (await readNativePushEndpoint());
+  const [told] = await endDevice({ apiBase: API_BASE_URL, token: "" }, endpoint);
+  if (told.status === "fulfilled") storeDevice({ person, endpoint: "" });
+}
+
 /** Stops push messages to this device when its member signs out. Never fails; settles when every step has. */
 export async function disableDesktopNotificationsOnLogout({
   apiBase = "",
@@ -66,10 +97,5 @@ export async function disableDesktopNotificationsOnLogout({
   let endpoint = takeRememberedPushEndpoint();
   if (!endpoint && getNativeBridge()?.getNativePushRegistration) endpoint = await readNativePushEndpoint();
   endpoint ||= localNotificationEndpoint();
-  await Promise.allSettled([
-    unsubscribe(session, endpoint),
-    endPushes(session, endpoint),
-    clearNativeVaultToken(),
-    clearMessageCache(),
-  ]);
+  await endDevice(session, endpoint, seatIdentity(session.token));
 }

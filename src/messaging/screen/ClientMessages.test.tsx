@@ -26,7 +26,7 @@ const answers = {
 beforeEach(async () => {
   storeToken("own");
   sessionStorage.clear();
-  await clearMessageCache();
+  await clearMessageCache(ownCacheKey());
 });
 afterEach(() => vi.unstubAllGlobals());
 

@@ -37,7 +37,7 @@ const home = (id: string) =>
 
 beforeEach(async () => {
   storeToken("own");
-  await clearMessageCache();
+  await clearMessageCache(ownCacheKey());
   changeKeptText(draft, "");
   for (const file of waitingFiles.read()) dropFile(file);
 });

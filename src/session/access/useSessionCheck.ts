@@ -14,7 +14,7 @@ import { installPortalFetch } from "../requests/portalFetch";
 import { asRecord, asText, isGiven, parsedRecord, readReply } from "../requests/replyFields";
 import { jsonPost } from "../requests/requestHeaders";
 import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
-import { tokenPerson } from "../seatIdentity";
+import { personOf, tokenPerson } from "../seatIdentity";
 import {
   clearStoredSession,
   getStoredToken,
@@ -116,11 +116,6 @@ async function probeOpenGate(): Promise<boolean> {
   } catch {
     return false;
   }
-}
-
-/** Who a sign-in belongs to: the token's subject, else the member's reference or id. */
-function personOf(token: string, member: MemberProfile | null): string {
-  return tokenPerson(token) || member?.ref || member?.id || "";
 }
 
 /** Checks the stored session once, and keeps track of it for as long as the page lives. */
