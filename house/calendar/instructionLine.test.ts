@@ -188,6 +188,14 @@ for (const concierge of Object.keys(CONCIERGES) as Concierge[]) {
   });
 }
 
+test("what the House answers to a question stands alone, however the question is written", async () => {
+  const text = "You have the dentist at 16:00 on Friday, nothing else.";
+  await house.atDesk("/concierge/next", { text, pace_ms: 0 });
+  await runCalendarConcierge("whats on friday");
+  expect(instructionRun.get()).toEqual({ busy: false, text });
+  expect([sent, titles()]).toEqual([[], HELD]);
+});
+
 /** What stands on a day, as the House keeps it: its name and when it begins and ends. */
 const entriesOn = (day: string) =>
   standing(house.house.store)

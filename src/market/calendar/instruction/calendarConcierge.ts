@@ -77,8 +77,11 @@ async function askConcierge(order: string): Promise<ConciergeAnswer & { isStalle
 
 /** What the line itself doesn't carry out, though the concierge might; "" for any other order. */
 function whyNot({ intent, unreadable }: CalendarOrder): string {
-  if (intent === "change") return "This line changes no entry. To move or correct one, open it in the calendar.";
-  const hint = "Write an hour as 16:00 or 4 pm, and a day as 2026-11-15.";
+  if (intent === "change") {
+    return "This line changes no entry. To move or correct one, open it in the calendar. To add one, write its name between quotation marks.";
+  }
+  const hint =
+    "Write an hour as 16:00 or 4 pm, a day as 2026-11-15, and a name with such words between quotation marks.";
   return unreadable && `The calendar can’t read “${unreadable}”. ${hint}`;
 }
 

@@ -1,16 +1,15 @@
-import { isQuestion } from "../../../chat/intents/memberTurn";
 import { houseInstant, houseTimeText } from "../../../ui/formats/houseTime";
 import { isDay } from "../records/calendarDays";
 import type { InstructionReference } from "./instructionDate";
 import { quotedTitle } from "./instructionTitle";
+import { intentOf, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
 import { inPlainWords, type OrderPiece, readOrderPieces } from "./orderPieces";
-import { type CalendarInstruction, type CalendarIntent, parseCalendarInstruction } from "./parseCalendarInstruction";
+import { type CalendarInstruction, parseCalendarInstruction } from "./parseCalendarInstruction";
 import { unclearWhen } from "./unclearWhen";
 
 /** What a member's words have the calendar do. */
 export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
-  /** A question is answered and changes nothing; a change of what stands there already is the member's to make. */
-  intent: CalendarIntent | "question" | "change";
+  intent: OrderIntent;
   /** What is to be cancelled: the words of its name, or none for all that lies on the day. */
   named: readonly string[];
   /** A day or an hour in the words that nobody can tell; "" when all can be read. */
@@ -19,39 +18,9 @@ export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
   isImpossible: boolean;
 }
 
-/** "Please", "can you", "could you please": what follows is an order, whatever it ends with. */
-const POLITE = /^(please,?\s+)?((can|could)\s+you\s+)?(please,?\s+)?/i;
-const ORDERS = /^(please,?\s+)?((can|could)\s+you|do\s+not)\b/i;
-/** Who asks politely to be told something orders nothing either. */
-const ASKS_TO_KNOW = /^(explain|(tell|show)\s+(me|us|my)|(check|see)\s+(if|whether|what|when|my))\b/i;
-/** Questions that people write without their sign. */
-const ASKS = /^(am|will|would|should|shall|may|might|have|has|had)\s+(i|we|they|he|she|it|there)\b/i;
-/** "Show Friday", but not "Show the villa to Omar on Friday". */
-const SHOWS =
-  /^(show|see|view|open|display|go\s+to)\s+(\d{4}-|((my|the|this|next)\s+)*(calendar|diary|day|week|month)\b)/i;
-const REMOVES = /^(cancel|delete|remove|clear)\b/i;
-
-/** What the words mean where they begin with a removal: they take something away and never add anything. */
-const REMOVAL: Readonly<Record<CalendarIntent, CalendarIntent>> = {
-  block: "unblock",
-  unblock: "unblock",
-  video_call: "cancel",
-  schedule: "cancel",
-  cancel: "cancel",
-};
-
-/** Words that speak of what stands in the calendar already, or of nothing that could. */
-const CHANGES = [
-  /^(no(?!\s+meetings)|nope|not|do\s+not(?!\s+book)|don['’]?t|undo|redo|wrong|oops|sorry|never\s*mind|i\s+can(['’]?t|not))\b/i,
-  /^(yes|ok|okay|thanks|thank\s+you|thx|hi|hello|bye)\W*$/i,
-  /^(move|postpone|reschedule|delay|shift)\b(?!-)/i,
-  /^(change|make|push|bring|put|set)\b.*\b(to\s+\d|earlier|later|forward)/i,
-  /\b(not\s+\d|instead|actually|meant)\b/i,
-];
-
 /** Of an order to cancel something, what isn't its name. */
 const GENERAL =
-  /^(cancel|delete|remove|clear|my|the|an?|all|everything|whole|full|day|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|please|it|that|this)$/i;
+  /^(my|the|an?|all|everything|whole|full|day|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|about|off|please|it|that|this)$/i;
 const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).filter((word) => !GENERAL.test(word));
 
 /** What "block" is followed by where that is no day: "Easter". */
@@ -68,31 +37,26 @@ const impossibleIn = (pieces: readonly OrderPiece[]) =>
     return kind === "day" ? [plain, lastDay].filter((day) => /^\d{4}-/.test(day) && !isDay(day)) : [];
   })[0];
 
-/** What an order is for, given without its polite words as well. */
-function intentOf(words: string, matter: string, read: CalendarIntent): CalendarOrder["intent"] {
-  const asks = isQuestion(words) || isQuestion(matter) || ASKS.test(matter);
-  if (ASKS_TO_KNOW.test(matter) || SHOWS.test(matter) || (asks && !ORDERS.test(words))) return "question";
-  if (CHANGES.some((change) => change.test(matter))) return "change";
-  return REMOVES.test(matter) ? REMOVAL[read] : read;
-}
-
 /** Reads what a member writes to their calendar, so that nothing is done that they didn't order, and nothing by half. */
 export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
   // A name in quotation marks says nothing about when.
   const [quote, name = ""] = quotedTitle(text);
   const words = text.replace(quote, " ").trim();
   const pieces = readOrderPieces(words, { ...reference, isAhead: true });
-  const plainWords = inPlainWords(words, pieces);
-  const matter = plainWords.replace(POLITE, "");
-  const read = parseCalendarInstruction(plainWords, reference);
+  const said = readOrderWords(inPlainWords(words, pieces));
+  const read = parseCalendarInstruction(said.matter, reference);
   const hasHour = pieces.some(({ kind }) => kind === "hour");
   const minutes = pieces.reduce((sum, piece) => sum + (piece.minutes ?? 0), 0);
 
-  const asked = intentOf(words, matter, read.intent);
+  const asked = intentOf(said, read, Boolean(name));
   // Days are freed as a whole; a block of some hours goes like any other entry.
   const isBlockOfHours = asked === "unblock" && hasHour;
   const intent = isBlockOfHours ? "cancel" : asked;
-  const named = isBlockOfHours ? ["block"] : intent === "cancel" ? namedIn(`${matter} ${name}`) : [];
+  const named = isBlockOfHours
+    ? ["block"]
+    : intent === "cancel"
+      ? namedIn(`${said.matter.replace(REMOVES, "")} ${name}`)
+      : [];
   const order = {
     ...read,
     title: name.trim() || read.title,
@@ -110,7 +74,7 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
   const isAnyDay = !read.explicitDate;
   const isAnything = intent === "cancel" && named.length === 0 && !hasHour && !reference.selectedDay;
   const unreadable =
-    unclearWhen(words, pieces, intent) || (isAnyDay && (blockedWithoutDay(matter) || (isAnything && words))) || "";
+    unclearWhen(words, pieces, intent) || (isAnyDay && (blockedWithoutDay(said.matter) || (isAnything && words))) || "";
   return { ...order, unreadable };
 }
 

@@ -78,6 +78,8 @@ test.each([
   ["Cancel the video call", { intent: "cancel", named: ["video", "call"] }],
   ["delete the out of office on Friday", { intent: "unblock", targetDate: "2026-12-18" }],
   ["please cancel my viewing", { intent: "cancel", named: ["viewing"] }],
+  ["forget about the dentist", { intent: "cancel", named: ["dentist"] }],
+  ["call the viewing off", { intent: "cancel", named: ["viewing"] }],
   ["Block 5 January", { targetDate: "2027-01-05" }],
   ["Block 5 January 2026", { targetDate: "2026-01-05" }],
   ["Block Dec 30 to Jan 2", { targetDate: "2026-12-30", targetEndDate: "2027-01-02" }],
@@ -100,13 +102,13 @@ test.each([
 });
 
 const christmasEve = { today: "2026-12-24", anchor: new Date(2026, 11, 1) };
+const HOLD = "Executive Hold (Chat Console)";
 /** What an order puts into the calendar: its name, its days, and its hour with how long it lasts. */
 const entry = (title: string, days: string, hour = "", durationMinutes = 30) => {
   const [targetDate, targetEndDate = targetDate] = days.split(" to ");
   const when = hour ? { scheduledTime: hour, durationMinutes, isAllDay: false } : { isAllDay: true };
-  return { title, targetDate, targetEndDate, ...when, unreadable: "" };
+  return { intent: title === HOLD ? "block" : "schedule", title, targetDate, targetEndDate, ...when, unreadable: "" };
 };
-const HOLD = "Executive Hold (Chat Console)";
 
 test.each([
   ["dentist 28 Dec 1600", entry("Dentist", "2026-12-28", "16:00")],
@@ -129,6 +131,20 @@ test.each([
   ["Visit unit 1204 tomorrow at 10:00", entry("Visit unit 1204", "2026-12-25", "10:00")],
   ["Check in on Friday, 3 p.m.", entry("Check in", "2026-12-25", "15:00")],
   ["Lunch with Frida", entry("Lunch with Frida", "2026-12-25", "15:00")],
+  [
+    "Visit unit 12A on the 4th floor tomorrow at 10:00",
+    entry("Visit unit 12A on the 4th floor", "2026-12-25", "10:00"),
+  ],
+  ["send the offer of 2.5m on Monday at 4pm", entry("Send the offer of 2.5m", "2026-12-28", "16:00")],
+  ["Handover of unit 12, 5 January 11:00", entry("Handover of unit 12", "2027-01-05", "11:00")],
+  ["football match this Tuesday 11am", entry("Football match", "2026-12-29", "11:00")],
+  ["renew Emirates ID with IT on Monday 10am", entry("Renew Emirates ID with IT", "2026-12-28", "10:00")],
+  ['"What the week holds" Monday 10am', entry("What the week holds", "2026-12-28", "10:00")],
+  ["do the taxes on Monday at 10am", entry("Do the taxes", "2026-12-28", "10:00")],
+  ["I have a dentist appointment on Monday at 4pm", entry("Dentist appointment", "2026-12-28", "16:00")],
+  ["ok, we need to see the villa Monday 4pm please", entry("See the villa", "2026-12-28", "16:00")],
+  ["Layla and I are out of office on Monday", entry(HOLD, "2026-12-28")],
+  ["Block Monday, it is a holiday", entry(HOLD, "2026-12-28")],
 ])("%j is carried out as it is written", (words, order) => {
   expect(readCalendarOrder(words, christmasEve)).toMatchObject(order);
 });
@@ -150,6 +166,18 @@ test.each([
   ["block until Friday", "until Friday"],
   ["block tomorrow afternoon", "afternoon"],
   ["block Easter", "Easter"],
+  ["dentist Monday the 4th at 4pm", "the 4th"],
+  ["dentist 2027/01/05 4pm", "2027/01/05"],
+  ["dentist 32 january 4pm", "32 january"],
+  ["trip 28 Dec to 32 January", "28 Dec to 32 January"],
+  ["dentist in 2 wks 4pm", "in 2 wks"],
+  ["dentist tomorrow at four pm", "at four pm"],
+  ["massage tomorrow 9am for 1h", "1h"],
+  ["weekly yoga on Monday", "weekly"],
+  ["block monday except lunch", "except"],
+  ["block 1 hour tomorrow", "1 hour"],
+  ["dentist thrs 4pm", "thrs"],
+  ["dentist 5 mach 4pm", "5 mach"],
 ])("%j is left alone, and names %j", (words, unreadable) => {
   expect(readCalendarOrder(words, christmasEve)).toMatchObject({ unreadable });
 });
@@ -161,6 +189,17 @@ test.each([
   ["undo", "change"],
   ["wrong day", "change"],
   ["show Friday", "question"],
+  ["so whats on friday", "question"],
+  ["got anything friday", "question"],
+  ["today's meetings", "question"],
+  ["omar cant come monday", "change"],
+  ["that’s for Omar, Monday 4pm", "change"],
+  ["tomorrow works", "change"],
+  ["ok, Monday then", "change"],
+  ["I have a question", "change"],
+  ["dentist cancelled", "change"],
+  ["take the dentist off friday", "change"],
+  ["Omar is on vacation on Monday", "change"],
 ])("%j adds nothing", (words, intent) => {
   expect(readCalendarOrder(words, christmasEve)).toMatchObject({ intent, unreadable: "" });
 });

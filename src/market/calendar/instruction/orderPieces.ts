@@ -17,10 +17,13 @@ export interface OrderPiece {
   minutes?: number;
 }
 
+/** Matches any of the words, and nothing beside it. */
+export const oneOf = (words: string) => new RegExp(`^(?:${words.trim().replace(/\s+/g, "|")})$`, "i");
+
 const NUMBERS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
 const { iso, numeric, monthAndDay, weekday } = WRITTEN_DAYS;
 const RELATIVE = "day\\s+after\\s+tomorrow|tomorrow|today|tonight|this(?=\\s+(?:morning|afternoon|evening)\\b)";
-const LENGTH = `(?:\\d+(?:\\.\\d+)?|half\\s+an|an?|${NUMBERS.join("|")})[\\s-]*(?:hour|hr|minute|min)s?\\b`;
+const LENGTH = `(?:\\d{1,3}(?:\\.\\d+)?|half\\s+an|an?|${NUMBERS.join("|")})[\\s-]*(?:hour|hr|minute|min)s?\\b`;
 
 /** What the pieces look like: at every place the first kind that fits. */
 function piecePattern(thisYear: number): RegExp {
@@ -37,9 +40,13 @@ function piecePattern(thisYear: number): RegExp {
       "(?:noon|midday)\\b",
     ],
     day: [`(?:${weekday},?\\s+(?:the\\s+)?)?${date}`, `(?:${RELATIVE}|${weekday})(?!['’\\p{L}])`],
-    number: ["\\d+(?:[./]\\d+)*(?:st|nd|rd|th)?\\b", `(?:${NUMBERS.join("|")})\\b`],
+    number: [
+      "\\d{1,4}-\\d{1,2}-\\d{1,4}\\b",
+      "\\d+(?:[./]\\d+)*(?:st|nd|rd|th)?\\b(?![./]\\d)",
+      `(?:${NUMBERS.join("|")})\\b`,
+    ],
     to: ["(?:to|until|till|through|and)\\b", "[-–—&]"],
-    word: ["[\\p{L}\\d]+(?:['’]\\p{L}+)*(?:-\\d+)?"],
+    word: ["\\d+(?:\\.\\d+)+\\p{L}+", "[\\p{L}\\d]+(?:['’]\\p{L}+)*(?:-\\d+)?"],
     sign: ["\\S"],
   };
   const kinds = Object.entries(forms).map(([kind, each]) => `(?<${kind}>${each.join("|")})`);
@@ -65,19 +72,23 @@ function isOnItsWeekday(written: string, day: string): boolean {
   return !named || readInstructionDays(named, { today: addDays(day, -1) }).targetDate === day;
 }
 
+/** 32 January is no day, whatever it is read as. */
+const hasItsNumbers = (written: string, day: string) =>
+  (written.match(/\d+/g) ?? []).every((number) => day.split("-").map(Number).includes(Number(number)));
+
 function readPiece(piece: OrderPiece, reference: InstructionReference): OrderPiece {
   const { kind, written } = piece;
   if (kind === "length") return { ...piece, minutes: lengthOf(written) };
   if (kind === "day") {
     const plain = readInstructionDays(/^this$/i.test(written) ? "today" : written, reference).targetDate;
-    return isOnItsWeekday(written, plain) ? { ...piece, plain } : piece;
+    return isOnItsWeekday(written, plain) && hasItsNumbers(written, plain) ? { ...piece, plain } : piece;
   }
   if (kind !== "hour") return piece;
   // Nobody means half past four in the night; which half of the day it is, another hour may say.
   return /^[1-6][:.]\d\d$/.test(written) ? { ...piece, kind: "number" } : { ...piece, plain: plainHour(written) };
 }
 
-const HAS_MONTH = new RegExp(monthAndDay, "i");
+export const HAS_MONTH = new RegExp(monthAndDay, "i");
 
 /** The day that a number is beside a date: 20 in "20 to 25 January". */
 function dayBeside({ kind, plain }: OrderPiece, date: OrderPiece): string {
@@ -114,7 +125,7 @@ function hoursFrom(first: OrderPiece, last: OrderPiece): Pick<OrderPiece, "kind"
 
 /** Nothing follows that the number before it could count: "at 4 Palm Street", "10:00 - 3 villas". */
 export const isAlone = (next: OrderPiece | undefined) =>
-  next?.kind !== "word" || /^(at|on|for|from|with|in|or|the|o['’]?clock)$/i.test(next.written);
+  next?.kind !== "word" || /^(at|on|for|from|with|in|of|or|the|please|then|o['’]?clock)$/i.test(next.written);
 
 /** What reaches from one day or hour to another, as one piece. */
 function spanOf(before: OrderPiece | undefined, [first, to, last, next]: readonly OrderPiece[]) {

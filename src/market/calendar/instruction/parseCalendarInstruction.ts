@@ -18,26 +18,21 @@ export interface CalendarInstruction extends InstructionDays {
 }
 
 /** The first that holds: "cancel block" frees a day. */
-const INTENTS: readonly (readonly [CalendarIntent, RegExp])[] = [
-  [
-    "unblock",
+export const INTENTS: Readonly<Record<Exclude<CalendarIntent, "schedule">, RegExp>> = {
+  unblock:
     /\b(unblock|remove\s+block|clear\s+block|delete\s+block|cancel\s+block|free\s+up|make\s+available|reopen)\b/i,
-  ],
-  [
-    "block",
+  block:
     /\b(block|unavailable|out\s+of\s+office|ooo|hold|busy|vacation|annual\s+leave|personal\s+leave|do\s+not\s+book|no\s+meetings)\b/i,
-  ],
-  [
-    "video_call",
+  video_call:
     /\b(video\s*call|video\s*meeting|virtual\s*call|virtual\s*meeting|video\s*consultation|zoom|google\s*meet|teams)\b/i,
-  ],
-  ["cancel", /^(cancel|delete|remove|clear)\b/i],
-];
+  cancel: /^(cancel|delete|remove|clear)\b/i,
+};
+const NAMED_INTENTS = Object.keys(INTENTS) as (keyof typeof INTENTS)[];
 
 /** Reads an instruction to the calendar. It never fails. */
 export function parseCalendarInstruction(instruction: string, reference?: InstructionReference): CalendarInstruction {
   const text = instruction.trim();
-  const intent = INTENTS.find(([, words]) => words.test(text))?.[0] ?? "schedule";
+  const intent = NAMED_INTENTS.find((each) => INTENTS[each].test(text)) ?? "schedule";
   const time = readInstructionTime(text);
   const isViewing = /\b(viewing|site\s*visit|inspection|tour|walkthrough|show\s*around)\b/i.test(text);
   const isPhoneCall = intent !== "video_call" && /\b(phone\s*call|call\s+with|telephone)\b/i.test(text);

@@ -1,30 +1,40 @@
 import { WRITTEN_DAYS } from "./instructionDate";
-import { isAlone, type OrderPiece } from "./orderPieces";
+import { HAS_MONTH, isAlone, type OrderPiece, oneOf } from "./orderPieces";
 import type { CalendarIntent } from "./parseCalendarInstruction";
 
-const words = (all: string) => new RegExp(`^(?:${all.trim().replace(/\s+/g, "|")})$`, "i");
-
 /** After these words another day or hour is meant than the one that is written, or several. */
-const TURNS = words(`by before after until till through to since except not or every each other last past first second
-   third fourth half quarter (?:dai|week|fortnight|month)ly`);
+const TURNS = oneOf(`about around by before after until till through to since except not or every each other last past
+  first second third fourth half quarter`);
 /** These words say which week is meant, or how many. */
-const COUNTS = words("next this following coming in within an? few");
-const LEADS = words("on at the next this coming");
+const COUNTS = oneOf("next this following coming in within an? few");
+const LEADS = oneOf("on at of the next this coming");
 
-const SPANS = words("days (?:week|month|year)s? weekends? fortnights? nights");
-const OTHER_DAYS = words("yesterday weekdays? tmrw? weds year['’]s christmas easter eid now soon later");
-const HOURS = words("midnight night half \\d{1,2}(?:h\\d*|hrs?|ish)");
-const PARTS_OF_DAY = words("morning afternoon evening");
-/** The number after them is a home's, or says how many come along. */
-const NUMBERED = words(`units? villa flat apartment office room suite plot tower floor gate terminal phase part no for
-  of with`);
-const MONTH = new RegExp(`^${WRITTEN_DAYS.month}$`, "i");
-/** Months that are people as well: "Call May". */
-const PEOPLE = words("jan mar april apr may june aug august");
-const OF_A_DAY = new RegExp(`^(?:today|tomorrow|${WRITTEN_DAYS.weekday})['’]s$`, "i");
+const MONTH = WRITTEN_DAYS.month.replace("\\b", "");
+const WEEKDAY = WRITTEN_DAYS.weekday.replace("\\b", "");
+/** They say when or how often, whatever else is said: no entry has them for a name. */
+const WHENS = oneOf(`[ap]m o['’]?clock hours? hrs? weeks? wks? weekdays? weekends? fortnights? months?
+  (?:sun|mon|tues|wednes|thurs|fri|satur)days (?:hour|dai|week|fortnight|month|quarter|year)ly onwards? except
+  excluding apart yesterday tmr tmrw 2moro weds \\d[\\d.]*(?:h\\d*|hrs?|ish|wks?) \\d+${MONTH}
+  (?:${MONTH}|${WEEKDAY}|tomorrow)\\d.*`);
+const ORDINALS = oneOf(`first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth [a-z]+teenth
+  twentieth thirtieth`);
+const SPANS = oneOf("days years? nights minutes \\d+m");
+const HOURS = oneOf("midnight night half before after lunchtime eod asap \\d+[ap]");
+const PARTS_OF_DAY = oneOf("morning afternoon evening");
+const MONTHS = oneOf(MONTH);
+const OTHER_DAYS = oneOf(`years? year['’]s christmas easter eid now soon later (?:today|tomorrow|${WEEKDAY})['’]s`);
 /** "Tomorow" and "wensday" are so common that people slip on top of them. */
-const LONG_DAYS = `tomorrow tomorow monday tuesday wednesday wensday thursday friday saturday sunday january february
-  september october november december`.split(/\s+/);
+const DAYS = `today tomorrow tomorow thurs monday tuesday wednesday wensday thursday friday saturday sunday january
+  february september october november december`.split(/\s+/);
+/** Many a word is close to these: "match". */
+const SHORT_MONTHS = "march april june july august".split(" ");
+
+const HOMES = "units? villa flat apartment office room suite plot tower floor gate terminal phase part no";
+const OF_A_HOME = oneOf(HOMES);
+/** The number after them is a home's, or says how many come along. */
+const NUMBERED = oneOf(`${HOMES} for of with`);
+/** Whoever comes after them is a person: "Call May", "lunch with Frida". */
+const MEETS = oneOf("with call meet see visit");
 
 /** One letter is missing, too many or wrong, or two are swapped. */
 function isSlipOf(typed: string, meant: string): boolean {
@@ -35,7 +45,8 @@ function isSlipOf(typed: string, meant: string): boolean {
   return isSwapped || rest === right.slice(1) || rest.slice(1) === right || rest.slice(1) === right.slice(1);
 }
 
-const isSlip = (word: string) => word.length > 5 && LONG_DAYS.some((day) => isSlipOf(word.toLowerCase(), day));
+const isSlip = (word: string, days: readonly string[]) =>
+  word.length > 3 && !/^tours$/i.test(word) && days.some((day) => isSlipOf(word.toLowerCase(), day));
 
 /** A piece with what stands around it, and what the order lacks. */
 interface Place {
@@ -52,23 +63,32 @@ interface Place {
 }
 
 const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boolean>>> = {
-  day({ piece: { plain, lastDay }, earlier, before, isTurned }) {
+  day({ piece: { written, plain, lastDay }, earlier, before, isTurned }) {
     const isFrom = /^from$/i.test(before) && !lastDay;
-    // "3, 5 and 9 March"
-    const isListed = earlier.at(-2)?.kind === "number" && /^(?:,|&|and|to|[-–—])$/i.test(before);
-    return isTurned || isFrom || isListed || !/^\d{4}-/.test(plain);
+    // "3, 5 and 9 March", but not "unit 12, 9 March"
+    const isListed =
+      HAS_MONTH.test(written) &&
+      /^(?:,|&|and|to|[-–—])$/i.test(before) &&
+      /^\d\d?(?:\D|$)/.test(earlier.at(-2)?.written ?? "") &&
+      !NUMBERED.test(earlier.at(-3)?.written ?? "");
+    return isTurned || isFrom || isListed || ![plain, lastDay ?? plain].every((day) => /^\d{4}-/.test(day));
   },
 
   hour: ({ piece: { minutes }, before, isTurned, isWhole }) =>
     isTurned || (isWhole && !minutes && /^from$/i.test(before)),
 
-  // "In an hour", "remind me an hour before"
-  length: ({ before, next, isTurned }) =>
-    isTurned || /^(?:in|within)$/i.test(before) || /^(?:before|after|earlier|later)$/i.test(next?.written ?? ""),
+  // "In an hour", "remind me an hour before", "block an hour"
+  length: ({ before, next, isTurned, isWhole, lacksHour }) =>
+    isTurned ||
+    (isWhole && lacksHour) ||
+    /^(?:in|within)$/i.test(before) ||
+    /^(?:before|after|earlier|later)$/i.test(next?.written ?? ""),
 
   number({ piece: { written }, earlier, before, next, lacksDay, lacksHour }) {
     if (/^(?:%|k|m|mn|mio|million)$/i.test(next?.written ?? "")) return false;
-    const isDay = /^\d{1,2}[./]\d{1,2}([./]\d{2,4})?$/.test(written) || (/^\d+[a-z]/.test(written) && isAlone(next));
+    // "The 4th", but not "the 4th floor"
+    const isDate = /^\d+(?:[a-z]+|[./-]\d+(?:[./-]\d+)?)$/.test(written) && isAlone(next) && !OF_A_HOME.test(before);
+    const isCounted = /^in$/i.test(before) && (lacksDay || isAlone(next));
     // "Lunch at 4", "tomorrow 4", "2-4"
     const isPlaced = earlier.at(-1)?.kind === "day" || /^(?:at|past|to|until|till|[-–—])$/i.test(before);
     // "Friday dinner 8", "meeting 1600 tomorrow"
@@ -78,18 +98,30 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
       /^\d{1,2}[.:]\d\d$/.test(written) ||
       (isPlaced && isShort && isAlone(next)) ||
       (isAtEnd && !NUMBERED.test(before));
-    return (lacksDay && isDay) || (lacksHour && isHour);
+    return isDate || isCounted || (lacksHour && isHour);
   },
 
-  word({ piece: { written }, earlier, before, isTurned, lacksDay, lacksHour, isWhole }) {
-    const isCounted = COUNTS.test(before) || /^(?:number|day)$/.test(earlier.at(-1)?.kind ?? "");
-    if (SPANS.test(written)) return isTurned || isCounted;
-    if (/^day$/i.test(written)) return isTurned;
-    if (HOURS.test(written)) return lacksHour;
-    if (PARTS_OF_DAY.test(written)) return isWhole || isTurned;
-    if (MONTH.test(written)) return isTurned || COUNTS.test(before) || (lacksDay && !PEOPLE.test(written));
-    const isDay = OTHER_DAYS.test(written) || OF_A_DAY.test(written) || isSlip(written);
-    return isDay && (isTurned || lacksDay);
+  // "Until lunch"
+  to: ({ piece: { written }, next }) => !next || (/^un?till?$/i.test(written) && next.kind === "word"),
+
+  word({ piece: { written }, earlier, before, next, isTurned, lacksDay, lacksHour, isWhole }) {
+    // "Unit 12A"
+    if (OF_A_HOME.test(before) && /^\d/.test(written)) return false;
+    const is = (list: RegExp) => list.test(written);
+    const isCounted = COUNTS.test(before) || /^(?:number|day|hour)$/.test(earlier.at(-1)?.kind ?? "");
+    const isBesideNumber = [earlier.at(-1), next].some((piece) => piece?.kind === "number");
+    const isDay = is(MONTHS) || is(OTHER_DAYS) || isSlip(written, isBesideNumber ? [...DAYS, ...SHORT_MONTHS] : DAYS);
+    return (
+      // "I am" is no hour.
+      (is(WHENS) && !/^i$/i.test(before)) ||
+      (is(ORDINALS) && isAlone(next)) ||
+      (is(SPANS) && (isTurned || isCounted)) ||
+      (is(HOURS) && lacksHour) ||
+      (is(PARTS_OF_DAY) && (isTurned || isWhole)) ||
+      (is(MONTHS) && (isTurned || COUNTS.test(before))) ||
+      (/^day$/i.test(written) && isTurned) ||
+      (isDay && lacksDay && !MEETS.test(before))
+    );
   },
 };
 
@@ -122,5 +154,6 @@ export function unclearWhen(text: string, pieces: readonly OrderPiece[], intent:
     kind === "number" || [TURNS, COUNTS, LEADS].some((each) => each.test(written));
   let first = at;
   while (first > 0 && belongs(pieces[first - 1] as OrderPiece)) first -= 1;
-  return text.slice(pieces[first]?.begins, pieces[at]?.ends);
+  const isCount = pieces[at]?.kind === "number" && !isAlone(pieces[at + 1]);
+  return text.slice(pieces[first]?.begins, pieces[isCount ? at + 1 : at]?.ends);
 }
