@@ -30,12 +30,10 @@ export const askListings = (path: string, request: { body?: object; signal?: Abo
   askInDetail(path, {
     ...request,
     mayBeEmpty: Boolean(request.body),
-    otherwise: (status) => {
-      if (!request.body) return `The listings could not be read (HTTP ${status}).`;
-      return status === 502 || status === 504
-        ? `No answer came back (HTTP ${status}), but the House may have taken this. Try again to find out.`
-        : `The House could not take this (HTTP ${status}).`;
-    },
+    otherwise: (status) =>
+      request.body
+        ? `The House could not take this (HTTP ${status}).`
+        : `The listings could not be read (HTTP ${status}).`,
   });
 
 /** Reads something of the listings. */

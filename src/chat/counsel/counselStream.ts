@@ -63,7 +63,7 @@ export async function askCounsel({ apiBase, token, question, earlier, onAnswer }
   const history = earlier
     .filter(({ error }) => !error)
     .map(({ who, text }) => ({ role: who === "you" ? "user" : "assistant", content: text }));
-  const reply = await fetchFromHouse("/legal/ask", { apiBase, token, body: { question, history } });
+  const reply = await fetchFromHouse("/legal/ask", { apiBase, token, body: { question, history }, repeatable: true });
 
   let text = "";
   let meta: CounselMeta | undefined;

@@ -51,7 +51,13 @@ export async function exportChatServer(
 ): Promise<void> {
   const messages = rows.map(({ who, text }) => ({ who, text }));
   const otherwise = (status: number) => `export failed (${status})`;
-  const reply = await fetchFromHouse("/export/chat", { apiBase, token, body: { format, title, messages }, otherwise });
+  const reply = await fetchFromHouse("/export/chat", {
+    apiBase,
+    token,
+    body: { format, title, messages },
+    repeatable: true,
+    otherwise,
+  });
   const name = fileNameFrom(reply.headers.get("content-disposition"), `zorv-qent-export.${format}`);
   saveFile(await reply.blob(), name);
 }

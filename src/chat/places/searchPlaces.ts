@@ -29,6 +29,7 @@ export async function searchPlacesApi(apiBase: string, token: string, query: str
       apiBase,
       token,
       body: { query, max },
+      repeatable: true,
       mayBeEmpty: true,
     });
     return asList(asRecord(reply).results).map(readPlace);

@@ -49,7 +49,7 @@ export async function corpStream(apiBase: string, ...given: Given | GivenWithTok
   let text = "";
   try {
     const token = ownToken || options.token || undefined;
-    const reply = await fetchFromHouse("/ai/stream", { apiBase, token, body, signal });
+    const reply = await fetchFromHouse("/ai/stream", { apiBase, token, body, signal, repeatable: true });
     const readLines = eventLineReader();
     for await (const chunk of textChunks(reply)) {
       for (const line of readLines(chunk)) {

@@ -157,7 +157,7 @@ const tell: DraftListener = (draft, said) => {
 async function writeFields({ id, form, had, sent }: ProjectDraft, content: DraftContent, keepalive: boolean) {
   if (!id || !had || !isSame(content.messages, had.messages)) return false;
   const body = changedFields(content.blueprint, had.blueprint, ...(sent ? [sent.blueprint] : []));
-  const request = { method: "PATCH", body, keepalive, mayBeEmpty: true, otherwise: form.notSaved };
+  const request = { method: "PATCH", body, keepalive, mayBeEmpty: true, repeatable: true, otherwise: form.notSaved };
   // As a whole it may be taken all the same, or tell what has become of the draft.
   return askHouse(draftPath(id), request).then(
     () => true,
@@ -179,7 +179,10 @@ async function store(draft: ProjectDraft, body: ReplyRecord, keepalive = false):
   draft.isBeingCreated = !id;
   try {
     const otherwise = id ? form.notSaved : form.notCreated;
-    settleDraft(draft, asRecord(await askHouse("/corporate/project-draft", { body, keepalive, otherwise })));
+    settleDraft(
+      draft,
+      asRecord(await askHouse("/corporate/project-draft", { body, keepalive, otherwise, repeatable: Boolean(id) })),
+    );
   } catch (failure) {
     // What the House has refused to create isn't there.
     if (!id && failure instanceof HouseRefusal && !failure.isUnanswered) draft.sent = null;

@@ -62,12 +62,18 @@ export async function fetchBlueprintPdfBlob({
     title,
     disposition,
   };
-  const reply = await fetchFromHouse("/export/blueprint", { body, otherwise: failed }).catch((failure: unknown) => {
-    const isMissing = failure instanceof HouseRefusal && (failure.status === 404 || failure.status === 405);
-    // A transcript has no place for a quotation's figures.
-    if (!isMissing || body.quote) throw failure;
-    const messages = [{ who: "ZORV QENT PRIVATE OFFICE", text: briefToMarkdown(brief) }];
-    return fetchFromHouse("/export/chat", { body: { format: "pdf", title, messages }, otherwise: failed });
-  });
+  const reply = await fetchFromHouse("/export/blueprint", { body, repeatable: true, otherwise: failed }).catch(
+    (failure: unknown) => {
+      const isMissing = failure instanceof HouseRefusal && (failure.status === 404 || failure.status === 405);
+      // A transcript has no place for a quotation's figures.
+      if (!isMissing || body.quote) throw failure;
+      const messages = [{ who: "ZORV QENT PRIVATE OFFICE", text: briefToMarkdown(brief) }];
+      return fetchFromHouse("/export/chat", {
+        body: { format: "pdf", title, messages },
+        repeatable: true,
+        otherwise: failed,
+      });
+    },
+  );
   return pdfFileOf(reply, blueprintPdfFileName(title));
 }

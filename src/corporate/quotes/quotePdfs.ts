@@ -29,6 +29,6 @@ export const previewQuotePdf = (show: ShowPdf, quote: CorporateQuote) =>
 export const openServerPdf = (show: ShowPdf, path: string, titles: PdfTitles) =>
   show(
     titles,
-    async () => pdfFileOf(await fetchFromHouse(path, { otherwise: String }), `${titles.title || "document"}.pdf`),
+    async () => pdfFileOf(await fetchFromHouse(path), `${titles.title || "document"}.pdf`),
     "Could not load PDF.",
   );

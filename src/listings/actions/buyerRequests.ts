@@ -26,7 +26,7 @@ export async function sendInterestNote(
   before: ListingInterest | null,
 ): Promise<void> {
   const path = `${listingPath(base, ref)}/interest`;
-  await sendOnce<unknown, ListingInterest | null>(`${path} ${note}`, {
+  await sendOnce<unknown, ListingInterest | null>(path, note, {
     before,
     send: () => askListings(path, { body: note ? { note } : {} }),
     arrived: (known) => interestSince(base, ref, known, () => true),
@@ -63,7 +63,7 @@ export async function submitFormalOffer(base: string, ref: string, offer: OfferW
     target_closing_date: offer.closing || null,
     conditions: offer.conditions.trim() || null,
   };
-  return sendOnce(`${path} ${JSON.stringify(body)}`, {
+  return sendOnce(path, body, {
     before,
     send: async () => {
       const { room_id, note } = asRecord(await askListings(path, { body }));

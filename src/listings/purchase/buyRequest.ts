@@ -69,7 +69,7 @@ export function submitBuyRequest(
     ...(entry.proof && { proof_of_funds_node_id: entry.proof }),
     ...(entry.replaceLive && { replace_live: true }),
   };
-  return sendOnce(`${path} ${JSON.stringify(body)}`, {
+  return sendOnce(path, body, {
     before,
     send: async () => {
       const receipt = readReceipt(await askListings(path, { body }));

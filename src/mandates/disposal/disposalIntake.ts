@@ -130,6 +130,7 @@ export const inspectTitleDeed = async (id: string): Promise<DeedInspection> =>
   readDeedInspection(
     await askInDetail("/client/disposals/inspect-deed", {
       body: { node_id: id },
+      repeatable: true,
       otherwise: () => "The document could not be read.",
     }),
   );

@@ -239,7 +239,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode, ...beside 
 
   async function askForDraft(text: string): Promise<ReplyRecord> {
     try {
-      const reply = await askHouse("/client/requirements/draft", { body: { text }, otherwise: () => NOT_STRUCTURED });
+      const reply = await askHouse("/client/requirements/draft", {
+        body: { text },
+        repeatable: true,
+        otherwise: () => NOT_STRUCTURED,
+      });
       return asRecord(asRecord(reply).draft);
     } catch (failure) {
       if (!(failure instanceof HouseRefusal && failure.status)) throw failure;

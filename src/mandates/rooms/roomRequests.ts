@@ -78,8 +78,8 @@ async function writeToRoom(
   if (file) form.set("file", file, file.name);
   if (replyTo) form.set("reply_to", replyTo);
   if (checklistId) form.set("checklist_id", checklistId);
-  const content = [roomId, body, file?.name, file?.size, file?.lastModified, replyTo, checklistId];
-  await sendOnce<unknown, readonly RoomMessage[]>(`room message ${JSON.stringify(content)}`, {
+  const content = [body, file?.name, file?.size, file?.lastModified, replyTo, checklistId];
+  await sendOnce<unknown, readonly RoomMessage[]>(`${pathOf(roomId)}/messages`, content, {
     before: known,
     send: () => post(`${pathOf(roomId)}/messages`, form, otherwise, worded),
     arrived: async (before) => {

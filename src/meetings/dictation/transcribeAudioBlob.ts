@@ -74,6 +74,7 @@ export async function transcribeAudioBlob(
       body: requestBody(mediaType, data),
       signal: signal ? AbortSignal.any([signal, limit]) : limit,
       apiBase,
+      repeatable: true,
     });
     const transcript = await readTranscript(reply);
     if (transcript) setText?.((text) => [text.trim(), transcript].filter(Boolean).join(" "));

@@ -1,4 +1,4 @@
-import { askHouse, askUnlessRefused, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { askHouse, askUnlessRefused, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId } from "../../session/requests/replyRecords";
 import { type ConversationMessage, readMessage } from "./conversationRecords";
@@ -14,7 +14,7 @@ export function conversationPath(cid: string, ...parts: string[]): string {
 }
 
 /** Asks for something of messaging. A success may say nothing; a refusal speaks in the House's own words. */
-export const messagingFetch = (path: string, request: HouseRequest = {}): Promise<unknown> =>
+export const messagingFetch = (path: string, request: JsonRequest = {}): Promise<unknown> =>
   askHouse(path, { ...request, mayBeEmpty: true });
 
 /** The session has ended, new terms wait, or the House is away: what was sent goes out once that is settled. */

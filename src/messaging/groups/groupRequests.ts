@@ -1,4 +1,4 @@
-import type { HouseRequest } from "../../session/requests/askHouse";
+import type { JsonRequest } from "../../session/requests/askHouse";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/requests/replyRecords";
 import { readShareToken } from "../../vault/sharing/shareService";
@@ -22,7 +22,7 @@ export type GroupCandidateList = ReturnType<typeof readCandidates>;
 /** "org" for the member's own organisation, "external" for people beyond it, whom the House supervises. */
 export type GroupScope = "external" | "org";
 
-const ask = (path: string, request?: HouseRequest) => messagingFetch(path, { ...request, token: readShareToken() });
+const ask = (path: string, request?: JsonRequest) => messagingFetch(path, { ...request, token: readShareToken() });
 
 export const mayAskForGroups = (): boolean => readShareToken() !== "";
 
@@ -38,7 +38,7 @@ export async function fetchGroupCandidates(
 /** Answers the new conversation's id. */
 export async function createGroup(title: string, scope: GroupScope, members: readonly string[]): Promise<string> {
   const body = { kind: "group", new_group: true, org_scope: scope === "org", title: title.trim(), members };
-  return asId(asRecord(await ask("/messaging/conversations", { body })).id);
+  return asId(asRecord(await ask("/messaging/conversations", { body, confirms: ({ id }) => id })).id);
 }
 
 export const renameGroup = (cid: string, title: string) =>

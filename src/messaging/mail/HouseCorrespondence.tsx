@@ -59,7 +59,7 @@ const threadsOf = (matters: readonly string[], signal?: AbortSignal) =>
 
 /** Sends a letter. After a lost answer it counts as sent once a newer one of the member's is there than `known` had. */
 const sendLetter = (letter: MatterMailSend, known: readonly MatterThread[] | undefined) =>
-  sendOnce<unknown, typeof known>(`letter ${JSON.stringify(letter)}`, {
+  sendOnce<unknown, typeof known>("letter", letter, {
     before: known,
     send: () => memberMailApi.send(letter),
     arrived: async (before) => {

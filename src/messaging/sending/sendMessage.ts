@@ -130,7 +130,7 @@ async function sendAtOnce({ cid, body, cards }: UnsentText): Promise<void> {
   const known = await knownMessages(ownCacheKey(), cid);
   const sendPart = async (part: Carried, send: () => Promise<unknown>) =>
     noteSettled(
-      await sendOnce(`message ${cid} ${JSON.stringify(part)}`, {
+      await sendOnce(`message ${cid}`, part, {
         before: known,
         send,
         arrived: async (before) => (await hasArrived(cid, part, before, pressed)) || undefined,

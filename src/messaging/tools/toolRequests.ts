@@ -39,7 +39,7 @@ interface AiQuestion {
 
 /** What the House's assistant says about a conversation; "" for nothing. */
 export async function askHouseAi(cid: string, body: AiQuestion): Promise<string> {
-  return asText(asRecord(await askHouse(conversationPath(cid, "ai"), { body })).answer);
+  return asText(asRecord(await askHouse(conversationPath(cid, "ai"), { body, repeatable: true })).answer);
 }
 
 /** A draft in better words; "" when there are none. */
@@ -64,7 +64,7 @@ const readIntelligence = record({
 
 /** What a conversation comes to. */
 export async function askIntelligence(cid: string, signal?: AbortSignal) {
-  const reply = await askHouse(conversationPath(cid, "intel"), { method: "POST", signal });
+  const reply = await askHouse(conversationPath(cid, "intel"), { method: "POST", signal, repeatable: true });
   return readIntelligence(asRecord(reply).intel);
 }
 

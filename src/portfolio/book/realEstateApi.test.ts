@@ -32,7 +32,7 @@ test("a success without a record is an empty one, and figures that nobody told a
 
 test("a home that the House doesn't name isn't in the book", async () => {
   answer(200, {});
-  await expect(clientRealEstateApi.createProperty({})).rejects.toThrow("Could not create property asset record.");
+  await expect(clientRealEstateApi.createProperty({})).rejects.toThrow("The House did not answer.");
 });
 
 test("an answer to a change leaves what it doesn't name", () => {

@@ -1,4 +1,4 @@
-import { askHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, firstGiven, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { readFileText } from "../../ui/files/readFileText";
@@ -19,7 +19,7 @@ function wordsOf({ reply }: HouseRefusal): string {
 }
 
 /** Asks for something of the book. A success without readable JSON is an empty record. */
-async function ask(path: string, otherwise: string, request: HouseRequest = {}): Promise<unknown> {
+async function ask(path: string, otherwise: string, request: JsonRequest = {}): Promise<unknown> {
   try {
     const asked = { ...request, apiBase: RUNTIME_API_BASE, mayBeEmpty: true, otherwise: () => otherwise };
     return (await askHouse(path, asked)) ?? {};
@@ -31,12 +31,8 @@ async function ask(path: string, otherwise: string, request: HouseRequest = {}):
 
 const asked = async (...given: Parameters<typeof ask>): Promise<ReplyRecord> => asRecord(await ask(...given));
 
-/** A home that the House has taken into the book, which it names. */
-function entered(reply: ReplyRecord, otherwise: string) {
-  const home = readManagedProperty(reply);
-  if (!home.id) throw new HouseRefusal(otherwise, 200);
-  return home;
-}
+const namesHome = (reply: ReplyRecord) => readManagedProperty(reply).id;
+const namesMilestones = ({ milestones }: ReplyRecord) => milestones;
 
 const homePath = (id: string, step = "") => `/client/re/properties/${encodeURIComponent(id)}${step && `/${step}`}`;
 
@@ -61,8 +57,10 @@ export const clientRealEstateApi = {
   fetchPropertyDetail: async (id: string, signal?: AbortSignal) =>
     readManagedProperty(await asked(homePath(id), "Could not fetch property dossier.", { signal })),
   createProperty: async (body: object) => {
-    const otherwise = "Could not create property asset record.";
-    return entered(await asked("/client/re/properties", otherwise, { body }), otherwise);
+    const request = { body, confirms: namesHome };
+    return readManagedProperty(
+      await asked("/client/re/properties", "Could not create property asset record.", request),
+    );
   },
   updateProperty: (id: string, body: object) =>
     asked(homePath(id), "Could not update property record.", { method: "PATCH", body }),
@@ -72,7 +70,10 @@ export const clientRealEstateApi = {
     asked(homePath(id, "initiate-disposal"), "Could not initiate confidential disposal instruction.", { body: {} }),
   extractFromVault: async (node_id: string) => {
     const otherwise = "Could not extract property details from document.";
-    return asRecord((await asked("/client/re/properties/extract-from-vault", otherwise, { body: { node_id } })).fields);
+    return asRecord(
+      (await asked("/client/re/properties/extract-from-vault", otherwise, { body: { node_id }, repeatable: true }))
+        .fields,
+    );
   },
   /** The House reads UTF-8, which few spreadsheets save by themselves. */
   importCsv: async (file: File) => {
@@ -83,23 +84,26 @@ export const clientRealEstateApi = {
   /** Takes a home that the House has settled into the book; answers its id. */
   fromAcquisition: async (room_id: string) => {
     const otherwise = "Could not promote settled room to managed portfolio.";
-    return entered(await asked("/client/re/properties/from-acquisition", otherwise, { body: { room_id } }), otherwise)
-      .id;
+    const request = { body: { room_id }, confirms: namesHome };
+    return readManagedProperty(await asked("/client/re/properties/from-acquisition", otherwise, request)).id;
   },
   createLease: (id: string, lease: PropertyLease) =>
-    asked(homePath(id, "leases"), "Could not record Ejari tenancy lease.", { body: lease }),
+    asked(homePath(id, "leases"), "Could not record Ejari tenancy lease.", {
+      body: lease,
+      confirms: (home) => Object.keys(home).length > 0,
+    }),
   fetchConnectivity: (id: string, signal?: AbortSignal) =>
     asked(homePath(id, "connectivity"), "Could not fetch commute connectivity data.", { signal }),
   addMilestone: (id: string, body: Omit<SpaMilestone, "id" | "paid_at">) =>
-    asked(homePath(id, "milestones"), "Could not record SPA payment milestone.", { body }),
+    asked(homePath(id, "milestones"), "Could not record SPA payment milestone.", { body, confirms: namesMilestones }),
   updateMilestone: (id: string, body: Pick<SpaMilestone, "status" | "paid_at">) => {
     const path = `/client/re/milestones/${encodeURIComponent(id)}`;
-    return asked(path, "Could not update milestone record.", { method: "PATCH", body });
+    return asked(path, "Could not update milestone record.", { method: "PATCH", body, confirms: namesMilestones });
   },
   fetchWaterfall: (period: WaterfallPeriod = "annual", signal?: AbortSignal) =>
     asked(`/client/re/cashflow/waterfall?period=${period}`, "Could not fetch cashflow waterfall.", { signal }),
   simulateAnalytics: (body: SimulationRequest, signal?: AbortSignal) =>
-    asked("/client/re/analytics/simulate", "Could not run investment simulation.", { body, signal }),
+    asked("/client/re/analytics/simulate", "Could not run investment simulation.", { body, signal, repeatable: true }),
   fetchMarketIntelligence: (signal?: AbortSignal) =>
     asked("/market/intelligence", "Could not fetch UAE market intelligence.", { signal }),
 };

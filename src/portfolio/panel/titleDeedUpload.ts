@@ -24,20 +24,17 @@ async function uploadTitleDeed(clientId: string, disposalId: string, file: File)
   const rows = await clientDisposals.read(clientId).catch(() => clientDisposals.known(clientId).answer ?? []);
   const sale = rows.find((row) => firstId(row, "id") === disposalId) ?? {};
   const papers = papersOf({ doc_node_ids: sale.doc_node_ids });
-  const unsaid = "The disposal record could not be updated with the uploaded title deed.";
-  const update = async () => {
-    const reply = await askInDetail(`/client/disposals/${encodeURIComponent(disposalId)}`, {
+  const update = () =>
+    askInDetail(`/client/disposals/${encodeURIComponent(disposalId)}`, {
       method: "PATCH",
       body: {
         deed_node_id: deed,
         doc_node_ids: [...new Set([...papers, deed])],
         ...(Object.keys(facts).length > 0 && { extracted_deed_fields: facts }),
       },
-      otherwise: () => unsaid,
+      otherwise: () => "The disposal record could not be updated with the uploaded title deed.",
+      confirms: ({ id }) => id,
     });
-    if (!firstId(asRecord(reply), "id")) throw new HouseRefusal(unsaid, 200);
-    return reply;
-  };
   const updated = asRecord(
     await update().catch(async (failure: unknown) => {
       if (!(failure instanceof HouseRefusal && failure.isUnanswered)) throw failure;

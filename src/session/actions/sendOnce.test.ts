@@ -1,36 +1,68 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
+import { changeKeptText } from "../keptText/useKeptText";
 import { HouseRefusal } from "../requests/askHouse";
 import { sendOnce } from "./sendOnce";
 
 const lost = new HouseRefusal("No answer.");
+const FORM = "zq_line";
+const send = vi.fn<() => Promise<string>>();
+const arrived = vi.fn<(before: string) => Promise<string | undefined>>();
+const press = (words: string, before = "later", form = FORM) => sendOnce(form, { words }, { before, send, arrived });
 
-test.each([
-  ["is there", lost, async () => "found", "found", 1],
-  ["isn't there", lost, async () => undefined, "sent", 2],
-  ["a gateway gave up on", new HouseRefusal("Too slow.", 504), async () => "found", "found", 1],
-  ["was answered in a way that can't be read", new HouseRefusal("What?", 200), async () => "found", "found", 1],
-])("after a lost answer, what %s is sent once", async (what, lost, arrived, reply, times) => {
-  const send = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue("sent");
-  const again = () => sendOnce(what, { before: 1, send, arrived });
-  await expect(again()).rejects.toBe(lost);
-  expect(await again()).toBe(reply);
-  expect(send).toHaveBeenCalledTimes(times);
+beforeEach(async () => {
+  vi.resetAllMocks();
+  changeKeptText(FORM, "");
+  send.mockRejectedValueOnce(lost).mockResolvedValue("sent");
+  await expect(press("any news?", "before")).rejects.toBe(lost);
 });
 
-test("nothing goes out again while the list can't be read; where it can't tell, the member decides", async () => {
-  const send = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue("sent");
-  const arrived = vi.fn().mockRejectedValueOnce(lost).mockRejectedValueOnce(new Error("Perhaps."));
-  const again = () => sendOnce("offer", { before: 1, send, arrived });
-  for (const words of ["No answer.", "No answer.", "Perhaps."]) await expect(again()).rejects.toThrow(words);
+test("after a lost answer it counts as sent where the House has it, and goes out where it hasn't", async () => {
+  arrived.mockResolvedValueOnce("found");
+  expect(await press("any news?")).toBe("found");
+  expect(arrived).toHaveBeenCalledExactlyOnceWith("before");
+  // That was its answer: the same words are new ones now.
+  expect(await press("any news?")).toBe("sent");
+  expect([send, arrived].map(({ mock }) => mock.calls.length)).toEqual([2, 1]);
+});
+
+test("what is looked for and sent again may have arrived late the first time", async () => {
+  arrived.mockResolvedValueOnce(undefined).mockResolvedValueOnce("found");
+  send.mockReset().mockRejectedValueOnce(lost);
+  await expect(press("any news?")).rejects.toBe(lost);
+  expect(await press("any news?", "later still")).toBe("found");
+  expect(arrived).toHaveBeenLastCalledWith("before");
+});
+
+test.each<[what: string, between: () => unknown, looks: boolean]>([
+  ["something else was sent from there", () => press("no hurry"), false],
+  ["its field was emptied", () => changeKeptText(FORM, ""), false],
+  ["its words were changed and changed back", () => ["any", "any news?"].map((to) => changeKeptText(FORM, to)), true],
+  ["another form has sent something", () => press("hello", "", "zq_other"), true],
+])("the same words after %s", async (_what, between, looks) => {
+  await between();
+  arrived.mockResolvedValue("found");
+  expect(await press("any news?")).toBe(looks ? "found" : "sent");
+});
+
+test("nothing goes out while the House doesn't show what it has; where that tells nothing, the member decides", async () => {
+  for (const failure of [lost, new HouseRefusal("Signed out.", 401), new Error("Perhaps.")]) {
+    arrived.mockRejectedValueOnce(failure);
+    await expect(press("any news?")).rejects.toBe(failure);
+  }
   expect(send).toHaveBeenCalledOnce();
-  expect(await again()).toBe("sent");
-  expect(arrived).toHaveBeenCalledWith(1);
+  expect(await press("any news?")).toBe("sent");
+});
+
+test("where nobody can look, the member is asked once", async () => {
+  send.mockRejectedValueOnce(lost);
+  const mail = () => sendOnce("zq_mail", "a home", { send });
+  for (const words of ["No answer.", "This may have gone out already"]) await expect(mail()).rejects.toThrow(words);
+  expect(await mail()).toBe("sent");
 });
 
 test("a refusal is an answer: nothing is looked for", async () => {
-  const arrived = vi.fn();
-  const send = vi.fn().mockRejectedValueOnce(new HouseRefusal("Closed.", 503)).mockResolvedValue("sent");
-  await expect(sendOnce("refused", { before: null, send, arrived })).rejects.toThrow("Closed.");
-  expect(await sendOnce("refused", { before: null, send, arrived })).toBe("sent");
+  send.mockReset().mockRejectedValueOnce(new HouseRefusal("Closed.", 503)).mockResolvedValue("sent");
+  await expect(press("closed?")).rejects.toThrow("Closed.");
+  expect(await press("closed?")).toBe("sent");
   expect(arrived).not.toHaveBeenCalled();
 });

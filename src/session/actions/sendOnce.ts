@@ -1,40 +1,54 @@
-import { changeKeptText, readKeptText } from "../keptText/useKeptText";
+import { changeKeptText, readKeptText, sendingOf } from "../keptText/useKeptText";
 import { HouseRefusal } from "../requests/askHouse";
 import { parsedRecord } from "../requests/replyFields";
 
 interface Sending<Reply, Before> {
-  /** How things stand as it is sent. */
-  before: Before;
+  /** How things stand as it is sent, for `arrived`; it is kept as JSON. */
+  before?: Before;
   send: () => Promise<Reply>;
   /**
-   * Reads whether the House has it already; undefined when not. Where nobody can tell it fails with a sentence for the
-   * member, whose next press sends it.
+   * Reads whether the House has it: a record that says all of it, still stands, and wasn't there `before`. Undefined when
+   * not; `maybeSent()` is thrown where that can't be told, as when there is no such function.
    */
-  arrived: (before: Before) => Promise<Reply | undefined>;
+  arrived?: (before: Before) => Promise<Reply | undefined>;
 }
 
+/** Asks the member, whose next press sends it. */
+export const maybeSent = () => new Error("This may have gone out already. Look, or press again to send it anew.");
+
 /**
- * Sends what must not be there twice. After no answer the same content goes out only once the House doesn't have it.
- * That it was sent is kept like the words themselves, which are still in their field after a reload.
+ * Sends what must not be there twice. If the last thing that was sent from this form got no answer, and the form says the
+ * same again, it goes out only once the House doesn't have it. `form` is the key under which its words are kept, or else
+ * the request's path: whatever is sent from there next takes its place, and it is forgotten with the words.
  */
-export async function sendOnce<Reply, Before>(content: string, sending: Sending<Reply, Before>): Promise<Reply> {
-  const place = `zq_unanswered ${content}`;
+export async function sendOnce<Reply, Before = undefined>(
+  form: string,
+  content: unknown,
+  { before, send, arrived }: Sending<Reply, Before>,
+): Promise<Reply> {
+  const place = sendingOf(form);
   const forget = () => changeKeptText(place, "");
-  const sent = readKeptText(place);
-  if (sent) {
+  const sending = { content: JSON.stringify(content), before };
+  const last = parsedRecord(readKeptText(place));
+  if (last.content === sending.content) {
+    // It may also have arrived late, after it was looked for.
+    sending.before = last.before as Before;
     try {
-      const reply = await sending.arrived(parsedRecord(sent).before as Before);
-      forget();
-      if (reply !== undefined) return reply;
+      if (!arrived) throw maybeSent();
+      const reply = await arrived(sending.before);
+      if (reply !== undefined) {
+        forget();
+        return reply;
+      }
     } catch (failure) {
       if (!(failure instanceof HouseRefusal)) forget();
       throw failure;
     }
   }
   // The page may go before the answer comes.
-  changeKeptText(place, JSON.stringify({ before: sending.before }));
+  changeKeptText(place, JSON.stringify(sending));
   try {
-    const reply = await sending.send();
+    const reply = await send();
     forget();
     return reply;
   } catch (failure) {

@@ -22,14 +22,23 @@ export function readKeptText(key: string): string {
   return stored;
 }
 
+function keep(key: string, text: string): void {
+  texts.set(placeOf(key), text);
+  if (text) tabStorage.write(key, JSON.stringify({ seat: getSessionCacheKey(), text }));
+  else tabStorage.remove(key);
+}
+
+/** Where it is kept that what was sent from a text's form got no answer. */
+export const sendingOf = (key: string) => `zq_unanswered ${key}`;
+
 export type TextUpdate = string | ((text: string) => string);
 
 /** Changes a kept text at once, and only once; an updater gets the text as it stands by then. */
 export function changeKeptText(key: string, update: TextUpdate): void {
   const text = typeof update === "string" ? update : update(readKeptText(key));
-  texts.set(placeOf(key), text);
-  if (text) tabStorage.write(key, JSON.stringify({ seat: getSessionCacheKey(), text }));
-  else tabStorage.remove(key);
+  keep(key, text);
+  // The same words, written anew, are another sending.
+  if (!text) keep(sendingOf(key), "");
   for (const changed of listeners) changed();
 }
 

@@ -47,23 +47,39 @@ test.each([
   expect(refusal).toMatchObject({ message, status: 409, words: message === "Not saved." ? "" : message });
 });
 
-test("no answer at all is a refusal without a status, a stop is the caller's own", async () => {
+test("a stop is the caller's own, not the House's", async () => {
   house.mockRejectedValue(new TypeError("Failed to fetch"));
-  expect(await failureOf(askHouse("/notes"))).toMatchObject({
-    status: undefined,
-    message: "The House did not answer. Check your connection and try again.",
-  });
   const stop = new AbortController();
   stop.abort(new Error("left"));
   expect(await failureOf(askHouse("/notes", { signal: stop.signal }))).toMatchObject({ message: "left" });
 });
 
-test("a success that can't be read is a failure; only an empty one is none where the House need not say anything", async () => {
-  for (const body of ["", '{"id":', "<html>", "Blocked by policy"]) {
-    answering(body);
-    expect(await failureOf(askHouse("/notes"))).toBeInstanceOf(HouseRefusal);
-    answering(body);
-    const failure = await failureOf(askHouse("/notes", { mayBeEmpty: true }));
-    expect(failure instanceof HouseRefusal && failure.isUnanswered).toBe(body !== "");
+const asks = { reads: {}, writes: { body: {} }, "may be repeated": { body: {}, repeatable: true } };
+const MAYBE_TAKEN = "The House did not answer. It may have taken this: look before you send it again.";
+
+test.each<[what: string, answer: () => unknown, read: [status: number | undefined, message: string]]>([
+  ["a broken connection", () => house.mockRejectedValue(new TypeError("Failed to fetch")), [undefined, "Not there."]],
+  ["a gateway that gave up", () => answering("<html>", 504), [504, "Not there."]],
+  ["a success that broke off", () => answering('{"id":'), [200, "Not there."]],
+  ["somebody else's page", () => answering("<html>Welcome to our network"), [200, "Not there."]],
+  ["a success that doesn't name what it promised", () => answering("{}"), [200, "Not there."]],
+])("%s is no answer to what writes, whatever was to be said", async (_what, answer, [status, message]) => {
+  const confirms = ({ id }: { id?: unknown }) => id;
+  for (const [kind, request] of Object.entries(asks)) {
+    answer();
+    const failure = await failureOf(askHouse("/notes", { ...request, confirms, otherwise: "Not there." }));
+    expect(failure).toBeInstanceOf(HouseRefusal);
+    expect(failure).toMatchObject(
+      kind === "writes" ? { status: undefined, message: MAYBE_TAKEN } : { status, message },
+    );
   }
+});
+
+test("only an empty success is one where the House need not say anything", async () => {
+  answering("");
+  expect(await askHouse("/notes", { body: {}, mayBeEmpty: true })).toBeUndefined();
+  answering("");
+  expect(await failureOf(askHouse("/notes", { body: {} }))).toBeInstanceOf(HouseRefusal);
+  answering("Blocked by policy");
+  expect(await failureOf(askHouse("/notes", { body: {}, mayBeEmpty: true }))).toBeInstanceOf(HouseRefusal);
 });

@@ -11,8 +11,10 @@ export interface HouseRequest {
   /** A record travels as JSON; a form or a file as it is. */
   body?: object;
   signal?: AbortSignal;
-  /** What the member reads when the House says nothing itself; as a text also when nobody answers. */
+  /** What the member reads when the House says nothing itself; as a text also when nobody answers a question. */
   otherwise?: string | ((status: number) => string);
+  /** It has a body, but only reads, or does no harm when it is sent twice. */
+  repeatable?: boolean;
   /** The session to ask with, in place of the stored one; "" asks without any. */
   token?: string;
   /** Another back end than this page's own. */
@@ -27,7 +29,7 @@ export class HouseRefusal extends Error {
 
   constructor(
     message: string,
-    /** Undefined when nobody answered. */
+    /** Undefined when nobody answered: the House may then have done what it was asked. */
     readonly status?: number,
     /** The refusal's JSON; empty when it had none. */
     readonly reply: ReplyRecord = {},
@@ -39,14 +41,17 @@ export class HouseRefusal extends Error {
     super(message);
   }
 
-  /** The House may have done what it was asked: nobody answered, a gateway gave up, or the answer can't be read. */
   get isUnanswered(): boolean {
-    const { status = 0 } = this;
-    return status < 400 || status === 502 || status === 504;
+    return this.status === undefined;
   }
 }
 
 const NO_ANSWER = "The House did not answer. Check your connection and try again.";
+/** What a request that writes fails with when its answer is lost or can't be read. */
+export const maybeTaken = () =>
+  new HouseRefusal("The House did not answer. It may have taken this: look before you send it again.");
+/** A gateway gave up on the House, which may be at work all the same. */
+const GIVEN_UP = [502, 504];
 const UNREADABLE = "The House's answer could not be read. Please try again.";
 /** A refusal in plain text is a sentence; what is longer is somebody's error page. */
 const LONGEST_SENTENCE = 300;
@@ -65,9 +70,25 @@ hear("zq:session-restored", () => {
   saidAtEnd.clear();
 });
 
+const isSentAsItIs = (body: object) =>
+  body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
+
+const methodOf = ({ method, body }: HouseRequest) => method ?? (body ? "POST" : "GET");
+
+/** Whatever it asked for may be done, though nobody has said so. */
+const writes = (request: HouseRequest) => methodOf(request) !== "GET" && !request.repeatable;
+
+/** What a request fails with that got no answer, or none that can be understood: the same for all that write. */
+function unanswered(request: HouseRequest, unsaid: string, status?: number): HouseRefusal {
+  if (writes(request)) return maybeTaken();
+  return new HouseRefusal(typeof request.otherwise === "string" ? request.otherwise : unsaid, status);
+}
+
 /** Hands on a success and throws any other reply. */
-export async function accepted(reply: Response, otherwise?: HouseRequest["otherwise"]): Promise<Response> {
+export async function accepted(reply: Response, request: HouseRequest = {}): Promise<Response> {
   if (reply.ok) return reply;
+  if (GIVEN_UP.includes(reply.status) && writes(request)) throw maybeTaken();
+  const { otherwise } = request;
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   const words = ownWords(text, body);
@@ -77,22 +98,18 @@ export async function accepted(reply: Response, otherwise?: HouseRequest["otherw
   throw new HouseRefusal(message, reply.status, asRecord(body), words, !words && !unsaid);
 }
 
-const isSentAsItIs = (body: object) =>
-  body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
-
 /**
  * Asks the House for what isn't JSON: bytes, a text, a stream. Hands on a success; a refusal and a lost connection fail
  * with a `HouseRefusal`, an aborted request with its signal's reason.
  */
 export async function fetchFromHouse(path: string, request: HouseRequest = {}): Promise<Response> {
-  const { body, signal, keepalive, otherwise, token = getStoredToken(), apiBase = API_BASE_URL } = request;
+  const { body, signal, keepalive, token = getStoredToken(), apiBase = API_BASE_URL } = request;
   const asItIs = body !== undefined && isSentAsItIs(body);
   const headers = { ...bearerHeader(token), ...(body && !asItIs && { "Content-Type": "application/json" }) };
-  const method = request.method ?? (body ? "POST" : "GET");
   let reply: Response;
   try {
     reply = await fetch(apiBase + path, {
-      method,
+      method: methodOf(request),
       headers,
       signal,
       keepalive,
@@ -100,28 +117,28 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
     });
   } catch {
     signal?.throwIfAborted();
-    throw new HouseRefusal(typeof otherwise === "string" ? otherwise : NO_ANSWER);
+    throw unanswered(request, NO_ANSWER);
   }
-  return accepted(reply, otherwise);
+  return accepted(reply, request);
 }
 
-interface JsonRequest extends HouseRequest {
+export interface JsonRequest extends HouseRequest {
   /** The House need not say anything: such a success is answered as undefined. */
   mayBeEmpty?: boolean;
+  /** Whether a success names what it was asked for; one that doesn't is no answer. */
+  confirms?: (reply: ReplyRecord) => unknown;
 }
 
 /** Asks the House and answers its reply's JSON, which is outside input. `path` lies below the API base. */
-export async function askHouse(path: string, { mayBeEmpty = false, ...request }: JsonRequest = {}): Promise<unknown> {
+export async function askHouse(path: string, { mayBeEmpty, confirms, ...request }: JsonRequest = {}): Promise<unknown> {
   const reply = await fetchFromHouse(path, request);
   // A body that breaks off is no answer either.
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   request.signal?.throwIfAborted();
   // Other text is somebody else's answer, such as that of a hotel's network: what was sent never reached the House.
-  if (body === undefined && (text.trim() || !mayBeEmpty)) {
-    const { otherwise } = request;
-    throw new HouseRefusal(typeof otherwise === "string" ? otherwise : UNREADABLE, reply.status);
-  }
+  const isRead = body !== undefined || (mayBeEmpty && !text.trim());
+  if (!isRead || (confirms && !confirms(asRecord(body)))) throw unanswered(request, UNREADABLE, reply.status);
   return body;
 }
 

@@ -69,7 +69,7 @@ test("a text is saved under the chosen name, folder and type, and the dialog clo
 test.each<[what: string, answer: () => Response | Promise<Response>, shown: string]>([
   ["refused in words", () => Response.json({ detail: "Vault is full" }, { status: 507 }), "Vault is full"],
   ["refused without words", () => new Response(null, { status: 500 }), "save failed"],
-  ["never answered", () => Promise.reject(new TypeError("Failed to fetch")), "save failed"],
+  ["never answered", () => Promise.reject(new TypeError("Failed to fetch")), "The House did not answer."],
   [
     "filed elsewhere",
     () => Response.json({ ok: true, id: "d1", name: "x", folder_id: 1 }),

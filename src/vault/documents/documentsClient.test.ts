@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { type DocApi, makeDocApi } from "./documentsClient";
 
-const house = vi.fn<(address: string, options: RequestInit) => Response>(() => Response.json({}));
+const house = vi.fn<(address: string, options: RequestInit) => Response>(() => Response.json({ shares: [] }));
 vi.stubGlobal("fetch", async (address: string, options: RequestInit) => house(address, options));
 
-afterEach(() => house.mockReset().mockImplementation(() => Response.json({})));
+afterEach(() => house.mockReset().mockImplementation(() => Response.json({ shares: [] })));
 
 let token = "";
 const api = makeDocApi({ apiBase: "/api", getToken: () => token });
@@ -44,11 +44,14 @@ test("every request carries the session of its moment", async () => {
   expect(sent).toEqual(["Bearer t1", "Bearer t2", null]);
 });
 
-test("a refusal carries its status and the House's words, else the status as text", async () => {
+test("a refusal carries its status and the House's words, else a sentence", async () => {
   house.mockReturnValueOnce(Response.json({ detail: "Not yours" }, { status: 403 }));
   await expect(api.meta("1")).rejects.toMatchObject({ message: "Not yours", status: 403 });
   house.mockReturnValueOnce(new Response("<html>", { status: 404 }));
-  await expect(api.contentBlob("1")).rejects.toMatchObject({ message: "404", status: 404 });
+  await expect(api.contentBlob("1")).rejects.toMatchObject({
+    message: "The House could not complete that request (404).",
+    status: 404,
+  });
 });
 
 test("records related to nothing need no request, and an empty answer to a withdrawal is a success", async () => {

@@ -1,4 +1,4 @@
-import { askHouse, fetchFromHouse } from "../../session/requests/askHouse";
+import { askHouse, fetchFromHouse, type JsonRequest } from "../../session/requests/askHouse";
 import { asList, asRecord } from "../../session/requests/replyFields";
 import {
   type DocumentMeta,
@@ -43,11 +43,11 @@ export interface DocApiSettings {
 export function makeDocApi({ apiBase, getToken }: DocApiSettings): DocApi {
   const segment = encodeURIComponent;
 
-  const house = () => ({ apiBase, token: getToken() ?? "", otherwise: String });
+  const house = () => ({ apiBase, token: getToken() ?? "" });
   const readFile = async (path: string) => (await fetchFromHouse(`/documents/${path}`, house())).blob();
   /** What only has to succeed may be answered with nothing. */
-  const ask = (path: string, method = "GET", body?: object): Promise<unknown> =>
-    askHouse(`/documents/${path}`, { ...house(), method, body, mayBeEmpty: method !== "GET" });
+  const ask = (path: string, method = "GET", body?: object, confirms?: JsonRequest["confirms"]): Promise<unknown> =>
+    askHouse(`/documents/${path}`, { ...house(), method, body, confirms, mayBeEmpty: method !== "GET" });
 
   return {
     meta: async (id) => readDocumentMeta(await ask(segment(id))),
@@ -62,7 +62,7 @@ export function makeDocApi({ apiBase, getToken }: DocApiSettings): DocApi {
       ask(`${segment(id)}/links?${new URLSearchParams({ rel, target_kind, target_id })}`, "DELETE"),
     shareTargets: async (query = "") => readShareTargets(await ask(`share-targets?q=${segment(query)}`)),
     share: async (id, request) => {
-      const reply = asRecord(await ask(`${segment(id)}/share`, "POST", request ?? {}));
+      const reply = asRecord(await ask(`${segment(id)}/share`, "POST", request ?? {}, ({ shares }) => shares));
       return { shares: readShareRecords(reply.shares) };
     },
     sharedWithMe: async () => readShareRecords(await ask("shared-with-me")),

@@ -41,7 +41,7 @@ const readFolderId = (value: unknown): FolderId | undefined =>
   typeof value === "number" || (typeof value === "string" && value) ? value : undefined;
 
 export async function fetchSaveTargets(apiBase: string, token: string): Promise<SaveTargets> {
-  const targets = asRecord(await askHouse("/workspace/save-targets", { apiBase, token, otherwise: String }));
+  const targets = asRecord(await askHouse("/workspace/save-targets", { apiBase, token }));
   const folders = asList(targets.folders).flatMap((value) => {
     const { id, name } = asRecord(value);
     const folderId = readFolderId(id);

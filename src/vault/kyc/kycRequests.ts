@@ -44,7 +44,7 @@ export async function registerKycDocument(
     expiry_date: entry.expires || null,
   };
   const request = { body, mayBeEmpty: true, otherwise: () => "The document was not registered." };
-  await sendOnce<unknown, readonly KycItem[] | undefined>(`kyc ${role} ${JSON.stringify(body)}`, {
+  await sendOnce<unknown, readonly KycItem[] | undefined>(`kyc ${role}`, body, {
     before: known,
     send: () => askInDetail(pathOf(role), request),
     arrived: async (before) => {

@@ -129,7 +129,7 @@ export async function readMediaBytes(source: MediaSource, options: ProgressiveMe
   if (url) {
     const address = buildMediaDerivativeUrl(url, variant, apiBase);
     const headers = isInternalMediaUrl(address, apiBase) ? bearerHeader(token) : {};
-    return (await accepted(await fetch(address, { headers }), String)).blob();
+    return (await accepted(await fetch(address, { headers }))).blob();
   }
 
   const preview = HEIC_EXT_RE.test(mediaExtension(source));
@@ -138,7 +138,7 @@ export async function readMediaBytes(source: MediaSource, options: ProgressiveMe
   if (api) return preview ? api.contentBlob(nodeId, { preview }) : api.contentBlob(nodeId);
   const content = buildMediaDerivativeUrl(`/documents/${encodeURIComponent(nodeId)}/content`, variant, apiBase);
   const address = preview ? `${content}${content.includes("?") ? "&" : "?"}preview=1` : content;
-  return (await accepted(await fetch(address, { headers: bearerHeader(token) }), String)).blob();
+  return (await accepted(await fetch(address, { headers: bearerHeader(token) }))).blob();
 }
 
 /** Servers that don't know a picture's type send it as plain bytes, which a browser won't show. */

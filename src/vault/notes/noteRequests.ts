@@ -79,15 +79,12 @@ export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "v
   Partial<Pick<Note, "visibility" | "reminder_at">>;
 
 async function keptNote(path: string, method: string, words: object): Promise<Note> {
-  const saved = readNote(await askHouse(path, { method, body: words }));
-  if (!saved.id) throw new HouseRefusal("The House did not confirm this note.", 200);
-  return saved;
+  return readNote(await askHouse(path, { method, body: words, confirms: ({ id }) => id }));
 }
 
 /** Writes a new note. After a lost answer `isSame` tells it among those that the House shows under `path`. */
 export const addNote = (words: object, path: string, isSame: (note: Note) => boolean): Promise<Note> =>
-  sendOnce(`note ${JSON.stringify(words)}`, {
-    before: null,
+  sendOnce("note", words, {
     send: () => keptNote("/notes", "POST", words),
     arrived: async () =>
       asList(await askHouse(path))
@@ -118,7 +115,7 @@ export type NoteAssistAction = (typeof NOTE_ASSIST_ACTIONS)[number][0] | "sugges
 
 /** What the assistant makes of a note; never nothing. */
 export async function runNoteAssist(action: NoteAssistAction, { title, body }: Pick<Note, "title" | "body">) {
-  const request = { body: { action, text: `${title}\n${body}` }, otherwise: () => "unavailable" };
+  const request = { body: { action, text: `${title}\n${body}` }, repeatable: true, otherwise: () => "unavailable" };
   const { suggestion } = asRecord(await askHouse("/notes/assist", request));
   if (!asText(suggestion).trim()) throw new Error("unavailable");
   return asText(suggestion);

@@ -33,7 +33,7 @@ export function shareServiceRequest(
   path: string,
   request: { method?: string; body?: object; signal?: AbortSignal } = {},
 ): Promise<unknown> {
-  return askHouse(path, { apiBase, token, otherwise: String, ...request });
+  return askHouse(path, { apiBase, token, ...request });
 }
 
 const UNREACHABLE = "Unable to reach Zorv Qent sharing service. Please check your connection and try again.";

@@ -46,7 +46,7 @@ test("a document is shared with chosen people and a written word, and a refusal 
 });
 
 test("the House's own people may share with all agents at once", async () => {
-  const sent = standInHouse({ "GET /documents/share-targets?q=": [], "POST /documents/D1/share": {} });
+  const sent = standInHouse({ "GET /documents/share-targets?q=": [], "POST /documents/D1/share": { shares: [] } });
   await render(<ShareDialog nodeId="D1" seat="MLRO" onClose={() => {}} />);
   await page.getByRole("checkbox", { name: "All agents" }).click();
   await page.getByLabelText("Message (required)").fill("New rules");

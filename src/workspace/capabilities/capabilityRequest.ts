@@ -18,7 +18,7 @@ export function capabilityErrorDetail(detail: unknown): string {
 export async function capabilityApiRequest(path: string, request: HouseRequest = {}): Promise<unknown> {
   try {
     const otherwise = (status: number) => `The action could not be confirmed (${status}).`;
-    return await askHouse(path, { ...request, otherwise, mayBeEmpty: true });
+    return await askHouse(path, { ...request, otherwise, repeatable: true, mayBeEmpty: true });
   } catch (failure) {
     if (!(failure instanceof HouseRefusal)) throw failure;
     const { reply, message, status, words } = failure;

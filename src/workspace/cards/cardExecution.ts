@@ -1,4 +1,4 @@
-import { fetchFromHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
+import { fetchFromHouse, HouseRefusal, type HouseRequest, maybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { isRecord, parsedJson, type ReplyRecord } from "../../session/requests/replyFields";
 import type { CardExecutionBody } from "./inlineCard";
@@ -50,7 +50,8 @@ export async function askAccepted(
     throw new HouseRefusal(replyFailureText(failure.reply, failure.message, REASONS), failure.status, failure.reply);
   });
   const answer = parsedJson(await reply.text().catch(() => ""));
-  if (!isRecord(answer) || answer.ok === false) {
+  if (!isRecord(answer)) throw maybeTaken();
+  if (answer.ok === false) {
     throw new HouseRefusal(replyFailureText(answer, otherwise(reply.status), REASONS), reply.status);
   }
   return answer;

@@ -17,8 +17,7 @@ async function isThere(entry: BookingEntry, span: Span): Promise<true | undefine
 
 /** Adds an entry. Where the answer to it was lost, the next press first looks whether it is there. */
 export const addOnce = (entry: BookingEntry, span: Span | undefined, add: () => Promise<unknown>) =>
-  sendOnce(JSON.stringify(entry), {
-    before: undefined,
+  sendOnce("zq_new_entry", entry, {
     send: async () => {
       await add();
       return true;

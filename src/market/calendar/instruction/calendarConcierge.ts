@@ -67,7 +67,8 @@ async function askConcierge(order: string): Promise<ConciergeAnswer & { isStalle
   const signal = AbortSignal.timeout(LONGEST_ANSWER_MS);
   const body = { messages: [{ role: "user", content: order }], surface: "calendar-concierge" };
   try {
-    for await (const chunk of textChunks(await fetchFromHouse("/ai/stream", { body, signal }))) read(chunk);
+    for await (const chunk of textChunks(await fetchFromHouse("/ai/stream", { body, signal, repeatable: true })))
+      read(chunk);
     return answer;
   } catch {
     // Words that broke off may have been about to say the opposite.

@@ -77,7 +77,10 @@ export async function runMeetingAiAction(call: CallSession, action: MeetingAiAct
     ...(action === "teleprompter" && { topic: ai.topic.trim() }),
   };
   try {
-    changeAi(call, { busy: false, reply: asRecord(await askHouse(`/meetings/ai/${action}`, { body })) });
+    changeAi(call, {
+      busy: false,
+      reply: asRecord(await askHouse(`/meetings/ai/${action}`, { body, repeatable: true })),
+    });
   } catch (failure) {
     changeAi(call, { busy: false, error: meetingAiErrorText(failure) });
   }

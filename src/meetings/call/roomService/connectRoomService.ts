@@ -30,7 +30,9 @@ const nameOf = ({ name, identity }: HostedPerson) => name || identity || "Guest"
 async function readGrant({ roomId, token, clientKey, userName }: RoomServiceWish) {
   const body = { t: token, name: userName || "Guest", ...(clientKey && { client_key: clientKey }) };
   try {
-    const reply = asRecord(await askHouse(`/meetings/join/${encodeURIComponent(roomId)}/lk-token`, { body }));
+    const reply = asRecord(
+      await askHouse(`/meetings/join/${encodeURIComponent(roomId)}/lk-token`, { body, repeatable: true }),
+    );
     return { url: asText(reply.url), token: asText(reply.token) };
   } catch (failure) {
     const { status, reply = {} } = failure instanceof HouseRefusal ? failure : {};

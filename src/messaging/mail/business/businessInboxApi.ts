@@ -1,4 +1,4 @@
-import { askHouse, fetchFromHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { askHouse, fetchFromHouse, maybeTaken } from "../../../session/requests/askHouse";
 import { asText, isRecord, parsedJson } from "../../../session/requests/replyFields";
 import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/requests/replyRecords";
 
@@ -104,9 +104,7 @@ export const businessInboxApi = {
     const result = parsedJson(await reply.text().catch(() => ""));
     const isPending = reply.status === 202;
     // A page, such as that of a hotel's network, is no word of the House's.
-    if (!isPending && !isRecord(result)) {
-      throw new HouseRefusal("The House's answer could not be read. Please try again.", reply.status);
-    }
+    if (!isPending && !isRecord(result)) throw maybeTaken();
     return { isPending, refusedRecipients: isRecord(result) ? asCount(result.refusedRecipients) : 0 };
   },
   mark: (id: string, read: boolean) => change(messagePath(id, "read"), { read }),

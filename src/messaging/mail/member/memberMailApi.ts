@@ -125,7 +125,7 @@ export const memberMailApi = {
   businessOptIn: (enabled: boolean) => post("business/opt-in", { enabled }),
   provisionHosted: () => post("hosted/provision"),
   discoverImap: async (address: string) =>
-    readDiscovery(await askHouse(`${MAIL}/imap/discover`, { body: { address } })),
+    readDiscovery(await askHouse(`${MAIL}/imap/discover`, { body: { address }, repeatable: true })),
   connectImap: (settings: ImapConnectRequest) => post("imap/connect", settings),
   threads: async (refs: readonly string[], signal?: AbortSignal) =>
     readThreads(await askHouse(`${MAIL}/threads?refs=${encodeURIComponent(refs.join(","))}`, { signal }), {}),

@@ -18,7 +18,7 @@ const readHits = listOf(readMailHit);
 
 export async function searchMail(query: string, signal?: AbortSignal): Promise<WorkspaceMailHit[]> {
   const path = `/workspace/mail-search?q=${encodeURIComponent(query)}`;
-  const reply = asRecord(await askHouse(path, { signal, otherwise: String, mayBeEmpty: true }));
+  const reply = asRecord(await askHouse(path, { signal, mayBeEmpty: true }));
   return readHits(reply.results, reply);
 }
 

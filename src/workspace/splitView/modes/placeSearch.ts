@@ -74,7 +74,7 @@ export function buildAreaPlacesRequest({
 
 /** The places that the House finds. A refusal fails with its words, else its status. */
 export async function findPlaces(body: object, signal?: AbortSignal): Promise<PlaceRecord[]> {
-  const reply = await askHouse("/workspace/places/search", { body, signal, otherwise: String, mayBeEmpty: true });
+  const reply = await askHouse("/workspace/places/search", { body, signal, repeatable: true, mayBeEmpty: true });
   return asList(asRecord(reply).results).map(readPlace);
 }
 
