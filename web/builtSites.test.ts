@@ -66,6 +66,18 @@ test("the settings of a deployment reach the site's files and its worker", () =>
   expect(read("siteWorker.js")).toContain("house.test");
 });
 
+const ofBoth = ["react", "@fontsource/cinzel", "@fontsource/inter", "@fontsource/jetbrains-mono"];
+
+test.each([
+  ["client", [...ofBoth, "@fontsource/tinos", "echarts", "livekit-client", "@mediapipe/selfie_segmentation"]],
+  ["gate", ofBoth],
+] as const)("the %s site carries the licence notices of what it is made of, each once", (site, packages) => {
+  const notices = readFileSync(join(folder, site, "licenses.md"), "utf8");
+  const named = [...notices.matchAll(/^## (\S+) - /gm)].map(([, name]) => name);
+  for (const name of packages) expect(named.filter((each) => each === name)).toEqual([name]);
+  expect(notices).toContain("Copyright 2016 The Inter Project Authors");
+});
+
 test.each(["client", "gate"] as const)("the %s page starts with few files, its bootstrap alone first", async (site) => {
   const page = await browser.newPage();
   const scripts: string[] = [];

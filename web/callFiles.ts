@@ -17,7 +17,9 @@ export function callFiles(): Plugin {
     generateBundle() {
       for (const [name, folder] of Object.entries(folders)) {
         for (const file of readdirSync(folder).filter((file) => SERVED.test(file))) {
-          this.emitFile({ type: "asset", fileName: `${name}/${file}`, source: readFileSync(resolve(folder, file)) });
+          const originalFileName = resolve(folder, file);
+          const source = readFileSync(originalFileName);
+          this.emitFile({ type: "asset", fileName: `${name}/${file}`, originalFileName, source });
         }
       }
     },

@@ -4,6 +4,7 @@ import { build, type InlineConfig, loadEnv, type Plugin } from "vite";
 import { localFolder } from "../scripts/localFolder";
 import { type DeploymentSettings, readDeploymentSettings } from "../src/shell/deploymentSettings";
 import { callFiles } from "./callFiles";
+import { fileLicenses, LICENSES } from "./fileLicenses";
 import { pagePolicy } from "./pagePolicy";
 import { pdfFiles } from "./pdfFiles";
 import { namedStart, scriptFiles } from "./scriptFiles";
@@ -86,7 +87,7 @@ function madeFiles(page: SiteName, settings: DeploymentSettings, mode: string): 
 /** What only deployed pages have. */
 function sitePlugins(page: SiteName, mode: string): Plugin[] {
   const settings = readDeploymentSettings(loadEnv(mode, settingsSource.envDir, settingsSource.envPrefix));
-  return [madeFiles(page, settings, mode), pagePolicy(page, settings)];
+  return [madeFiles(page, settings, mode), pagePolicy(page, settings), fileLicenses()];
 }
 
 /** What a page loads at once, in its order, when no stale build is in the way; what comes together has one file. */
@@ -130,6 +131,7 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
       target: "es2022",
       assetsInlineLimit: 0,
       reportCompressedSize: false,
+      license: { fileName: LICENSES },
       rolldownOptions: {
         output: {
           codeSplitting: { groups: scriptFiles(starts[page].map((files) => files.map((file) => resolve(root, file)))) },
