@@ -193,6 +193,20 @@ test("a dialog whose code is gone from the server reloads the page once, and the
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 });
 
+test("a half-written offer outlasts a new build that has taken a part of the page away", async ({ page }) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await page.goto(`${TERMINAL}?panel=zqlistings&listing_id=ZQ-2101`);
+  await page.getByRole("button", { name: "Make an Offer", exact: true }).first().click();
+  const amount = page.getByRole("textbox", { name: "Proposed offer amount in AED" });
+  await amount.fill("3 million");
+  takeAway(/UniversalShareModal.*\.js/);
+  await page.getByRole("button", { name: "Share", exact: true }).click();
+  await expect(page.getByRole("button", { name: "Reload" })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(amount).toHaveValue("3 million");
+});
+
 test("a page whose application can't be loaded says so", async ({ page }) => {
   let starts = 0;
   page.on("request", (request) => {

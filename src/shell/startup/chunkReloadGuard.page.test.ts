@@ -51,13 +51,31 @@ test("a member who has lost the connection keeps the page, and the reload waits 
   expect(reloadPage).toHaveBeenCalledOnce();
 });
 
-test("a call outlasts a part that is missing, and the reload waits for its end", async () => {
-  const call = document.createElement("div");
-  for (const [name, value] of Object.entries(UNREPEATABLE)) call.setAttribute(name, value);
-  document.body.append(call);
+const typeInto = (field: Element, words: string) => {
+  if ("value" in field) field.value = words;
+  else field.textContent = words;
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+};
+
+test.each([
+  ["a call", "<div></div>", (call: Element) => call.toggleAttribute(Object.keys(UNREPEATABLE)[0] as string)],
+  ["a half-written form", "<input>", (field: Element) => typeInto(field, "3,100,000")],
+  ["a half-written note", "<div contenteditable></div>", (field: Element) => typeInto(field, "The gate's code")],
+])("%s outlasts a part that is missing, and the reload waits for its end", async (_what, html, begin) => {
+  document.body.innerHTML = `<main>${html}</main><input value="not the member's">`;
+  const [element] = document.querySelectorAll("main > *");
+  begin(element as Element);
   await reloadOnceFor("effects.js is missing");
   expect(reloadPage).not.toHaveBeenCalled();
-  call.remove();
+  element?.remove();
+  await reloadOnceFor("effects.js is missing");
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
+test("a field that was emptied again holds no reload up", async () => {
+  document.body.innerHTML = "<textarea></textarea>";
+  const [field] = document.querySelectorAll("textarea");
+  for (const words of ["Is it", ""]) typeInto(field as Element, words);
   await reloadOnceFor("effects.js is missing");
   expect(reloadPage).toHaveBeenCalledOnce();
 });
