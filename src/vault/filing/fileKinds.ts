@@ -32,9 +32,9 @@ const PLAIN_TYPE =
 export const isPlainFile = ({ name, type }: FileSign) =>
   endsInOneOf(name, PLAIN_FILE_EXTENSIONS) || PLAIN_TYPE.test(type.toLowerCase());
 
-/** An archive that the House unpacks. Office files are zipped too, but plain files all the same. */
+/** An archive that the House unpacks, which gzip and bzip aren't. Office files are zipped too, but plain files all the same. */
 export const isArchiveFile = (file: FileSign) =>
-  !isPlainFile(file) && (fileExtension(file.name) === "zip" || file.type.toLowerCase().includes("zip"));
+  !isPlainFile(file) && (fileExtension(file.name) === "zip" || /\bzip/i.test(file.type));
 
 export const isPdfFile = ({ name, type }: FileSign) =>
   type.toLowerCase() === "application/pdf" || fileExtension(name) === "pdf";

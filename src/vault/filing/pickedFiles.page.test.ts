@@ -33,11 +33,12 @@ test.each<[file: File, kind: string, type: string, isRead: boolean]>([
   expect([attachment?.kind, attachment?.media_type, Boolean(attachment?.dataUrl)]).toEqual([kind, type, isRead]);
 });
 
-test("of one pick the first 20 files count, and an unknown one is left out", async () => {
+test("of one pick the first 20 files count, and those that the vault doesn't take are left out", async () => {
   const sink = vi.fn();
   const texts = Array.from({ length: 25 }, (_, at) => fileOf(`${at}.txt`));
-  readFilesForFiling([fileOf("readme"), ...texts], sink);
-  expect(sink).toHaveBeenCalledTimes(19);
+  const unknown = [fileOf("readme"), fileOf("plans.tar.gz", "application/gzip")];
+  expect(readFilesForFiling([...unknown, ...texts], sink)).toEqual(unknown);
+  expect(sink).toHaveBeenCalledTimes(18);
 });
 
 test("a picture that can't be read is still handed on, as a plain file", async () => {
