@@ -117,7 +117,10 @@ test("no way out drops what waits without a question; a text outlasts its sessio
   await expect(page.getByTestId("outbox-pending-msg")).toBeVisible();
   await attach(page, "plan.pdf");
   await signOut(page);
-  await page.getByRole("alertdialog", { name: "Not everything is sent" }).getByRole("button", { name: "Stay" }).click();
+  await page
+    .getByRole("alertdialog", { name: "Not everything is saved" })
+    .getByRole("button", { name: "Stay" })
+    .click();
 
   await expireSession(page);
   const expired = page.getByRole("dialog", { name: "Session expired" });

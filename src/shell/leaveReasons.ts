@@ -18,6 +18,10 @@ export function holdPage(reason: string): () => void {
 
 export const isPageHeld = () => holds.size > 0;
 
+/** Asked before a way out takes along what holds the page. */
+export const WHAT_EXIT_LOSES =
+  "Not everything that you have written, sent or recorded has reached the House. If you exit now, it is lost.";
+
 /** For a page that must go, whatever it holds: the member signs out, or somebody else has signed in. */
 export function letPageGo(): void {
   if (!isPageHeld()) return;

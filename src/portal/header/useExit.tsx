@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { afterOpenCall } from "../../meetings/launch/openCall";
 import { houseLogout } from "../../session/houseLogout";
+import { isPageHeld, WHAT_EXIT_LOSES } from "../../shell/leaveReasons";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
@@ -15,22 +16,22 @@ async function isAnythingUnsent(): Promise<boolean> {
   }
 }
 
-/** The way out of the terminal, with the question that stands before it where something sent would be lost. */
+/** The way out of the terminal, with the question that stands before it where something would be lost. */
 export function useExit() {
   const [isAsking, setIsAsking] = useState(false);
   const [runOnce] = useSingleAction();
-  const leave = () => afterOpenCall(houseLogout);
   const stay = () => setIsAsking(false);
   const exit = () =>
-    void runOnce(async () => {
-      if (await isAnythingUnsent()) setIsAsking(true);
-      else leave();
-    });
+    // An open call holds the page until it has saved what is the member's.
+    afterOpenCall(() =>
+      runOnce(async () => {
+        if (isPageHeld() || (await isAnythingUnsent())) setIsAsking(true);
+        else houseLogout();
+      }),
+    );
   const question = isAsking ? (
-    <Dialog role="alertdialog" label="Not everything is sent" width={420} onClose={stay}>
-      <p className={styles.question}>
-        What you have sent into a conversation hasn't gone out yet. If you exit now, it is lost.
-      </p>
+    <Dialog role="alertdialog" label="Not everything is saved" width={420} onClose={stay}>
+      <p className={styles.question}>{WHAT_EXIT_LOSES}</p>
       <div className={styles.choices}>
         <PortalButton primary onClick={stay}>
           Stay
@@ -39,7 +40,7 @@ export function useExit() {
           danger
           onClick={() => {
             stay();
-            leave();
+            houseLogout();
           }}
         >
           Exit and lose it

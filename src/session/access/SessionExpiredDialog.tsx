@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
-import { isPageHeld } from "../../shell/leaveReasons";
+import { isPageHeld, WHAT_EXIT_LOSES } from "../../shell/leaveReasons";
 import type { PortalName } from "../../shell/portalNames";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { Dialog } from "../../ui/dialogs/Dialog";
@@ -50,7 +50,7 @@ export function SessionExpiredDialog({ portal, admits, onSuccess, onExit, onSwit
             onConfirm={leave}
             onCancel={() => setIsAsking(false)}
           >
-            Not everything that you have written or sent has reached the House. If you exit now, it is lost.
+            {WHAT_EXIT_LOSES}
           </ConfirmBox>
         </div>
       ) : null}

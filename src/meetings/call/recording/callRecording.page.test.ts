@@ -90,12 +90,23 @@ test("who leaves while recording keeps what was recorded", async () => {
   expect(call.state.get()).toMatchObject({ status: "left", line: "✓ Recording saved to the House vault (Meetings)" });
 });
 
-test("who leaves while recording learns that it wasn't saved before they go", async () => {
+test.each([
+  ["while recording", () => {}],
+  ["after STOP", () => void stopCallRecording(call)],
+])("who leaves %s learns that it wasn't saved before they go", async (_when, stop) => {
   standInHouse({ [PARTS]: refused(413, "The House’s vault is full.") });
   startCallRecording(call);
+  stop();
   expect(await leaveCall(call)).toBe(false);
   const notice = "Recording not saved: The House’s vault is full.";
   expect(call.state.get()).toMatchObject({ status: "ended", notice });
+  expect(await leaveCall(call)).toBe(true);
+});
+
+test("a recording that had failed before its member left isn't told again", async () => {
+  standInHouse({ [PARTS]: refused(413, "The House’s vault is full.") });
+  startCallRecording(call);
+  await stopCallRecording(call);
   expect(await leaveCall(call)).toBe(true);
 });
 

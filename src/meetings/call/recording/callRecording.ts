@@ -102,9 +102,16 @@ export function startCallRecording(call: CallSession): void {
   const done = new Promise<string>((resolve) => {
     end = () => {
       letPageGo();
+      call.saves.delete(save);
       resolve(refusal);
     };
   });
+  /** Whoever leaves waits for it, also once they have stopped it. */
+  const save = () => {
+    call.change({ line: "Saving recording…" });
+    void stopCallRecording(call);
+    return done;
+  };
   const giveUp = (line: string) => {
     call.change({ line });
     end();
@@ -142,11 +149,7 @@ export function startCallRecording(call: CallSession): void {
   running.set(call, { handle, done, stopFollowing: announceAfterBreaks(call) });
   call.change({ recording: "on" });
   call.releases.add(() => endRecording(call));
-  call.saves.add(async () => {
-    if (!running.has(call)) return "";
-    call.change({ line: "Saving recording…" });
-    return stopCallRecording(call);
-  });
+  call.saves.add(save);
   void announceRecordingState(call, true);
 }
 

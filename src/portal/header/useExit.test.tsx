@@ -1,0 +1,37 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { houseLogout } from "../../session/houseLogout";
+import { holdPage } from "../../shell/leaveReasons";
+import { useExit } from "./useExit";
+
+vi.mock("../../session/houseLogout", () => ({ houseLogout: vi.fn() }));
+afterEach(() => vi.mocked(houseLogout).mockClear());
+
+function Header() {
+  const { exit, question } = useExit();
+  return (
+    <>
+      <button type="button" onClick={exit}>
+        EXIT
+      </button>
+      {question}
+    </>
+  );
+}
+
+test("EXIT asks first while the page holds something that would be lost", async () => {
+  const screen = await render(<Header />);
+  const exit = screen.getByRole("button", { name: "EXIT" });
+  const release = holdPage("A PDF is on its way into the vault");
+  await exit.click();
+  await screen.getByRole("button", { name: "Stay" }).click();
+  await exit.click();
+  await expect.element(screen.getByRole("alertdialog")).toBeVisible();
+  expect(houseLogout).not.toHaveBeenCalled();
+  await screen.getByRole("button", { name: "Exit and lose it" }).click();
+  expect(houseLogout).toHaveBeenCalledOnce();
+
+  release();
+  await exit.click();
+  await vi.waitFor(() => expect(houseLogout).toHaveBeenCalledTimes(2));
+});
