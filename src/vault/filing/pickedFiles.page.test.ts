@@ -37,7 +37,7 @@ test("of one pick the first 20 files count, and those that the vault doesn't tak
   const sink = vi.fn();
   const texts = Array.from({ length: 25 }, (_, at) => fileOf(`${at}.txt`));
   const unknown = [fileOf("readme"), fileOf("plans.tar.gz", "application/gzip")];
-  expect(readFilesForFiling([...unknown, ...texts], sink)).toEqual(unknown);
+  expect(readFilesForFiling([...unknown, ...texts], sink).refused).toEqual(unknown);
   expect(sink).toHaveBeenCalledTimes(18);
 });
 

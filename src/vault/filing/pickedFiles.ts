@@ -54,11 +54,15 @@ function plainAttachment(file: File, otherType = ""): ChatAttachment {
   return { kind: "file", name: file.name, file, media_type: mediaType, size: file.size };
 }
 
-/**
- * Hands on each picked file as an attachment: at once, or when it has been read for the model to see. Answers the files
- * of kinds that the vault doesn't take.
- */
-export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttachment) => void): File[] {
+interface FilingPick {
+  /** Of kinds that the vault doesn't take. */
+  refused: File[];
+  /** Settles once every file has been handed on. */
+  done: Promise<void>;
+}
+
+/** Hands on each picked file as an attachment: at once, or when it has been read for the model to see. */
+export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttachment) => void): FilingPick {
   const refused: File[] = [];
   let lastRead = Promise.resolve();
   for (const file of Array.from(files ?? []).slice(0, MAX_FILING_FILES)) {
@@ -89,7 +93,7 @@ export function readFilesForFiling(files: FileList, sink: (attachment: ChatAttac
         );
     }
   }
-  return refused;
+  return { refused, done: lastRead };
 }
 
 const isPicture = ({ name, type }: File) =>

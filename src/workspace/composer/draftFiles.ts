@@ -4,6 +4,7 @@ import { failureText } from "../../session/requests/replyFailure";
 import { getSessionCacheKey, getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { holdPage } from "../../shell/leaveReasons";
+import { liveValue } from "../../shell/liveValue";
 import { type ChatAttachment, MAX_FILING_FILES } from "../../vault/attachmentRecords";
 import { readDroppedLinksAndFiles } from "../../vault/filing/droppedItems";
 import { type DroppedEntries, extractFolderInputEntries, readFilesForFiling } from "../../vault/filing/pickedFiles";
@@ -24,8 +25,14 @@ const refusedNotice = (refused: readonly File[]) =>
 const attach = (draft: string, attachment: ChatAttachment) =>
   attachmentsOf.change(draft, (attached) => [...attached, attachment]);
 
+/** Picks whose files aren't all attached yet, each by its text. */
+export const unreadPicks = liveValue<readonly { draft: string }[]>([]);
+
 export function attachFiles(draft: string, files: readonly File[]): void {
-  const refused = readFilesForFiling(files, (attachment) => attach(draft, attachment));
+  const { refused, done } = readFilesForFiling(files, (attachment) => attach(draft, attachment));
+  const pick = { draft };
+  unreadPicks.set([...unreadPicks.get(), pick]);
+  void done.then(() => unreadPicks.set(unreadPicks.get().filter((other) => other !== pick)));
   const notices = [
     files.length > MAX_FILING_FILES ? cutNotice(MAX_FILING_FILES) : "",
     refused.length > 0 ? refusedNotice(refused) : "",

@@ -1,8 +1,8 @@
-import { type ClipboardEvent, useState } from "react";
+import { type ClipboardEvent, useState, useSyncExternalStore } from "react";
 import type { ComposerContext } from "../../chat/composer/useComposerContext";
 import { useKeptList, useKeptValue } from "../../session/keptText/keptList";
 import { type TextUpdate, useKeptText } from "../../session/keptText/useKeptText";
-import { attachFiles, attachingNotices, attachmentsOf } from "./draftFiles";
+import { attachFiles, attachingNotices, attachmentsOf, unreadPicks } from "./draftFiles";
 import { clearCarried, type DraftContents, pagesOf, readCarried } from "./messageDraft";
 
 /** The files of a paste. What is copied from a sheet or a letter brings a picture of itself, but its words are meant. */
@@ -15,6 +15,9 @@ export function useDraft(draft: string, context: ComposerContext) {
   const [text, keepText] = useKeptText(draft);
   const attachments = useKeptList(attachmentsOf, draft);
   const notice = useKeptValue(attachingNotices, draft);
+  const isReading = useSyncExternalStore(unreadPicks.subscribe, () =>
+    unreadPicks.get().some((pick) => pick.draft === draft),
+  );
   const [isHeld, setHeld] = useState(false);
 
   const setText = (update: TextUpdate) => {
@@ -26,6 +29,8 @@ export function useDraft(draft: string, context: ComposerContext) {
     text,
     setText,
     attachments,
+    /** Not all that was picked is among them yet. */
+    isReading,
     /** Told about what was attached last. */
     notice,
     attachPasted: (event: ClipboardEvent) => {
@@ -41,7 +46,11 @@ export function useDraft(draft: string, context: ComposerContext) {
     isHeld,
     hold: () => setHeld(true),
 
-    isEmpty: !text.trim() && attachments.length === 0 && !context.contextItems.some(({ status }) => status === "ready"),
+    isEmpty:
+      !text.trim() &&
+      attachments.length === 0 &&
+      !isReading &&
+      !context.contextItems.some(({ status }) => status === "ready"),
     contents: (): DraftContents => ({ ...readCarried(draft), pages: new Map(pagesOf.read(draft)) }),
     clear: () => {
       setText("");

@@ -155,6 +155,44 @@ test("the second half of a double press on Send doesn't stop the reply", async (
   expect(onStop).toHaveBeenCalledOnce();
 });
 
+test("a message waits until all its photos have been read, and then goes out by itself, unless it was changed", async () => {
+  let read = () => {};
+  const { readAsDataURL } = FileReader.prototype;
+  const reading = vi.spyOn(FileReader.prototype, "readAsDataURL").mockImplementation(function (this: FileReader, file) {
+    read = () => readAsDataURL.call(this, file);
+  });
+  const { screen, field } = await open();
+  const told = screen.getByText(/^Your files are still being read\./);
+  const photos = [1, 2].map((at) => new File(["x"], `${at}.jpg`, { type: "image/jpeg" }));
+  const attached = (name: string) => screen.getByRole("button", { name: `Remove ${name}` });
+  const pickAndSend = async (text: string) => {
+    bring(document.body, "drop", {}, ...photos);
+    await vi.waitFor(() => expect(reading).toHaveBeenCalledOnce());
+    await field.fill(text);
+    await userEvent.keyboard("{Enter}");
+    await expect.element(told).toBeVisible();
+    read();
+    await vi.waitFor(() => expect(reading).toHaveBeenCalledTimes(2));
+    reading.mockClear();
+  };
+
+  await pickAndSend("The terrace");
+  await expect.element(attached("1.jpg")).toBeVisible();
+  expect(onSend).not.toHaveBeenCalled();
+  read();
+  await expect.element(field).toHaveValue("");
+  const attachments = photos.map(({ name }) => expect.objectContaining({ name }));
+  expect(onSend).toHaveBeenCalledExactlyOnceWith("The terrace", expect.objectContaining({ attachments }));
+
+  await pickAndSend("The garden");
+  await userEvent.keyboard(", too");
+  await expect.element(told).not.toBeInTheDocument();
+  read();
+  await expect.element(attached("2.jpg")).toBeVisible();
+  expect(onSend).toHaveBeenCalledOnce();
+  reading.mockRestore();
+});
+
 test("a folder goes along when a listing is to be made of it, and the words that were begun stay", async () => {
   const { screen, field } = await open();
   await field.fill("And one more thing");

@@ -1,4 +1,4 @@
-import { type ComponentProps, useRef, useSyncExternalStore } from "react";
+import { type ComponentProps, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { AttachMenuButton } from "../../../chat/attachments/AttachMenuButton";
 import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
@@ -26,6 +26,8 @@ interface ComposerProps
     "lead" | "beside" | "tools" | "sendLabel" | "maxHeight" | "focusSignal" | "onSlash" | "className"
   > {
   busy: boolean;
+  /** The conversation's id: a message that waits for its files goes into no other. */
+  thread?: string;
   /** The conversation is still on its way; a message waits for it. */
   opening?: boolean;
   /** What is around it says already why a message isn't taken. */
@@ -53,6 +55,7 @@ const voiceStatus = { member: "listening", house: "speaking", nobody: "connectin
 /** Where the member writes to the concierge, with files, folders and pictures of their own. */
 export function Composer({
   busy,
+  thread,
   opening = false,
   isTold = false,
   onSend,
@@ -83,19 +86,36 @@ export function Composer({
   const { shown } = liveTalk ?? { shown: NOBODY };
   const { turn, heard } = useSyncExternalStore(shown.subscribe, shown.get);
 
+  /** What was sent while its files were still being read. Whoever goes on with it sends it again. */
+  const [unread, setUnread] = useState<{ text: string; thread?: string }>();
+  const waits = unread?.text === draft.text && unread.thread === thread;
+
   const send = (text: string) => {
     if (heard) return liveTalk?.submit();
     if (draft.isEmpty && !text.trim()) return;
+    if (draft.isReading) {
+      draft.setText(text);
+      setUnread({ text, thread });
+      return;
+    }
     if (onSend(text.trim(), draft.contents())) draft.clear();
     else draft.hold();
   };
+  const sendRead = useEffectEvent(() => {
+    setUnread(undefined);
+    if (waits) send(draft.text);
+  });
+  useEffect(() => {
+    if (!draft.isReading) sendRead();
+  }, [draft.isReading]);
   /** The folder goes along; what the member is writing stays. */
   const createListing = () => {
     if (onSend(PROPERTY_PACK_LISTING_PROMPT, readCarried(CONCIERGE_DRAFT))) clearCarried(CONCIERGE_DRAFT);
   };
   const waitsFor = opening ? "Opening your conversation with the House. " : "";
   const held = draft.isHeld && !isTold ? `${waitsFor}Your message is still in the composer.` : "";
-  const notice = [held, draft.notice].filter(Boolean).join(" ");
+  const reading = waits ? "Your files are still being read. The message goes out as soon as they are." : "";
+  const notice = [reading, held, draft.notice].filter(Boolean).join(" ");
 
   return (
     <div ref={place} className={styles.composer}>

@@ -92,6 +92,7 @@ export function OpenPanel() {
                   inline
                   maxHeight={96}
                   busy={busy}
+                  thread={threadId}
                   opening={opening}
                   onSlash={() => changeConcierge(store, { commandsOpen: true })}
                   onStop={() => stopTurn(store)}
