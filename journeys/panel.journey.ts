@@ -78,3 +78,20 @@ test("a document is opened, read in full screen and closed by keyboard alone", a
   await press("CLOSE");
   await expect(page.getByRole("button", { name: "PANEL", exact: true }).first()).toBeFocused();
 });
+
+test("the home board's press leads into the panel that it opens, and a sentence that opens one leaves the caret in its field", async ({
+  page,
+}) => {
+  const panel = page.getByRole("complementary", { name: "Panel" });
+  await page.getByRole("button", { name: "HOME", exact: true }).press("Enter");
+  await page.getByRole("navigation", { name: "Begin" }).getByRole("button", { name: "NOTES" }).press("Enter");
+  await expect(panel.locator(":focus")).toBeVisible();
+  await page.keyboard.press("Tab");
+  await expect(panel.getByRole("button", { name: "NEW NOTE" })).toBeFocused();
+
+  const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
+  await composer.fill("open my vault");
+  await composer.press("Enter");
+  await expect(panel.getByRole("heading", { name: "Sources" })).toBeVisible();
+  await expect(composer).toBeFocused();
+});

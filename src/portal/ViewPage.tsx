@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
+import { isEditableElementFocused } from "../shell/viewport/viewportProbe";
+import { recentPress } from "../ui/focus/recentPress";
 import { LazyPart } from "../ui/lazy/LazyPart";
 import { WordButton } from "../ui/primitives/WordButton";
 import { classNames } from "../ui/styles/classNames";
@@ -18,8 +20,7 @@ export function ViewPage({ place }: { place: Place }) {
   const page = useRef<HTMLElement>(null);
   const opened = useEffectEvent(() => {
     // Whoever has written a sentence that leads here goes on writing.
-    const isWriting = document.activeElement?.matches("input, textarea");
-    if (request?.takesFocus || !isWriting) page.current?.focus({ preventScroll: true });
+    if (recentPress() || !isEditableElementFocused()) page.current?.focus({ preventScroll: true });
   });
   useEffect(() => opened(), []);
   return (

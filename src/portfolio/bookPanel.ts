@@ -8,7 +8,6 @@ export const RE_INTELLIGENCE = { id: "re_intelligence", title: "Real Estate Inte
 export const openBookPanel = (subTab?: WorkspaceTab, home?: string) =>
   raise("zq:open-panel", {
     ...RE_INTELLIGENCE,
-    takesFocus: true,
     ...(subTab && { subTab }),
     ...(home && { entity_id: home }),
   });

@@ -31,8 +31,8 @@ export function goHome(store: TerminalStore): void {
 }
 
 export function openCapability(store: TerminalStore, id: string, title: string): void {
-  if (id === CALENDAR) goto(store, id, { takesFocus: true });
-  else tellConcierge(store, "zq:open-panel", { id, title, takesFocus: true }, 30);
+  if (id === CALENDAR) goto(store, id);
+  else tellConcierge(store, "zq:open-panel", { id, title }, 30);
 }
 
 /** Where a notification's filters name the record that it is about, the likeliest first. */
@@ -76,7 +76,7 @@ export function notificationLeads({ panelId, filters }: NotificationTarget, noti
 }
 
 export const openNotificationPanel = (store: TerminalStore, ...notification: Parameters<typeof notificationPanel>) =>
-  tellConcierge(store, "zq:open-panel", { ...notificationPanel(...notification), takesFocus: true }, 35);
+  tellConcierge(store, "zq:open-panel", notificationPanel(...notification), 35);
 
 /** Shows a home that was shared in a conversation. */
 export const followSharedListings = (store: TerminalStore): (() => void) =>

@@ -25,8 +25,6 @@ export interface ViewRequest {
   record?: string;
   /** What a form there begins with. */
   draft?: Readonly<Record<string, unknown>>;
-  /** A press has led there, wherever the focus is by then. */
-  takesFocus?: boolean;
   /** The page's address while the view shows it, so that a reload opens it again. */
   address?: string;
 }
@@ -49,6 +47,8 @@ export interface ConciergeRecord {
   panel: {
     open: boolean;
     command: PanelCommand | null;
+    /** When the member pressed something for it; 0 where their words or a reply have asked. */
+    pressedAt: number;
     /** What the open panel tells the model. */
     context: PanelContext | null;
     /** What the last reply opened, which some follow-up questions belong to. */
@@ -97,7 +97,7 @@ export type TerminalStore = PageStore<TerminalRecord>;
 export const freshConcierge = (): ConciergeRecord => ({
   home: null,
   running: null,
-  panel: { open: false, command: null, context: null, kind: "" },
+  panel: { open: false, command: null, pressedAt: 0, context: null, kind: "" },
   historyOpen: false,
   toolsOpen: false,
   commandsOpen: false,

@@ -34,8 +34,6 @@ export interface OpenPanelRequest {
   /** No mandate card in the conversation, only the panel. */
   skipChatStage?: boolean;
   fromUrlSearch?: boolean;
-  /** A press has opened the panel, so that the member goes on there. A typed sentence leaves them in its field. */
-  takesFocus?: boolean;
   /** Drops the filters of the panel. */
   clear?: boolean;
   /** Carried for the panels of partner seats. */

@@ -26,6 +26,7 @@ function Desk({ command, open = true }: { command: PanelCommand | null; open?: b
   return (
     <div style={{ display: "flex", height: 600 }}>
       <main style={{ flex: 1 }}>
+        <input aria-label="Message" />
         <button type="button" onClick={() => setClosed(false)}>
           Panel
         </button>
@@ -66,20 +67,24 @@ test("what a covering panel hides can't be reached, and closing gives the focus 
   const opener = page.getByRole("button", { name: "Panel" });
   await opener.click();
   await view.rerender(<Desk command={showing("legal", 1)} />);
-  await expect.element(page.getByRole("complementary", { name: "Panel" })).toHaveFocus();
+  const panel = page.getByRole("complementary", { name: "Panel" });
+  await expect.poll(() => panel.element().contains(document.activeElement)).toBe(true);
   expect(opener.element().closest("[inert]")).not.toBeNull();
-  await userEvent.tab();
-  await userEvent.keyboard("{Enter}");
+  await panel.getByRole("button", { name: "BACK TO CHAT" }).click();
   await expect.element(opener).toHaveFocus();
 });
 
 test("a panel that a press has opened takes the focus; one that a typed sentence has opened leaves it there", async () => {
   const view = await render(<Desk open={false} command={null} />);
+  const message = page.getByRole("textbox", { name: "Message" });
   const opener = page.getByRole("button", { name: "Panel" });
   await opener.click();
+  await message.fill("My notes");
   await view.rerender(<Desk command={showing("notes", 1)} />);
-  await expect.element(opener).toHaveFocus();
-  await view.rerender(<Desk command={{ type: "custom", key: "notes", seq: 2, takesFocus: true }} />);
+  await expect.element(page.getByRole("textbox", { name: "Note" })).toBeVisible();
+  await expect.element(message).toHaveFocus();
+  await opener.click();
+  await view.rerender(<Desk command={showing("notes", 2)} />);
   await expect.element(opener).not.toHaveFocus();
   await userEvent.tab();
   await expect.element(page.getByRole("textbox", { name: "Note" })).toHaveFocus();

@@ -137,7 +137,7 @@ export function SplitView(props: SplitViewProps) {
       onStepBack={moves.stepBack}
       rowOpen={mode === "table" && state.tableSel !== null}
       shown={state}
-      takesFocus={command?.type === "custom" && command.takesFocus ? command.seq : 0}
+      asked={command?.seq}
       onFullScreen={(fullScreen) => moves.set({ fullScreen })}
       onBack={moves.back}
       onSources={() => moves.go({ mode: "pick" })}

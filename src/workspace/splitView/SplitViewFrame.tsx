@@ -8,6 +8,7 @@ import {
   useState,
 } from "react";
 import { useCoversPage } from "../../ui/dialogs/useCoversPage";
+import { recentPress } from "../../ui/focus/recentPress";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
@@ -33,8 +34,8 @@ interface SplitViewFrameProps {
   rowOpen: boolean;
   /** What stands in the panel. When it changes, the pressed button may be gone, and the focus stays in the panel. */
   shown: unknown;
-  /** Another number with each press that asks for the panel; 0 leaves the focus where it is. */
-  takesFocus: number;
+  /** Another number whenever the host asks for something. */
+  asked: number | undefined;
   onFullScreen: (full: boolean) => void;
   onBack: () => void;
   onSources: () => void;
@@ -51,7 +52,7 @@ interface SplitViewFrameProps {
  * changes its style, for a view that was mounted anew would lose what the member is doing in it.
  */
 export function SplitViewFrame(props: SplitViewFrameProps) {
-  const { open, docked, fullScreen, hasWayBack, shown, takesFocus, onFullScreen, onBack, onSources, onHome, onClose } =
+  const { open, docked, fullScreen, hasWayBack, shown, asked, onFullScreen, onBack, onSources, onHome, onClose } =
     props;
   const phone = useNarrowWindow();
   const covers = phone || fullScreen;
@@ -64,9 +65,10 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
   useFocusBack(open);
   useCoversPage(panel, open && covers);
   const body = useFocusKept<HTMLDivElement>(shown);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever asks anew goes on in the panel, too
   useEffect(() => {
-    if (open && takesFocus) body.current?.focus({ preventScroll: true });
-  }, [body, open, takesFocus]);
+    if (open && recentPress()) body.current?.focus({ preventScroll: true });
+  }, [body, open, asked]);
   usePageSteps(panel, open && covers ? 1 : 0, phone ? onClose : () => onFullScreen(false));
   usePageSteps(body, open ? props.steps : 0, props.onStepBack);
 

@@ -24,8 +24,6 @@ export interface CustomPanelCommand extends CommandFrame {
   title?: string;
   query?: string;
   entity_id?: string;
-  /** The member goes on in the panel. */
-  takesFocus?: boolean;
   [member: string]: unknown;
 }
 

@@ -169,6 +169,7 @@ test("a project of the Private Office has its own tab and a reminder, once there
   await expect.element(banner).toBeVisible();
   await tab.getByRole("button").first().click();
   expect(store.get().concierge).toMatchObject({ home: false, panel: { open: true, command: { key: "project" } } });
+  (tab.getByRole("button").first().element() as HTMLElement).focus();
   await userEvent.keyboard("{Delete}");
   await expect.element(tab).not.toBeInTheDocument();
   expect(store.get().concierge.panel).toMatchObject({ open: false, command: null });

@@ -40,10 +40,12 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
     if (currentThread(store.get())?.convError) startConversation();
     changeConcierge(store, { home: false });
   };
-  // Whatever was pressed on the board has gone with it.
+  // Whatever was pressed on the board has gone with it. What it has opened takes the focus first.
   useEffect(
     () => () => {
-      if (document.activeElement === document.body) focusComposer();
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body) focusComposer();
+      });
     },
     [focusComposer],
   );

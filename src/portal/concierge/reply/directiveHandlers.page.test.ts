@@ -5,7 +5,7 @@ import { storeMember } from "../../../session/sessionStore";
 import { refused, standInHouse } from "../../../session/standInHouse";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { newConciergeThread } from "../../state/conciergeThreads";
-import { changeConcierge, createTerminalStore } from "../../state/terminalStore";
+import { changePanel, createTerminalStore } from "../../state/terminalStore";
 import { readTurnFlags } from "../turn/turnFlags";
 import { toTurnInput } from "../turn/turnInput";
 import { followDirectives } from "./directiveHandlers";
@@ -38,14 +38,14 @@ function follow(
   const added: Partial<ChatMessage>[] = [];
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL 1" } });
   const thread = { id: newConciergeThread(store, "CL 1"), convId: "c1" };
-  const command = pressed ? { type: "custom" as const, key: "portfolio", seq: 1, takesFocus: true } : null;
-  changeConcierge(store, { panel: { ...store.get().concierge.panel, open: isPanelOpen || command !== null, command } });
+  const begunAt = 100;
+  const pressedAt = { "": 0, before: begunAt - 1, meanwhile: begunAt + 1 }[pressed];
+  changePanel(store, { open: isPanelOpen || pressedAt > 0, pressedAt });
   const input = toTurnInput(said, source);
   const openPanel = (wish: PanelWish) => void opened.push(wish);
   const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel };
-  const panelBefore = pressed === "before" ? command : null;
   followDirectives({
-    turn: { store, thread, input, flags: readTurnFlags(input, false), isOffice: false, panelBefore, capabilities },
+    turn: { store, thread, input, flags: readTurnFlags(input, false), isOffice: false, begunAt, capabilities },
     text: "Certainly.",
     ask: null,
     directives: parseDirectives(`Certainly.\n${reply}`),

@@ -28,7 +28,7 @@ declare module "../../../chat/memory/chatMessage" {
 /** A finished reply, as what it directs finds it. */
 export interface DirectedReply {
   /** What it answers: some directives count only when the member asked for them. */
-  turn: Pick<Turn, "store" | "thread" | "input" | "flags" | "isOffice" | "panelBefore" | "capabilities">;
+  turn: Pick<Turn, "store" | "thread" | "input" | "flags" | "isOffice" | "begunAt" | "capabilities">;
   /** The words that the member reads, and the question card below them. */
   text: string;
   ask: ChatMessage["ask"];
@@ -126,9 +126,7 @@ export function followDirectives(reply: DirectedReply): void {
   /** The member is still in the conversation, and has opened no panel by themselves while the reply arrived. */
   const isHere = () => {
     const { view, concierge } = store.get();
-    const { open, command } = concierge.panel;
-    const hasOpenedOther =
-      open && command !== turn.panelBefore && command?.type === "custom" && command.takesFocus === true;
+    const hasOpenedOther = concierge.panel.open && concierge.panel.pressedAt > turn.begunAt;
     return view === "concierge" && currentThread(store.get())?.id === thread.id && !hasOpenedOther;
   };
   const directed: Directed = {

@@ -44,8 +44,7 @@ export function useThreadActions(
           changeKeptText(CONCIERGE_DRAFT, (written) => (written === question ? "" : written));
         }
       },
-      openPanel: (wish) =>
-        wish.type === "custom" ? capabilities.openPanel({ ...wish, takesFocus: true }) : showPanel(store, wish),
+      openPanel: (wish) => (wish.type === "custom" ? capabilities.openPanel(wish) : showPanel(store, wish)),
       openSellDraft: terminalHasView("portfolio") ? (draft) => void goto(store, "portfolio", { draft }) : undefined,
       openBook: terminalHasView("portfolio")
         ? (tab, home) => void goto(store, "portfolio", { tab, record: home })

@@ -6,6 +6,7 @@ import { setHouseMode } from "../../../session/houseMode";
 import { asRecord, firstId } from "../../../session/requests/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { takeFromAddress } from "../../../shell/takeFromAddress";
+import { recentPress } from "../../../ui/focus/recentPress";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
@@ -50,7 +51,8 @@ export function setPanelOpen(store: TerminalStore, open: boolean): void {
 /** Shows something beside the conversation. The home board stays, where it is on screen. */
 export function showPanel(store: TerminalStore, wish: PanelWish): void {
   const last = store.get().concierge.panel.command?.seq ?? 0;
-  changePanel(store, { command: { ...wish, seq: Math.max(Date.now(), last + 1) } as PanelCommand });
+  const command = { ...wish, seq: Math.max(Date.now(), last + 1) } as PanelCommand;
+  changePanel(store, { command, pressedAt: recentPress() });
   setPanelOpen(store, true);
 }
 
@@ -105,8 +107,7 @@ function wishOf(request: OpenPanelRequest): PanelWish {
   if (panel.type === "doc-search") return panel;
   // Who names nothing but the key hasn't named the panel.
   const title = panel.title === panel.key ? (placeOfPanel(panel.key)?.title ?? panel.title) : panel.title;
-  const { takesFocus } = request;
-  return { ...panel, title, takesFocus, entityQuery: panel.query ?? request.query, prefill: request.prefill };
+  return { ...panel, title, entityQuery: panel.query ?? request.query, prefill: request.prefill };
 }
 
 /** Follows a request that any view, notification or link may make. Answers whether a panel opened. */

@@ -188,7 +188,7 @@ describe("the document that lies open", () => {
   ) => {
     const store = createTerminalStore({ houseMode });
     const context = { kind, name: "", title: "Lease", excerpt: "" };
-    changeConcierge(store, { panel: { open: true, command: null, context, kind: "" } });
+    changeConcierge(store, { panel: { open: true, command: null, pressedAt: 0, context, kind: "" } });
     return panelToldWith({ attachments, references: null }, atHand, store.get())?.title;
   };
 

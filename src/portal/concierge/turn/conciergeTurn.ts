@@ -4,7 +4,6 @@ import type { ProjectDesk } from "../../../corporate/drafts/projectDesk";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import type { DraftContents, UnsentMessage } from "../../../workspace/composer/messageDraft";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
-import type { PanelCommand } from "../../../workspace/splitView/panelCommand";
 import type { TerminalStore } from "../../state/terminalStore";
 import type { TurnFlags } from "./turnFlags";
 import type { TurnInput } from "./turnInput";
@@ -23,8 +22,8 @@ export interface Turn {
   contents: DraftContents;
   /** What lies open beside the conversation, as the model hears of it. */
   openPanel: OpenPanelItem | null;
-  /** What the panel was told last when the member sent the message. */
-  panelBefore: PanelCommand | null;
+  /** When the member sent the message, on the page's own clock. */
+  begunAt: number;
   /** What the conversation can do beside its words. */
   capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel">;
   blueprint: ProjectDesk;

@@ -69,7 +69,7 @@ async function send(text: string, contents = NOTHING, { reply, filing } = signal
     flags: readTurnFlags(input, false),
     contents,
     openPanel: null,
-    panelBefore: null,
+    begunAt: 0,
     capabilities: { handle: async () => handled, applyUiDirective: () => undefined, openPanel: () => {} },
     blueprint: openProjectDesk(standInProjectHost()),
     reply: reply.signal,

@@ -82,7 +82,7 @@ export function sendConciergeTurn(
     flags: readTurnFlags(input, isOffice),
     contents,
     openPanel: openPanel ?? panelToldWith(contents, referencesOf(messages), record),
-    panelBefore: record.concierge.panel.command,
+    begunAt: performance.now(),
     reply: reply.signal,
     filing: filing.signal,
   };
