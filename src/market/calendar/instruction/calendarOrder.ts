@@ -25,7 +25,8 @@ const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).fil
 
 /** What "block" is followed by where that is no day: "Easter". */
 function blockedWithoutDay(words: string): string {
-  const [, matter = ""] = /\bblock\s+(.*?)(\s[-–—]\s.*)?$/is.exec(words.replace(/\bunblock\b/i, "block")) ?? [];
+  const [, matter = ""] =
+    /\b(?:block|hold)\s+(.*?)(\s[-–—]\s.*)?$/is.exec(words.replace(/\bunblock\b/i, "block")) ?? [];
   const named = matter.replace(/\b(off|out|my|the|this|that|it|all|full|whole|day|date|calendar|time|please)\b/gi, "");
   return /\p{L}/u.test(named) ? matter.trim() : "";
 }

@@ -30,7 +30,7 @@ export function readOrderWords(text: string): OrderWords {
   const [wish = ""] = WISH.exec(text.slice(polite.length)) ?? [];
   const matter = text.slice(polite.length + wish.length).replace(CLOSING, "");
   // "Could you …?" wants it done.
-  const isQuestion = (/\?\W*$/.test(text) && !/\b(?:you|u)\b/i.test(polite)) || ASKS.test(matter);
+  const isQuestion = (/\?[^\p{L}\d?]*$/u.test(text) && !/\b(?:you|u)\b/i.test(polite)) || ASKS.test(matter);
   return { matter, isQuestion, isWish: wish !== "" };
 }
 
@@ -41,10 +41,14 @@ const ANYBODY = "(?:any|no|some|every)(?:thing|body|one)|any";
 const AUXILIARY = "(?:am|is|are|was|were|been|does|did|has|had|can|could|would|shall|should|might|must)";
 const REFUSING = "(?:(?:is|are|was|were|do|does|did|has|have|had|ca|could|wo|would|should|might|must)n'?t|cannot)";
 
+/** Who names nothing else wants to see them: "meetings tomorrow". */
+const LISTS = "meetings|appointments|viewings|calls|events|entries|plans|agenda|schedule|diary|calendar";
+const LISTED = oneOf(LISTS);
+
 const ASKS = wholeWords`
-  ^(?:(?:got|have) )?any\w* | ^${ASKING} | ^${AUXILIARY}(?!') | ^(?:do|have|will|may|${REFUSING}) ${SUBJECT} |
-  ^(?:explain|know|(?:tell|show|list) (?:me|us|my)|(?:check|see) (?:if|whether|what|when|my)) |
-  ^(?:show|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:calendar|diary|day|week|month)) |
+  ^(?:(?:got|have) )?any(?:thing|body|one)? | ^${ASKING} | ^${AUXILIARY}(?!') | ^(?:do|have|will|may|${REFUSING}) ${SUBJECT} |
+  ^(?:explain|know|(?:tell|show|list) (?:me|us|my)|(?:check|see) (?:if|whether|what|when)) |
+  ^(?:show|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:day|week|month|${LISTS})) |
   ^(?:(?:my|the) )?(?:next|upcoming|find|search|look up)(?!.*\d)
 `;
 /** Nothing is called by these words: whoever uses them tells or asks something. "Emirates ID" has grown out of none. */
@@ -53,21 +57,20 @@ const TELLS = wholeWords`
 `;
 /** "Do the taxes", "have lunch", "be at the notary". */
 const DOES = /^(?:do|have|be)\b/i;
+
 /** Of these words alone no name is made: "ok, then", "free", "works". */
 const SMALL = oneOf(`
   [a-z] an the my our your his her its their me us him them for to at on in by of with from about around as up out off
   all and or but so then if too also again maybe perhaps just only still even now later soon earlier before after more
-  yes yeah yep yup no ok okay please pls thanks? thank thx lot much very hi hello hey bye wait stop help sure right good
+  oh oops sorry yes yeah yep yup no ok okay please pls thanks? thank thx lot much very hi hello hey bye wait stop help sure right good
   great fine perfect cool nice hmm+ ugh lol nvm add put give keep leave remind free busy open available possible early
   ready works suits fits sounds looks come go do be have want need like same other another one first last next time day
   hours? minutes? mins? moment sec morning afternoon evening`);
-/** Who names nothing else wants to see them: "meetings tomorrow". */
-const LISTS = oneOf("meetings appointments viewings calls events entries plans agenda schedule diary calendar");
 
 /** Words that speak of what stands in the calendar already. */
 const CHANGES = wholeWords`
   ^(?:no(?! meetings)|nope|undo|redo|oops|sorry|never ?mind) | hold on | on hold |
-  ^(?:move|postpone|reschedule|delay|shift|swap|push|rename|shorten)(?!-) | ^make (?:the|it) | ^take .*off(?!-) |
+  ^(?:move|postpone|reschedule|delay|shift|swap|switch|push|rename|shorten)(?!-) | ^make (?:the|it) | ^take .*off(?!-) |
   ^(?:change|make|bring|put|set) .*(?:to \d+|earlier|later|forward) |
   instead | actually | meant | said | wants | prefers | rather | better | wrong | longer | shorter | running late |
   cancell?ed | moved | delayed | postponed | rescheduled
@@ -97,11 +100,12 @@ function additionOf({ matter, isWish }: OrderWords, read: CalendarInstruction, i
     const [before = ""] = matter.split(INTENTS[intent]);
     return TELLS.test(before.replace(OWN_STATE, "")) ? "change" : intent;
   }
-  const name = matter.replace(WRITTEN_WHEN, " ");
+  // No "I" is in "Iñaki".
+  const name = matter.replace(WRITTEN_WHEN, " ").normalize("NFD").replace(/\p{M}/gu, "");
   const isLoud = matter === matter.toUpperCase();
   if (TELLS.test((isLoud ? name : name.replace(/\bIT\b/g, "")).replace(DOES, ""))) return "change";
   const named = (name.match(/\p{L}+/gu) ?? []).filter((word) => !SMALL.test(word));
-  if (isNamed || named.some((word) => !LISTS.test(word))) return intent;
+  if (isNamed || named.some((word) => !LISTED.test(word))) return intent;
   return named.length === 0 ? "change" : hasExplicitTime ? intent : "question";
 }
 

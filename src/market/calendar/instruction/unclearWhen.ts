@@ -5,6 +5,8 @@ import type { CalendarIntent } from "./parseCalendarInstruction";
 /** After these words another day or hour is meant than the one that is written, or several. */
 const TURNS = oneOf(`about around by before after until till through to since except not or every each other last past
   first second third fourth half quarter`);
+/** What comes after them belongs to them. */
+const REACHES = oneOf("before after until till except");
 /** These words say which week is meant, or how many. */
 const COUNTS = oneOf("next this following coming in within an? few");
 const LEADS = oneOf("on at of the next this coming");
@@ -13,14 +15,15 @@ const MONTH = WRITTEN_DAYS.month.replace("\\b", "");
 const WEEKDAY = WRITTEN_DAYS.weekday.replace("\\b", "");
 /** They say when or how often, whatever else is said: no entry has them for a name. */
 const WHENS = oneOf(`[ap]m o['’]?clock hours? hrs? weeks? wks? weekdays? weekends? fortnights? months?
-  (?:sun|mon|tues|wednes|thurs|fri|satur)days (?:hour|dai|week|fortnight|month|quarter|year)ly onwards? except
-  excluding apart yesterday tmr tmrw 2moro weds \\d[\\d.]*(?:h\\d*|hrs?|ish|wks?) \\d+${MONTH}
+  ${WEEKDAY}s (?:hour|dai|week|fortnight|month|quarter|year)ly onwards? ish except
+  excluding apart if unless yesterday tmr tmrw 2moro \\d[\\d.]*(?:h\\d*|hrs?|ish|wks?) \\d+${MONTH}
   (?:${MONTH}|${WEEKDAY}|tomorrow)\\d.*`);
 const ORDINALS = oneOf(`first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth [a-z]+teenth
   twentieth thirtieth`);
 const SPANS = oneOf("days years? nights minutes \\d+m");
-const HOURS = oneOf("midnight night half before after lunchtime eod asap \\d+[ap]");
+const HOURS = oneOf("midnight night half before after lunchtime sometime eod asap \\d+[ap]");
 const PARTS_OF_DAY = oneOf("morning afternoon evening");
+const MEALS = oneOf("breakfast brunch lunch dinner");
 const MONTHS = oneOf(MONTH);
 const OTHER_DAYS = oneOf(`years? year['’]s christmas easter eid now soon later (?:today|tomorrow|${WEEKDAY})['’]s`);
 /** "Tomorow" and "wensday" are so common that people slip on top of them. */
@@ -87,10 +90,12 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
   number({ piece: { written }, earlier, before, next, lacksDay, lacksHour }) {
     if (/^(?:%|k|m|mn|mio|million)$/i.test(next?.written ?? "")) return false;
     // "The 4th", but not "the 4th floor"
-    const isDate = /^\d+(?:[a-z]+|[./-]\d+(?:[./-]\d+)?)$/.test(written) && isAlone(next) && !OF_A_HOME.test(before);
+    const isDate = /^\d+(?:[a-z]+|[./-]\d+(?:[./-]\d+)?)$/.test(written) && !OF_A_HOME.test(before);
+    // "Tomorrow 4", "Tuesday 29 4pm"
+    const isOfDay = isDate || earlier.at(-1)?.kind === "day";
     const isCounted = /^in$/i.test(before) && (lacksDay || isAlone(next));
-    // "Lunch at 4", "tomorrow 4", "2-4"
-    const isPlaced = earlier.at(-1)?.kind === "day" || /^(?:at|past|to|until|till|[-–—])$/i.test(before);
+    // "Lunch at 4", "2-4"
+    const isPlaced = /^(?:at|past|to|until|till|[-–—])$/i.test(before);
     // "Friday dinner 8", "meeting 1600 tomorrow"
     const isAtEnd = (!next || next.kind === "day") && /^(?:1?\d|2[0-4]|[012]\d[0-5][05])$/.test(written);
     const isShort = /^(?:\d\d?|20\d\d|[a-z]+)$/i.test(written);
@@ -98,11 +103,11 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
       /^\d{1,2}[.:]\d\d$/.test(written) ||
       (isPlaced && isShort && isAlone(next)) ||
       (isAtEnd && !NUMBERED.test(before));
-    return isDate || isCounted || (lacksHour && isHour);
+    return (isOfDay && isAlone(next)) || isCounted || (lacksHour && isHour);
   },
 
   // "Until lunch"
-  to: ({ piece: { written }, next }) => !next || (/^un?till?$/i.test(written) && next.kind === "word"),
+  to: ({ piece: { written }, next }) => !next || (REACHES.test(written) && next.kind === "word"),
 
   word({ piece: { written }, earlier, before, next, isTurned, lacksDay, lacksHour, isWhole }) {
     // "Unit 12A"
@@ -118,6 +123,7 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
       (is(SPANS) && (isTurned || isCounted)) ||
       (is(HOURS) && lacksHour) ||
       (is(PARTS_OF_DAY) && (isTurned || isWhole)) ||
+      (is(MEALS) && isWhole && lacksHour) ||
       (is(MONTHS) && (isTurned || COUNTS.test(before))) ||
       (/^day$/i.test(written) && isTurned) ||
       (isDay && lacksDay && !MEETS.test(before))
@@ -154,6 +160,8 @@ export function unclearWhen(text: string, pieces: readonly OrderPiece[], intent:
     kind === "number" || [TURNS, COUNTS, LEADS].some((each) => each.test(written));
   let first = at;
   while (first > 0 && belongs(pieces[first - 1] as OrderPiece)) first -= 1;
-  const isCount = pieces[at]?.kind === "number" && !isAlone(pieces[at + 1]);
-  return text.slice(pieces[first]?.begins, pieces[isCount ? at + 1 : at]?.ends);
+  // Nor would "before", without the lunch.
+  const { kind, written } = pieces[at] as OrderPiece;
+  const isHalf = REACHES.test(written) || (kind === "number" && !isAlone(pieces[at + 1]));
+  return text.slice(pieces[first]?.begins, pieces[isHalf ? at + 1 : at]?.ends);
 }
