@@ -20,6 +20,7 @@ export default defineConfig({
   use: {
     ...devices["Desktop Chrome"],
     viewport: { width: 1440, height: 900 },
+    actionTimeout: 20_000,
     // Pictures of every moment would cost a quarter of the time; the page itself is in the trace.
     trace: { mode: "retain-on-failure", screenshots: false },
   },

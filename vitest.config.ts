@@ -13,7 +13,8 @@ export default defineConfig({
   envDir: false,
   envPrefix: "ZQ_",
   test: {
-    // Tests fail for what they find, not for how busy the machine is: no file sets a shorter limit.
+    // Tests fail for what they find, not for how busy the machine is. A shorter limit, of 5 seconds, is only for those
+    // that find out whether something stands still: without the fault they take a fraction of it.
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
@@ -56,7 +57,7 @@ export default defineConfig({
             screenshotFailures: false,
             viewport: { width: 1280, height: 800 },
             instances: [{ browser: "chromium" }],
-            provider: playwright({ launchOptions: browserLaunch }),
+            provider: playwright({ launchOptions: browserLaunch, actionTimeout: 20_000 }),
           },
         },
       },

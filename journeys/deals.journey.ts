@@ -7,7 +7,6 @@ const members = { layla: ["ZQ-LAYLA-FAMILY", "Layla Haddad"], daniel: ["ZQ-DANIE
 /** The terminal of a member, in a browser profile of their own. */
 async function terminalOf(browser: Browser, member: keyof typeof members): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
-  page.setDefaultTimeout(20_000);
   const [code, name] = members[member];
   await enterWithCode(page, code);
   await expectTerminal(page, name);

@@ -43,7 +43,6 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
   page,
 }) => {
   test.slow();
-  page.setDefaultTimeout(20_000);
   page.on("dialog", (question) => question.accept());
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");

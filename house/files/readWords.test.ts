@@ -8,6 +8,6 @@ test("a page's words are read without its mark-up", async () => {
 });
 
 // The time limit of a test is far above what this takes, and far below what reading the rest at every sign would.
-test.each(["<", "<script "])("a page full of %j is read at once", async (piece) => {
+test.each(["<", "<script "])("a page full of %j is read at once", { timeout: 5_000 }, async (piece) => {
   expect(await readWords("html", Buffer.from(piece.repeat(400_000)))).toBeDefined();
 });

@@ -14,6 +14,6 @@ test.each([
 });
 
 // The time limit of a test is far above what this takes, and far below what looking for a unit at every digit would.
-test("a long row of figures is read at once", () => {
+test("a long row of figures is read at once", { timeout: 5_000 }, () => {
   expect(readPropertyFacts("1,".repeat(100_000))).toEqual({});
 });

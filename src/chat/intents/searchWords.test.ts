@@ -26,6 +26,10 @@ test.each([
   expect(searchWordsIn(text)).toBe(wanted);
 });
 
-test.each(["no ", "not over ", "don't show me ", "my flat ", "my "])("a long text of %j is read only once", (piece) => {
-  expect(searchWordsIn(`${piece.repeat(100_000 / piece.length)}1`)).toBeDefined();
-});
+test.each(["no ", "not over ", "don't show me ", "my flat ", "my "])(
+  "a long text of %j is read only once",
+  { timeout: 5_000 },
+  (piece) => {
+    expect(searchWordsIn(`${piece.repeat(100_000 / piece.length)}1`)).toBeDefined();
+  },
+);

@@ -81,6 +81,7 @@ it.each<[string, Parameters<typeof shouldOpenWebPanel>[1], TurnOptions | undefin
 // A pattern that goes back over such a text again and again would stand still here.
 it.each(["1", "1,", "1-", " ", "from ", "buy a ", "put my ", "do you have ", "what did ", "show all ", "3 - "])(
   "reads a pasted text of 20,000 characters made of %j at once",
+  { timeout: 5_000 },
   (piece) => {
     const text = `Find me ${piece.repeat(20_000 / piece.length)}.`;
     expect(extractClientMandateIntake(text).areas).toEqual([]);

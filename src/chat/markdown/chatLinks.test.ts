@@ -51,6 +51,7 @@ test.each([
 
 test.each(["[a](https://a", '[a](https://a "', "https://a)", "<https://", ")", " "])(
   "a reply full of %j is read at once",
+  { timeout: 5_000 },
   (piece) => {
     expect(tokenizeChatLinks(`[a](https://a${piece.repeat(100_000)}`)).toBeDefined();
   },

@@ -34,7 +34,11 @@ test.each([
 });
 
 // The time limit of a test is far above what this takes, and far below what reading the rest at every marker would.
-test.each(["*a ", "_a ", "**a\n", "[", "_a http://"])("a reply full of %j is read at once", (piece) => {
-  expect(parseInline(piece.repeat(100_000))).toBeDefined();
-  expect(closeInline(piece.repeat(100_000))).toBeDefined();
-});
+test.each(["*a ", "_a ", "**a\n", "[", "_a http://"])(
+  "a reply full of %j is read at once",
+  { timeout: 5_000 },
+  (piece) => {
+    expect(parseInline(piece.repeat(100_000))).toBeDefined();
+    expect(closeInline(piece.repeat(100_000))).toBeDefined();
+  },
+);

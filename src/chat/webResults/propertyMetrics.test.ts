@@ -92,6 +92,6 @@ test("a listing's facts are told in a word or two, unless nobody says where they
 });
 
 // The time limit of a test is far above what this takes, and far below what looking for a unit at every digit would.
-test("an endless price is read at once", () => {
+test("an endless price is read at once", { timeout: 5_000 }, () => {
   expect(computePropertyMetrics({ price: "1,".repeat(100_000) })).toBeDefined();
 });

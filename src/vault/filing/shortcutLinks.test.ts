@@ -46,6 +46,6 @@ test("a binary shortcut gives its link, any other file none", async () => {
 });
 
 // The time limit of a test is far above what this takes, and far below what looking for the end at every sign would.
-test.each(['"', "."])("a shortcut full of %j is read at once", (sign) => {
+test.each(['"', "."])("a shortcut full of %j is read at once", { timeout: 5_000 }, (sign) => {
   expect(parseShortcutLinks(`URL=https://a.example/${sign.repeat(200_000)}x`, "a.url")).toBeDefined();
 });

@@ -116,6 +116,6 @@ test.each([
   ["show notes ", "for "],
   ["I want to buy a villa ", "aed 1.5m to "],
   ["", "The owner hands over the unit in March, once it is paid. "],
-])("a long text of %j and many %j is read only once", (opening, piece) => {
+])("a long text of %j and many %j is read only once", { timeout: 5_000 }, (opening, piece) => {
   expect(matchChatCapability(`${opening}${piece.repeat(100_000 / piece.length)}x`, "client")).toBeDefined();
 });
