@@ -79,6 +79,7 @@ test.each([
   ["delete the out of office on Friday", { intent: "unblock", targetDate: "2026-12-18" }],
   ["please cancel my viewing", { intent: "cancel", named: ["viewing"] }],
   ["forget about the dentist", { intent: "cancel", named: ["dentist"] }],
+  ["clear my calendar on Friday", { intent: "cancel", named: [], unreadable: "" }],
   ["call the viewing off", { intent: "cancel", named: ["viewing"] }],
   ["Block 5 January", { targetDate: "2027-01-05" }],
   ["Block 5 January 2026", { targetDate: "2026-01-05" }],

@@ -51,6 +51,8 @@ const ASKS = wholeWords`
   ^(?:show|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:day|week|month|${LISTS})) |
   ^(?:(?:my|the) )?(?:next|upcoming|find|search|look up)(?!.*\d)
 `;
+/** "Share my calendar", but not "… to my calendar". */
+const NAMES_CALENDAR = wholeWords`(?<!(?:to|in|on) )(?:my|the) (?:calendar|diary)`;
 /** Nothing is called by these words: whoever uses them tells or asks something. "Emirates ID" has grown out of none. */
 const TELLS = wholeWords`
   (?!(?:id|ill|well|wed|hell|shell|shed)\b)(?:${ASKING}|${SUBJECT}|${ANYBODY}|${AUXILIARY}|${REFUSING}|do|have|be|not)
@@ -60,12 +62,13 @@ const DOES = /^(?:do|have|be)\b/i;
 
 /** Of these words alone no name is made: "ok, then", "free", "works". */
 const SMALL = oneOf(`
-  [a-z] an the my our your his her its their me us him them for to at on in by of with from about around as up out off
-  all and or but so then if too also again maybe perhaps just only still even now later soon earlier before after more
-  oh oops sorry yes yeah yep yup no ok okay please pls thanks? thank thx lot much very hi hello hey bye wait stop help sure right good
-  great fine perfect cool nice hmm+ ugh lol nvm add put give keep leave remind free busy open available possible early
-  ready works suits fits sounds looks come go do be have want need like same other another one first last next time day
-  hours? minutes? mins? moment sec morning afternoon evening`);
+  [a-z] an the my our your his her its their me us him them for to at on in by of with from about around as up out
+  off all and or but so then if too also again maybe perhaps just only still even now later soon earlier before after
+  more oh oops sorry yes yeah yep yup no ok okay please pls thanks? thank thx lot much very hi hello hey bye wait
+  stop help sure right good great fine perfect cool nice hmm+ ugh lol nvm add put give keep leave remind free busy
+  open available possible early ready works suits fits sounds looks come go do be have want need like same other
+  another one first last next time day hours? minutes? mins? moment sec morning afternoon evening late full fully
+  double booked slots? gaps? times? going bit huh`);
 
 /** Words that speak of what stands in the calendar already. */
 const CHANGES = wholeWords`
@@ -73,7 +76,7 @@ const CHANGES = wholeWords`
   ^(?:move|postpone|reschedule|delay|shift|swap|switch|push|rename|shorten)(?!-) | ^make (?:the|it) | ^take .*off(?!-) |
   ^(?:change|make|bring|put|set) .*(?:to \d+|earlier|later|forward) |
   instead | actually | meant | said | wants | prefers | rather | better | wrong | longer | shorter | running late |
-  cancell?ed | moved | delayed | postponed | rescheduled
+  cancell?ed | moved | delayed | postponed | rescheduled | confirmed | declined
 `;
 
 export const REMOVES =
@@ -103,6 +106,7 @@ function additionOf({ matter, isWish }: OrderWords, read: CalendarInstruction, i
   // No "I" is in "Iñaki".
   const name = matter.replace(WRITTEN_WHEN, " ").normalize("NFD").replace(/\p{M}/gu, "");
   const isLoud = matter === matter.toUpperCase();
+  if (NAMES_CALENDAR.test(name)) return "question";
   if (TELLS.test((isLoud ? name : name.replace(/\bIT\b/g, "")).replace(DOES, ""))) return "change";
   const named = (name.match(/\p{L}+/gu) ?? []).filter((word) => !SMALL.test(word));
   if (isNamed || named.some((word) => !LISTED.test(word))) return intent;
