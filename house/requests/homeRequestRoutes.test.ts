@@ -90,6 +90,19 @@ test("a plain offer that the House answers with another gets a room, where the m
   expect(await room()).toMatchObject({ status: "under_offer" });
 });
 
+test("a plain offer that the House accepts gets a room, where its terms can follow", async () => {
+  await ask("offers", { price_minor: 280_000_000, currency: "AED", ...terms });
+  await decide("offers", "accept");
+  const [{ room_id, offer_status }] = await interests();
+  expect(offer_status).toBe("accepted");
+  expect((await house.get(`/client/room/${room_id}`, daniel)).body).toMatchObject({
+    status: "under_offer",
+    offers: [{ v: 1, side: "client", status: "accepted", price_minor: 280_000_000 }],
+  });
+  expect(notifications.all(house.house.store).at(-1)).toMatchObject({ target_panel_filters: { room_id } });
+  expect((await house.atDesk(`/rooms/${room_id}/next`, {})).status).toBe(200);
+});
+
 test("an offer names a room only where there is one, also for a home that is reserved", async () => {
   const offer = { price_minor: 280_000_000, currency: "AED", ...terms };
   expect((await ask("offers", offer)).body).toEqual({ note: expect.any(String) });

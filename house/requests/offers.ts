@@ -85,11 +85,11 @@ export function addVersion(
 
 /** Either side has taken the other's offer: the home is under offer, and no other version waits any longer. */
 export function acceptOffer(store: Store, offer: Kept<Offer>): void {
-  offers.change(store, offer.id, { status: "accepted" });
-  const room = offer.room_id && rooms.find(store, offer.room_id);
+  const room = roomOf(store, offer);
+  const { v = 1 } = offers.change(store, offer.id, { status: "accepted" });
   if (!room) return;
   for (const { id } of versionsOf(store, room).filter(isOpen)) offers.change(store, id, { status: "expired" });
-  moveRoom(store, room, "under_offer", { note: `Version ${offer.v ?? 1} accepted` });
+  moveRoom(store, room, "under_offer", { note: `Version ${v} accepted` });
 }
 
 const VALID_DAYS = 7;
@@ -111,10 +111,11 @@ function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, giv
   });
 }
 
-/** The room in which an offer is answered with another. One that was made without a room becomes a version in it. */
+/** The room in which an offer is answered. One that was made without a room becomes a version in it. */
 function roomOf(store: Store, offer: Kept<Offer>): Kept<Room> | undefined {
   if (offer.room_id) return rooms.find(store, offer.room_id);
-  const room = openRoom(store, offer, offer.ref) ?? createRoom(store, offer, offer.ref, "The House has made an offer");
+  const room =
+    openRoom(store, offer, offer.ref) ?? createRoom(store, offer, offer.ref, "The House has answered an offer");
   if (agreedOffer(store, room)) throw new Refusal(409, "An offer for this home has been accepted already.");
   offers.change(store, offer.id, { room_id: room.id, v: versionsOf(store, room).length + 1 });
   return room;
