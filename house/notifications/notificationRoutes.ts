@@ -5,14 +5,12 @@ import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import type { Routes } from "../routes";
 import { findSignedIn } from "../sessions";
-import { isoNow, type Store } from "../store";
+import type { Store } from "../store";
 import { hearNews } from "./notificationNews";
-import { type Notification, newestOf, notifications } from "./notifications";
+import { type Notification, newestOf, notifications, readNow } from "./notifications";
 import { changeChannels, preferencesOf } from "./preferences";
 
 const MOST = 200;
-
-const readNow = () => ({ unread: false, read_at: isoNow() });
 
 const readAll = (store: Store, unread: Kept<Notification>[]) =>
   store.inTransaction(() => {

@@ -105,6 +105,23 @@ test("the bell's answer is carried out, once", async () => {
   expect((await answer("confirm")).body.detail).toBe("You have answered this already.");
 });
 
+test.each([
+  ["by its member, on the home's page", async () => house.post("/client/viewings/VW-1001/confirm-slot", {}, layla)],
+  [
+    "by the Desk, at the member's own time",
+    async () => {
+      const at = { proposed_start_at: "2030-03-01T10:00:00+04:00", proposed_end_at: "2030-03-01T11:00:00+04:00" };
+      await house.post("/client/viewings/VW-1001/propose-slot", at, layla);
+      return house.atDesk("/viewings/VW-1001/confirm", {});
+    },
+  ],
+])("a viewing that is confirmed %s no longer waits in the bell", async (_how, confirm) => {
+  const proposal = async () => (await bell()).items.find(({ event_type }) => event_type === "viewing.proposed");
+  expect(await proposal()).toMatchObject({ unread: true });
+  expect((await confirm()).status).toBe(200);
+  expect(await proposal()).toMatchObject({ unread: false, action_taken: "confirm" });
+});
+
 test("an answer that can't be carried out isn't taken", async () => {
   const proposal = (await bell()).items.find(({ event_type }) => event_type === "viewing.proposed");
   await house.atDesk("/viewings/VW-1001/cancel", {});

@@ -1,6 +1,6 @@
 import { jsonRecords, type Kept } from "../jsonRecords";
 import type { House } from "../sessions";
-import type { Store } from "../store";
+import { isoNow, type Store } from "../store";
 import { spreadNews } from "./notificationNews";
 
 export const CATEGORIES = [
@@ -59,6 +59,8 @@ export const newestOf = (store: Store, seat: { account_id: string }): Kept<Notif
     .of(store, seat)
     .reverse()
     .sort((one, other) => other.created_at.localeCompare(one.created_at));
+
+export const readNow = () => ({ unread: false, read_at: isoNow() });
 
 /** Every decision about something of a member's ends here. */
 export function tell(

@@ -2,14 +2,17 @@ import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session
 import type { Domain } from "../domain";
 import type { Kept } from "../jsonRecords";
 import { makeMove, movesOf } from "../moves";
-import type { Notification } from "../notifications/notifications";
+import { type Notification, notifications, readNow } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
+import type { Store } from "../store";
 import { tellOfHome } from "./homeNews";
 import { agreedWindow, confirmViewing, proposeWindow, readWindow, type Viewing, viewings } from "./viewings";
 
 const unsettled: Viewing["status"][] = ["received", "acknowledged", "pending_confirmation"];
 const settled: Viewing["status"][] = ["accepted", "rescheduled"];
+
+const viewingIn = (card: Notification["action_card"]) => firstText(asRecord(card?.data), "viewing_id");
 
 /** The bell offers to agree with the House's time. */
 export const viewingProposal = ({ id }: Pick<Kept<Viewing>, "id">) => ({
@@ -17,6 +20,15 @@ export const viewingProposal = ({ id }: Pick<Kept<Viewing>, "id">) => ({
   action_required: true,
   action_card: { actions: [{ id: "confirm", label: "Confirm" }], data: { viewing_id: id } },
 });
+
+/** Whoever confirms the time that was proposed last: the bell asks for it no longer. */
+function confirmProposed(store: Store, viewing: Kept<Viewing>): void {
+  confirmViewing(store, viewing, agreedWindow(viewing));
+  const asked = notifications
+    .of(store, viewing)
+    .filter(({ action_card, action_taken }) => !action_taken && viewingIn(action_card) === viewing.id);
+  for (const { id } of asked) notifications.change(store, id, { ...readNow(), action_taken: "confirm" });
+}
 
 /** Keeps the Desk's note and tells the member. */
 function answer(
@@ -72,7 +84,7 @@ export const viewingMoves = movesOf({
       to: "accepted",
       effect: (house, viewing, given) => {
         if (viewing.proposed_by_role === "house") throw new Refusal(409, "The member has yet to confirm your time.");
-        confirmViewing(house.store, viewing, agreedWindow(viewing));
+        confirmProposed(house.store, viewing);
         answer(house, viewing, "Your viewing is confirmed", given);
       },
     },
@@ -111,7 +123,7 @@ export const viewingSteps: Parameters<typeof makeMove<Viewing>>[1] = {
       to: "accepted",
       effect: ({ store }, viewing) => {
         if (viewing.proposed_by_role !== "house") throw new Refusal(409, "The House has yet to confirm that time.");
-        confirmViewing(store, viewing, agreedWindow(viewing));
+        confirmProposed(store, viewing);
       },
     },
     "propose-slot": {
@@ -135,6 +147,5 @@ export const viewingSteps: Parameters<typeof makeMove<Viewing>>[1] = {
 };
 
 export const viewingAnswers: Domain["answers"] = {
-  "viewing.proposed": (house, { action_card }) =>
-    makeMove(house, viewingSteps, firstText(asRecord(action_card?.data), "viewing_id"), "confirm-slot"),
+  "viewing.proposed": (house, { action_card }) => makeMove(house, viewingSteps, viewingIn(action_card), "confirm-slot"),
 };
