@@ -22,13 +22,14 @@ const ask = async (path: string, token: string) => {
   return { status: reply.statusCode, body: reply.json() };
 };
 const listed = async (path: string, token: string) => readShareRecords((await ask(path, token)).body);
-const targets = async (query: string) => readShareTargets((await ask(`share-targets?q=${query}`, layla)).body);
+const targets = async (query: string, token = layla) =>
+  readShareTargets((await ask(`share-targets?q=${query}`, token)).body);
 const found = async (token: string) =>
   (await ask("search?q=lighthouse", token)).body.map(({ title }: { title: string }) => title);
 
-async function fileLetter(): Promise<string> {
+async function fileLetter(owner = layla): Promise<string> {
   const letter = { name: "Lighthouse", format: "txt", content: "For sale", visibility: "private" };
-  return String((await house.post("/workspace/save", letter, layla)).body.id);
+  return String((await house.post("/workspace/save", letter, owner)).body.id);
 }
 
 test("whoever a document is shared with finds and reads it until the share is withdrawn", async () => {
@@ -60,6 +61,15 @@ test("whoever a document is shared with finds and reads it until the share is wi
   expect(await found(daniel)).toEqual([]);
   expect((await listed("shared-with-me", daniel)).map(({ node_id }) => node_id)).not.toContain(id);
   expect((await listed("shared-by-me", layla))[0]?.revoked_ts).toMatch(/^20/);
+});
+
+test("a document reaches nobody whom its owner may not write with", async () => {
+  const [broker] = await targets("omar");
+  expect(await targets("omar", daniel)).toEqual([]);
+  const id = await fileLetter(daniel);
+  const shared = await house.post(`/documents/${id}/share`, { to: [broker?.account_id], note: "Have a look" }, daniel);
+  expect(shared.status).toBe(403);
+  expect(await found(await house.signIn("ZQ-OMAR-BROKER"))).toEqual([]);
 });
 
 test("a document may be shared for reading only", async () => {

@@ -1,13 +1,15 @@
 import { isHouseRole } from "../../../src/session/houseRoles";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { deployment } from "../../../src/shell/deploymentSettings";
-import { findMember, findOthers, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
+import { findMember, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
 import { requireListing } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
+import { findPeople, requirePeople } from "../../messaging/people";
 import { tell } from "../../notifications/notifications";
 import { queueMail } from "../../outbox";
 import { Refusal } from "../../refusal";
-import type { Routes } from "../../routes";
+import type { Asked, Routes } from "../../routes";
+import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { findDocument, requireDocument, requireShareable } from "../documents";
 import { type Share, shareDocument, shares, sharesWith, withdrawShare } from "./shares";
@@ -22,14 +24,15 @@ function readNote(given: ReplyRecord): string {
 }
 
 /** The seats that a share goes to; only the House's own people reach every agent at once. */
-function readRecipients(store: Store, { seat, given }: { seat: Seat; given: ReplyRecord }): string[] {
+function readRecipients(store: Store, asked: Asked & SignedIn): string[] {
+  const { seat, given } = asked;
   const agents = given.all_agents === true ? listSeats(store).filter(({ role }) => role === "agent") : [];
   if (given.all_agents === true && !isHouseRole(seat.role)) {
     throw new Refusal(403, "Only the House shares with all agents.");
   }
   const named = asList(given.to).map(asText);
   if (named.length === 0 && given.all_agents !== true) throw new Refusal(400, "Choose at least one recipient.");
-  if (!named.every((id) => findSeat(store, id))) throw new Refusal(404, "One of them is no longer a member.");
+  requirePeople(store, asked, named);
   return [...new Set([...named, ...agents.map(({ account_id }) => account_id)])];
 }
 
@@ -74,8 +77,8 @@ function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord)
 export const sharingRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
-  members.get("/documents/share-targets", ({ member, given }) =>
-    findOthers(store, member, asText(given.q))
+  members.get("/documents/share-targets", (asked) =>
+    findPeople(store, asked, asText(asked.given.q))
       .slice(0, MOST_TARGETS)
       .map(({ account_id, name, label }) => ({ account_id, name, label })),
   );
