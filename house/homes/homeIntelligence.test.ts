@@ -4,12 +4,14 @@ import { asList, asNumber, asRecord } from "../../src/session/requests/replyFiel
 import { intelligenceOf } from "./homeIntelligence";
 import { type Listing, openingListings } from "./openingListings";
 
+const some = openingListings().filter((_, index) => index % 7 === 0);
+
 /** As it reaches the page. */
 const known = (home: Listing) => asRecord(JSON.parse(JSON.stringify(intelligenceOf(home))));
 
 test("a home is valued by like sales of the last year, and not at all where they are too few", () => {
   const seen = new Set<string>();
-  for (const home of openingListings().filter((_, index) => index % 7 === 0)) {
+  for (const home of some) {
     const { given, ...valuation } = valuationOf(known(home));
     const sales = asList(given.qualifying_comps).map(asRecord);
     seen.add(valuation.valuation_status);
@@ -27,6 +29,17 @@ test("a home is valued by like sales of the last year, and not at all where they
     expect(sales.every(({ size_diff_pct }) => Math.abs(asNumber(size_diff_pct) ?? 99) <= 25)).toBe(true);
   }
   expect(seen).toEqual(new Set(["model_estimate", "insufficient_evidence"]));
+});
+
+test("a home's forecast reckons with the rent that its evidence names", () => {
+  const told = some.flatMap((home) => {
+    const intel = known(home);
+    const { gross_yield_pct } = yieldOf(intel);
+    const { gross_pct } = asRecord(asRecord(intel.forecast).yield);
+    return gross_yield_pct === undefined || gross_pct === undefined ? [] : [[home.ref, gross_yield_pct, gross_pct]];
+  });
+  expect(told.length).toBeGreaterThan(10);
+  expect(told.filter(([, evidence, forecast]) => evidence !== forecast)).toEqual([]);
 });
 
 const find = (type: Listing["unit_type"], emirate = "Dubai") => {

@@ -87,13 +87,14 @@ function landOf({ community, plot_size_sqft, far, gfa_sqft = 0, zoning, permitte
 }
 
 /** Where the home's price may go, beside what steady rates alone would make of it. */
-function outlookOf(home: Listing, scope: Scope | undefined, basis: string): object {
+function outlookOf(home: Listing, scope: Scope | undefined, rent: number | undefined, basis: string): object {
   const { community, price } = home;
   const beds = home.beds ?? undefined;
   const forecast = forecastFor(scope ?? { known: false, emirate: "Dubai", usage: "" }, {
     area: community,
     beds,
     price: price ?? undefined,
+    rent,
     basis: `the ${basis.toLowerCase()}`,
   });
   return { ...forecast, ...(price !== null && { base_basis_label: basis, scenarios: scenariosOf(price) }) };
@@ -132,7 +133,12 @@ export function intelligenceOf(home: Listing, isSettled = false): object {
     valuation: evidence.valuation,
     yield_analysis: evidence.rents,
     location_intelligence: locationOf(home),
-    forecast: outlookOf(home, scope, isSettled ? "Agreed price" : "Asking price"),
+    forecast: outlookOf(
+      home,
+      scope,
+      evidence.rents.estimated_annual_rent_aed,
+      isSettled ? "Agreed price" : "Asking price",
+    ),
     land_intelligence: asset_class === "land" ? landOf(home) : undefined,
     commercial_intelligence: commercial_subtype && { sub_type: commercial_subtype, fitout_condition },
     building_intelligence: scope && {

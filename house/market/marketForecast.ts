@@ -11,10 +11,10 @@ const sources = [{ title: "The House’s land register" }];
 const percent = (value: number) => Math.round(value * 10) / 10;
 const money = (value: number) => Math.round(value / 1000) * 1000;
 
-/** Where the price of a home may go, judged by what comparable homes did. */
+/** Where the price of a home may go, judged by what comparable homes did; `rent` is what it is known to bring in a year. */
 export function forecastFor(
   scope: Scope,
-  asked: { area: string; beds?: number; price?: number; basis?: string },
+  asked: { area: string; beds?: number; price?: number; basis?: string; rent?: number },
 ): object {
   const { sales } = recentSales(scope);
   const cohort = { area: scope.area?.name ?? asked.area, beds: asked.beds, price: asked.price };
@@ -47,7 +47,7 @@ export function forecastFor(
   };
   const leases = recentLeases(scope);
   const rentYield = sum(leases.map((lease) => lease.annual_rent)) / Math.max(sum(sales.map((sale) => sale.value)), 1);
-  const rent = value * rentYield * (sales.length / Math.max(leases.length, 1));
+  const rent = asked.rent ?? value * rentYield * (sales.length / Math.max(leases.length, 1));
   const after = (years: number, pct: number) => money(value * (1 + pct / 100) ** years);
   const rents = (years: number) => money(rent * years * (1 + ((years - 1) * base) / 200));
   const path = (years: number) =>
@@ -88,7 +88,10 @@ export function forecastFor(
       annualized_base_pct: percent(((1 + gross / 100) ** (1 / 5) - 1) * 100),
       costs,
     },
-    yield: { gross_pct: percent((rent / value) * 100), rent_basis: leases.length > 0 ? "bedrooms" : "area_wide" },
+    yield: {
+      gross_pct: percent((rent / value) * 100),
+      rent_basis: asked.rent || leases.length > 0 ? "bedrooms" : "area_wide",
+    },
     key_drivers: [
       `${sales.length} comparable sales were registered in ${scope.area.name} in the last twelve months`,
       `A square foot there rose by ${percent(yearly * 100)}% a year over the last three years`,
