@@ -12,8 +12,8 @@ import {
 import type { Store } from "../store";
 import { accessRequests } from "./accessRequests";
 import { acceptTerms, fileContract, publishTerms, signatoryOf } from "./agreements/agreementRecords";
-import { executedContracts } from "./agreements/executedContracts";
 import { openingTerms } from "./agreements/openingTerms";
+import { signedContracts } from "./agreements/signedContracts";
 import { addAuthenticator } from "./identity/authenticator";
 import { sendInvitation } from "./membershipLinks";
 
@@ -105,17 +105,17 @@ function seedMember(store: Store, { password, ...person }: DemoMember): void {
 }
 
 /** Contracts that the first client has signed with the House. */
-function seedContracts(store: Store): void {
+export function seedContracts(store: Store): void {
   const [client, staff] = [demoMembers[0], demoMembers[5]].map(({ seats }) =>
     findSeatByCode(store, seats[0].accessCode),
   );
   if (!client || !staff) return;
-  for (const contract of executedContracts) {
+  for (const contract of signedContracts) {
     const signatures = [
       signatoryOf(store, client, contract.signedAt),
       signatoryOf(store, staff, contract.countersignedAt),
     ];
-    fileContract(store, client, { ...contract, signatures });
+    fileContract(store, client.account_id, { ...contract, signatures });
   }
 }
 
@@ -124,7 +124,6 @@ export function seedMembers(store: Store): void {
   for (const person of demoMembers) seedMember(store, person);
   const openFirm = findOrganisation(store, "Meridian Coast Holdings");
   if (openFirm) forbidPrivate(store, openFirm.id);
-  seedContracts(store);
   sendInvitation(store, {
     name: "Tomás Rivera",
     email: "tomas@rivera.example",

@@ -156,6 +156,10 @@ test("a member sells, another buys: both sign, neither reads the other, and each
   expect(copy).toContain("Daniel Okafor");
   expect(copy).toContain("represented by Zorv Qent");
   expect(copy).not.toContain("Layla");
+  for (const token of [daniel, layla]) {
+    const [contract] = asList((await house.get("/platform-terms/history", token)).body.executed_contracts);
+    expect(contract).toMatchObject({ title: expect.stringMatching(/^Purchase contract/), reference: `${id}-2` });
+  }
 
   await atDesk(id, "next");
   const payment = await latest(id, "escrow_instructions");

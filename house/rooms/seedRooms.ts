@@ -8,7 +8,7 @@ import { stepTowards } from "./nextStep";
 import { concludeRoom } from "./roomMoves";
 import { createRoom, moveRoom, type Room, rooms } from "./rooms";
 
-const kinds = ["room", "offer", "letter", "signature", "deal_paper"];
+const kinds = ["room", "offer", "letter", "signature", "deal_paper", "contract"];
 
 /** A second home of hers whose contract is signed. */
 export function seedSignedRoom(store: Store): void {

@@ -1,4 +1,5 @@
 import { jsonRecords, type Kept } from "../jsonRecords";
+import { fileContract } from "../membership/agreements/agreementRecords";
 import { type Notification, tell } from "../notifications/notifications";
 import type { Store } from "../store";
 import { type DealPaper, fileDealPaper, type PaperSignature } from "../vault/dealPapers";
@@ -70,11 +71,11 @@ export const tellOfSignature = (store: Store, { id, account_id, title }: Kept<Si
     target_panel_filters: { sign_request_id: id },
   });
 
-/** Once everyone has signed: the executed copy and its certificate, both in the client's Vault. */
+/** Once everyone has signed: the executed copy and its certificate in the client's Vault, and their account's record. */
 export function executeRequest(store: Store, request: Kept<SignatureRequest>, others: readonly PaperSignature[]): void {
   const { id, account_id, paper, doc_name, node_id, signature } = request;
   if (!signature) return;
-  const signatures = [signature, ...others];
+  const signatures = [signature, ...others].toSorted((one, other) => one.at.localeCompare(other.at));
   const certificate: DealPaper = {
     title: `Signing certificate, ${paper.title}`,
     reference: id,
@@ -87,6 +88,7 @@ export function executeRequest(store: Store, request: Kept<SignatureRequest>, ot
       clauses: [],
     },
   };
+  fileContract(store, account_id, { ...paper, signatures });
   signatureRequests.change(store, id, {
     executed_node_id: fileDealPaper(store, account_id, { ...paper, signatures }, namedBeside(doc_name, "executed")),
     sealed_node_id: fileDealPaper(store, account_id, certificate, namedBeside(doc_name, "certificate")),

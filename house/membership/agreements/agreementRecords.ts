@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { PORTAL_LABELS } from "../../../src/shell/portalNames";
 import { findMember, findSeat, portalOf, type Seat } from "../../accounts";
+import { jsonRecords } from "../../jsonRecords";
 import { isoNow, newId, type Store } from "../../store";
 import { fileDocument } from "../../vault/documents";
 import { type AgreementBody, agreementPdf, type PrintedAgreement, type Signature } from "./agreementPdf";
@@ -25,17 +26,16 @@ export interface Acceptance {
   content_hash: string;
 }
 
-export interface ExecutedContract {
-  id: string;
-  account_id: string;
+/** A contract that both sides have signed, the last one last. */
+interface ExecutedContract {
   title: string;
   reference: string;
   version: string;
-  executed_at: string;
-  body: string;
-  content_hash: string;
-  signatures: string;
+  body: AgreementBody;
+  signatures: Signature[];
 }
+
+export const executedContracts = jsonRecords<ExecutedContract>("contract");
 
 /** A member's answer to terms they didn't accept as they stood; the Desk reads it. */
 export interface TermsAnswer {
@@ -60,10 +60,6 @@ export function agreementTables(store: Store): void {
     create table if not exists terms_answers (
       id text primary key, account_id text not null references seats(account_id), terms_id text not null,
       kind text not null, text text not null, answered_at text not null);
-    create table if not exists executed_contracts (
-      id text primary key, account_id text not null references seats(account_id), title text not null,
-      reference text not null, version text not null, executed_at text not null, body text not null,
-      content_hash text not null, signatures text not null);
   `);
 }
 
@@ -175,26 +171,16 @@ export function acceptancesOf(store: Store, accountId: string) {
   );
 }
 
-/** Files a contract that both sides have signed. */
+/** Files a contract that everyone has signed in its client's account. */
 export function fileContract(
   store: Store,
-  seat: Seat,
-  contract: Pick<ExecutedContract, "title" | "reference" | "version"> & {
-    body: AgreementBody;
-    signatures: Signature[];
-  },
+  accountId: string,
+  { title, reference, version, body, signatures }: ExecutedContract,
 ): void {
-  const text = JSON.stringify(contract.body);
-  store.insert("executed_contracts", {
-    id: newId("contract"),
-    account_id: seat.account_id,
-    title: contract.title,
-    reference: contract.reference,
-    version: contract.version,
-    executed_at: contract.signatures.at(-1)?.at ?? isoNow(),
-    body: text,
-    content_hash: hashOf(text),
-    signatures: JSON.stringify(contract.signatures),
+  const signatories = signatures.map(({ name, at, seat }) => ({ name, at, seat }));
+  executedContracts.create(store, {
+    ...{ title, reference, version, body, signatures: signatories },
+    account_id: accountId,
   });
 }
 
@@ -230,6 +216,13 @@ export const printAgreement = (
   { title, version, content_hash, body }: Pick<Terms, "title" | "version" | "content_hash" | "body">,
   more: Pick<PrintedAgreement, "documentId" | "signatures">,
 ): Promise<Uint8Array> => agreementPdf({ title, version, contentHash: content_hash, body: JSON.parse(body), ...more });
+
+export const printContract = ({ title, reference, version, body, signatures }: ExecutedContract) =>
+  agreementPdf({
+    ...{ title, version, body, signatures },
+    documentId: reference,
+    contentHash: hashOf(JSON.stringify(body)),
+  });
 
 export const findAcceptance = (store: Store, id: string) =>
   store.first<Acceptance & Terms>(

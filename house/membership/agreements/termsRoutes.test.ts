@@ -121,7 +121,10 @@ test("a client's executed contracts each have their PDF with both signatures", a
   expect(contracts.length).toBeGreaterThan(1);
   for (const { pdf_url, reference, title } of contracts) {
     const text = await readPdf(pdf_url, token);
-    for (const part of [title, reference, "Accepted by Layla Haddad", "Accepted by Nadia Farouk"]) {
+    const other = asText(title).startsWith("Purchase contract")
+      ? "The other side, represented by Zorv Qent"
+      : "Nadia Farouk";
+    for (const part of [title, reference, "Accepted by Layla Haddad", `Accepted by ${other}`]) {
       expect(text).toContain(part);
     }
   }

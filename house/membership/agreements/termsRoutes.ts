@@ -4,18 +4,18 @@ import { findSeat } from "../../accounts";
 import { Refusal } from "../../refusal";
 import type { Routes } from "../../routes";
 import { endSession } from "../../sessions";
-import type { Signature } from "./agreementPdf";
 import {
   acceptanceOf,
   acceptancesOf,
   acceptTerms,
   agreementTables,
   currentTerms,
-  type ExecutedContract,
+  executedContracts,
   findAcceptance,
   keepAnswer,
   printAcceptance,
   printAgreement,
+  printContract,
   type Terms,
 } from "./agreementRecords";
 
@@ -79,20 +79,19 @@ export const termsRoutes: Routes = ({ newcomers }, house) => {
   });
 
   newcomers.get("/platform-terms/history", ({ seat }) => {
-    const contracts = store.all<Omit<ExecutedContract, "body" | "signatures">>(
-      `select id, title, reference, version, executed_at from executed_contracts
-        where account_id = ? order by executed_at desc`,
-      seat.account_id,
-    );
+    const contracts = executedContracts
+      .of(store, seat)
+      .map((contract) => ({ ...contract, executed_at: contract.signatures.at(-1)?.at ?? contract.created_at }))
+      .sort((one, other) => other.executed_at.localeCompare(one.executed_at));
     return {
       accepted_platform_terms: acceptancesOf(store, seat.account_id).map(({ account_id: _, ...record }) => ({
         ...record,
         pdf_url: pathTo("accepted", record.id),
       })),
-      executed_contracts: contracts.map((record) => ({
-        ...record,
+      executed_contracts: contracts.map(({ id, title, reference, version, executed_at }) => ({
+        ...{ id, title, reference, version, executed_at },
         status: "executed",
-        pdf_url: pathTo("contracts", record.id),
+        pdf_url: pathTo("contracts", id),
       })),
     };
   });
@@ -104,14 +103,7 @@ export const termsRoutes: Routes = ({ newcomers }, house) => {
   });
 
   newcomers.get("/platform-terms/contracts/:id/pdf", async ({ seat, id, reply }) => {
-    const contract = store.first<ExecutedContract>(
-      "select * from executed_contracts where id = ? and account_id = ?",
-      id,
-      seat.account_id,
-    );
-    if (!contract) throw new Refusal(404, "That contract is not on file for your seat.");
-    const signatures: Signature[] = JSON.parse(contract.signatures);
-    const file = await printAgreement(contract, { documentId: contract.reference, signatures });
-    return sendPdf(reply, contract.reference, file);
+    const contract = executedContracts.require(store, id, seat);
+    return sendPdf(reply, contract.reference, await printContract(contract));
   });
 };

@@ -11,7 +11,7 @@ export interface SeedContract {
 }
 
 /** What the demo client has already signed with the House, oldest first. */
-export const executedContracts: readonly SeedContract[] = [
+export const signedContracts: readonly SeedContract[] = [
   {
     title: "Mutual Confidentiality Undertaking",
     reference: "ZQ-NDA-2026-031",
