@@ -1,17 +1,19 @@
 import { expect, test } from "vitest";
 import { corporateAmendmentPrompt, corporatePricingPrompt } from "../../src/chat/corporatePrompts/officerPrompts";
 import { parseCorporateResponse } from "../../src/corporate/reply/parseCorporateResponse";
-import { answerOfficer } from "./officerReplies";
+import { amend, answerOfficer } from "./officerReplies";
 
-const milestone = (title: string) => ({
+const milestone = (title: string, phase = "") => ({
   title,
-  phase: "",
+  phase,
   timeline: "",
   deliverable: "",
   status: "pending",
   detail: "",
 });
-const FLEET = { title: "Fleet ERP", scope: "Vans", milestones: [milestone("Design"), milestone("Launch")] };
+const FLEET = { title: "Fleet ERP", scope: "Vans", milestones: [milestone("Design", "Drawing"), milestone("Launch")] };
+
+const WANTED = ["A shop for spare parts", "Routes for 40 vans"];
 
 test.each([
   ["Change the timeline to nine months", { timeline: "nine months" }],
@@ -22,12 +24,42 @@ test.each([
   ["Make the timeline nine months.", { timeline: "nine months" }],
   ["Add training for drivers to the deliverables", { deliverables: ["Training for drivers"] }],
   ["Remove the milestone Design", { milestones: [{ title: "Launch" }] }],
-  ["The drivers speak Urdu", { confirmed_requirements: ["The drivers speak Urdu"] }],
+  ["Remove the shop", { confirmed_requirements: ["Routes for 40 vans"] }],
+  ["Remove the drawing phase", { milestones: [{ title: "Launch" }] }],
+  ["Please drop the launch.", { milestones: [{ title: "Design" }] }],
+  ["The drivers speak Urdu", { confirmed_requirements: [...WANTED, "The drivers speak Urdu"] }],
 ])("an officer gets the blueprint back whole, with the change they asked for: %s", (content, change) => {
   const messages = [{ role: "user", content }];
-  const blueprint = { ...FLEET, deliverables: [], confirmed_requirements: [] };
+  const blueprint = { ...FLEET, deliverables: [], confirmed_requirements: WANTED };
   const { text } = answerOfficer({ system: corporateAmendmentPrompt("", blueprint, "Daniel"), messages });
   expect(parseCorporateResponse(text).brief).toMatchObject({ title: "Fleet ERP", scope: "Vans", ...change });
   const advice = answerOfficer({ system: corporatePricingPrompt("", blueprint, [], "AED"), messages }).text;
   expect(parseCorporateResponse(advice)).toMatchObject({ visible: advice, brief: null });
+});
+
+test("what is taken out is named and gone from the page, and what isn't there changes nothing", () => {
+  const before = { ...FLEET, budget: "AED 2 million", confirmed_requirements: ["Vans, with a shop beside", ...WANTED] };
+  let previousBrief = parseCorporateResponse(amend(before, "Change the timeline to March").text).brief;
+  const say = (userText: string) => {
+    const { visible, brief } = parseCorporateResponse(amend({ ...previousBrief }, userText).text, {
+      userText,
+      previousBrief,
+      allowBlueprintGeneration: true,
+    });
+    previousBrief = brief ?? previousBrief;
+    return [visible, previousBrief?.confirmed_requirements.length, previousBrief?.budget];
+  };
+  expect(say("Remove the shop")).toEqual([
+    expect.stringMatching(/^I have taken “A shop for spare parts” out/),
+    2,
+    "AED 2 million",
+  ]);
+  expect(say("Remove the hangar")).toEqual([expect.stringContaining("“hangar”"), 2, "AED 2 million"]);
+  expect(say("Remove the shop")).toEqual([expect.stringContaining("“Vans, with a shop beside”"), 1, "AED 2 million"]);
+  const last = "Update the confirmed requirements: remove the routes";
+  expect(say("Remove the routes")).toEqual([expect.stringContaining(`“${last}”`), 1, "AED 2 million"]);
+  expect(say(last)).toEqual([expect.stringContaining("“Routes for 40 vans”"), 0, "AED 2 million"]);
+  const budget = "Update the budget: remove the budget";
+  expect(say("Remove the budget.")).toEqual([expect.stringContaining(`“${budget}”`), 0, "AED 2 million"]);
+  expect(say(budget)).toEqual([expect.stringContaining("taken the budget out"), 0, ""]);
 });
