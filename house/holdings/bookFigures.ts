@@ -102,8 +102,8 @@ function chequesOf(lease: Lease, from: string, until: string): { due_date: strin
 
 const AHEAD_DAYS = 90;
 
-/** What comes in and goes out within ninety days, what is overdue first. */
-export function obligations(held: readonly Holding[]): Obligation[] {
+/** What comes in and goes out within ninety days, what is overdue first; `deposits` are those for homes not held yet. */
+export function obligations(held: readonly Holding[], deposits: readonly Obligation[]): Obligation[] {
   const from = today();
   const until = addDays(from, AHEAD_DAYS);
   const due = held.flatMap((property): Obligation[] => {
@@ -139,13 +139,13 @@ export function obligations(held: readonly Holding[]): Obligation[] {
         : []),
     ];
   });
-  return due
+  return [...due, ...deposits]
     .filter(({ due_date }) => due_date && due_date <= until)
     .sort((one, other) => one.due_date.localeCompare(other.due_date));
 }
 
 /** All that a client owns, in a few figures. */
-export function summary(held: readonly Holding[]) {
+export function summary(held: readonly Holding[], deposits: readonly Obligation[] = []) {
   const value = sum(held.map(worthOf));
   const debt = sum(held.map(({ financing }) => financing.debt_outstanding_aed));
   // Of what was free, or of which nobody said the price, there is no gain.
@@ -161,6 +161,6 @@ export function summary(held: readonly Holding[]) {
     blended_ltv_pct: share(debt, value),
     weighted_net_yield_pct: share(operatingIncome(year), value),
     weighted_gross_yield_pct: share(year.rent, value),
-    upcoming_90d: obligations(held),
+    upcoming_90d: obligations(held, deposits),
   };
 }

@@ -260,22 +260,24 @@ test("a buyer's offer reaches the member who sells, and her answer is the House'
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   await house.atDesk("/disposals/DP-1001/value", {});
   await house.atDesk("/disposals/DP-1001/send_mandate", {});
-  const mandate = (await listed("/client/disposals/CL-1001", layla)).find(
-    ({ id }) => id === "DP-1001",
-  )?.mandate_sign_request_id;
+  const hers = async () => (await listed("/client/disposals/CL-1001", layla)).find(({ id }) => id === "DP-1001");
+  const mandate = (await hers())?.mandate_sign_request_id;
   const signature = {
     signer_name: "Layla Haddad",
     signature_kind: "typed",
     signature_data: "Layla Haddad",
     consent: true,
   };
+  expect(await hers()).toMatchObject({ next_step: expect.stringMatching(/^Once you have signed/) });
   await house.post(`/esign/requests/${mandate}/sign`, signature, layla);
+  expect(await hers()).toMatchObject({ next_step: expect.stringMatching(/^Your mandate is signed/) });
   await house.atDesk("/disposals/DP-1001/list", {});
   const offer = { financing_type: "cash", deposit_pct: 10, offer_kind: "buy_request", buyer_entity_type: "individual" };
   const bought = await house.post("/client/zorv-listings/ZQ-8001/offers", { ...offer, price_aed: 3_000_000 }, daniel);
   const offersOn = async () => asList((await house.get("/client/disposals/DP-1001/offers", layla)).body.items);
   const [first] = (await offersOn()).map(asRecord);
   expect(first).toMatchObject({ amount_aed: 3_000_000, status: "proposed", actionable: true });
+  expect(await hers()).toMatchObject({ next_step: "An offer waits for your answer." });
   const answer = (body: object) =>
     house.post(`/client/disposals/DP-1001/offers/${first?.ref}/instruction`, body, layla);
   expect((await answer({ instruction: "counter", counter_price_aed: 0 })).status).toBe(400);
@@ -309,6 +311,7 @@ test("the first client's book has something of everything, her second seat and h
   expect(new Set(book.map(({ spv_entity }) => spv_entity).filter(Boolean)).size).toBe(2);
   expect((await house.get("/client/re/summary", layla)).body.upcoming_90d).toMatchObject([
     { title: "Podium complete, Acacia Rise 907 (overdue)" },
+    { title: "Deposit, Harbour Steps in Dubai Creek Harbour" },
     { title: "Rent cheque, Coral Terraces 703", amount_aed: 105_000 },
     { title: "Structure complete, Creek Lanterns 1804" },
     { title: "Lease ends, Opera Court 2406", amount_aed: 0 },

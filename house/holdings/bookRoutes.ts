@@ -3,6 +3,7 @@ import type { Seat } from "../accounts";
 import { readUploadForm } from "../files/uploadForm";
 import { Refusal } from "../refusal";
 import { rooms } from "../rooms/rooms";
+import { depositsDue } from "../rooms/shownRoom";
 import type { Routes } from "../routes";
 import { requireDocument } from "../vault/documents";
 import { createHolding, enterHolding, heldBy, holdingDossier, homeKey, shownHolding } from "./book";
@@ -30,7 +31,7 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
   const change = (id: string, members: Partial<ManagedProperty>) =>
     holdingDossier(managedProperties.change(store, id, members));
 
-  members.get("/client/re/summary", ({ seat }) => summary(heldBy(store, seat)));
+  members.get("/client/re/summary", ({ seat }) => summary(heldBy(store, seat), depositsDue(store, seat)));
 
   members.get("/client/re/properties", ({ seat, given }) => {
     const [category, search, entity] = [given.category, given.search, given.spv_entity].map(asText);

@@ -1,7 +1,6 @@
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
-import { type Disposal, disposals, readDisposalTerms, recordDisposal } from "../mandates/disposals";
-import { isOnSale } from "../mandates/shownDisposal";
+import { type Disposal, disposals, isOnSale, readDisposalTerms, recordDisposal } from "../mandates/disposals";
 import { Refusal } from "../refusal";
 import type { Store } from "../store";
 import { homeKey } from "./book";

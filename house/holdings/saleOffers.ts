@@ -1,7 +1,6 @@
 import { asText } from "../../src/session/requests/replyFields";
 import type { Kept } from "../jsonRecords";
-import { type Disposal, disposals } from "../mandates/disposals";
-import { isOnSale } from "../mandates/shownDisposal";
+import { type Disposal, disposals, isOnSale } from "../mandates/disposals";
 import { Refusal } from "../refusal";
 import { enquiries } from "../requests/enquiries";
 import { type Offer, offerMoves, versionsOf } from "../requests/offers";

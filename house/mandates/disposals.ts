@@ -87,6 +87,9 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
 
 export const disposals = jsonRecords<Disposal>("disposal", "DP-1001");
 
+/** Whether the House still sells it. */
+export const isOnSale = ({ status, sold_at }: Disposal) => !sold_at && status !== "declined" && status !== "withdrawn";
+
 type NewDisposal = Omit<Disposal, "status"> & Partial<Pick<Kept<Disposal>, "status" | "created_at">>;
 
 /** Records a disposal, or finds the one that was given under the same key. */

@@ -10,7 +10,7 @@ import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { findDocument, requireDocument, requireDocuments } from "../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../vault/filing/propertyFacts";
-import { type Disposal, disposals } from "./disposals";
+import { type Disposal, disposals, isOnSale } from "./disposals";
 import {
   type Mandate,
   type MandateEvent,
@@ -21,7 +21,7 @@ import {
   termsOf,
 } from "./mandates";
 import { briefOf, wishOf } from "./purchaseBrief";
-import { disposalStages, isOnSale, shownDisposal } from "./shownDisposal";
+import { disposalStages, shownDisposal } from "./shownDisposal";
 
 /** The papers of a mandate by their names. */
 const papersOf = (store: Store, ids: readonly string[]) =>

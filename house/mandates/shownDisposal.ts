@@ -1,10 +1,10 @@
+import { offersOn } from "../holdings/saleOffers";
 import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
-import type { Disposal } from "./disposals";
+import { type Disposal, isOnSale } from "./disposals";
 
-/** What happens next with a sale, as its client reads it. */
 const nextSteps: Record<Disposal["status"], string> = {
   submitted: "The House verifies your title.",
   verified: "The House values your property.",
@@ -16,8 +16,18 @@ const nextSteps: Record<Disposal["status"], string> = {
   withdrawn: "",
 };
 
-/** Whether the House still sells it. */
-export const isOnSale = ({ status, sold_at }: Disposal) => !sold_at && status !== "declined" && status !== "withdrawn";
+/** What happens next with a sale, as its client reads it. */
+function nextStepOf(store: Store, sale: Kept<Disposal>): string {
+  const { status, sold_at, deed_state, mandate_signed_at } = sale;
+  if (sold_at) return "It is sold.";
+  if (status === "submitted" && deed_state === "reupload_requested") return "Send the House your title deed again.";
+  if (status === "mandate_sent" && mandate_signed_at) {
+    return "Your mandate is signed. The House puts your property on the market.";
+  }
+  const waiting = offersOn(store, sale).filter(({ actionable }) => actionable).length;
+  if (waiting > 0) return waiting === 1 ? "An offer waits for your answer." : `${waiting} offers wait for your answer.`;
+  return nextSteps[status];
+}
 
 const stages = [
   ["submitted", "Title verified"],
@@ -57,11 +67,10 @@ function landAssessment(sale: Kept<Disposal>): object | undefined {
 /** A sale as its client reads it. */
 export function shownDisposal(store: Store, sale: Kept<Disposal>) {
   const { account_id: _account, created_at, specs, ...disposal } = sale;
-  const { id, status, sold_at, client_paused = false, deed_state, mandate_sign_request_id } = disposal;
+  const { id, status, sold_at, client_paused = false, mandate_sign_request_id } = disposal;
   const mandate = findSignature(store, mandate_sign_request_id);
   const isPending = mandate?.status === "pending";
   const isActive = isOnSale(sale);
-  const isDeedAsked = status === "submitted" && deed_state === "reupload_requested";
   return {
     ...specs,
     ...disposal,
@@ -79,6 +88,6 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
     land_assessment: landAssessment(sale),
     signable: isActive && isPending && mandate.mlro_cleared,
     awaiting_signature: isActive && isPending,
-    next_step: sold_at ? "It is sold." : isDeedAsked ? "Send the House your title deed again." : nextSteps[status],
+    next_step: nextStepOf(store, sale),
   };
 }

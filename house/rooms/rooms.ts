@@ -125,9 +125,12 @@ export function moveRoom(
 export const statusLabelOf = ({ status, status_label }: Room) =>
   status_label ?? ROOM_STATUS_LABELS.get(status) ?? status;
 
+export const openRoomsOf = (store: Store, seat: Pick<Seat, "account_id">): Kept<Room>[] =>
+  rooms.of(store, seat).filter((room) => !hasConcluded(room));
+
 /** The seat's room for a home, unless it has ended. */
 export const openRoom = (store: Store, seat: Pick<Seat, "account_id">, ref: string): Kept<Room> | undefined =>
-  rooms.of(store, seat).find((room) => room.ref === ref && !hasConcluded(room));
+  openRoomsOf(store, seat).find((room) => room.ref === ref);
 
 /** `note` says what it begins with. */
 export function createRoom(

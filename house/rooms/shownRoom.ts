@@ -1,3 +1,4 @@
+import type { Seat } from "../accounts";
 import { readinessOf } from "../clients/kycPapers";
 import { intelligenceOf } from "../homes/homeIntelligence";
 import { listingBehind, picturesOf } from "../homes/listings";
@@ -7,7 +8,7 @@ import type { SignedIn } from "../sessions";
 import { isoNow, type Store } from "../store";
 import { lettersOf } from "./letters";
 import { shownPayment } from "./payments";
-import { type Room, statusLabelOf } from "./rooms";
+import { openRoomsOf, type Room, statusLabelOf } from "./rooms";
 import { signStatusOf } from "./terms";
 
 const shownOffer = (
@@ -43,6 +44,25 @@ export function homeOf(store: Store, { ref }: Pick<Room, "ref">) {
   const plot = asset_class === "land" && { far, gfa_sqft, zoning, permitted_use };
   return { project, community, building, unit_no, unit_type, asset_class, beds, baths, size_sqft, price, ...plot };
 }
+
+/** As a sentence names it. */
+export function homeIn(store: Store, room: Pick<Room, "ref">): string {
+  const { building, community } = homeOf(store, room);
+  return `${building} in ${community}`;
+}
+
+/** The deposits that a client has yet to pay, as their book lists what is due. */
+export const depositsDue = (store: Store, seat: Pick<Seat, "account_id">) =>
+  openRoomsOf(store, seat).flatMap((room) =>
+    room.payments
+      .filter(({ status }) => status === "issued" || status === "rejected")
+      .map(({ due_date, amount_minor }) => ({
+        due_date,
+        kind: "outflow" as const,
+        title: `Deposit, ${homeIn(store, room)}`,
+        amount_aed: amount_minor / 100,
+      })),
+  );
 
 export function roomRow(store: Store, room: Kept<Room>) {
   const agreed_price = agreedOffer(store, room)?.price_aed;

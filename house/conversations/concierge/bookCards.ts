@@ -3,7 +3,7 @@ import { addDays, formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { formatPortfolioAed } from "../../../src/ui/formats/moneyText";
 import type { Capability } from "../../domain";
 import type { heldBy } from "../../holdings/book";
-import { summary } from "../../holdings/bookFigures";
+import { obligations, summary } from "../../holdings/bookFigures";
 import { bookOperations } from "../../holdings/bookOperations";
 import { gainOn, nameOf, nextMilestone, today, worthOf } from "../../holdings/managedProperties";
 import { registerRent } from "../../holdings/registerValue";
@@ -35,7 +35,8 @@ export function briefCard(held: Holdings) {
 }
 
 /** What is paid within ninety days; a lease that ends is no payment. */
-export const duesOf = (held: Holdings) => summary(held).upcoming_90d.filter(({ amount_aed }) => amount_aed > 0);
+export const duesOf = (...due: Parameters<typeof obligations>) =>
+  obligations(...due).filter(({ amount_aed }) => amount_aed > 0);
 
 export const duesCard = (obligations: readonly object[]) =>
   card({ card_type: "re_obligations_card", data: { obligations } });

@@ -13,6 +13,7 @@ import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, draftsOf } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
+import { offers } from "../../requests/offers";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument, searchDocuments } from "../../vault/documents";
 import { composeReply } from "./composeReply";
@@ -95,6 +96,9 @@ test.each([
   ["What do homes in Sharjah cost?", /publicly reported.*\n\n- Homes in Sharjah changed hands/, "marketPublic"],
   ["What will a home in Dubai Marina be worth in 5 years?", /today may stand near AED/, "chart"],
   ["Where can we have dinner in Downtown?", /^In Downtown Dubai I would begin with/, "places"],
+  ["Schools near Dubai Marina", /^In Dubai Marina I would begin with/, "places"],
+  ["Which schools are close to Dubai Hills Estate?", /^In Dubai Hills Estate I would begin with/, "places"],
+  ["A quiet restaurant for a private dinner this week", /^Around which area shall I look/, "next"],
   ["Show me the map of Dubai Marina", /^This is Dubai Marina/, "places"],
   [
     "Something on the Palm with its own beach, five bedrooms, up to AED 40 million",
@@ -368,7 +372,9 @@ test("a sale that was only drafted isn't taken for another one", () => {
     /^Your sale in Saadiyat Island waits for you/,
   );
   expect(reply("How does my sale in JLT stand?").text).toMatch(/^Your sale in JLT waits for you/);
-  expect(reply("How does my sale in Business Bay stand?").text).toMatch(/^DP-1001, your home in Business Bay/);
+  expect(reply("How does my sale in Business Bay stand?").text).toMatch(
+    /^DP-1001, Ironwood Court 1108 in Business Bay, has/,
+  );
 });
 
 test("homes are compared by the references that a member writes", () => {
@@ -486,6 +492,8 @@ test.each([
   ["villas with a garden", { property_type: "villa" }],
   ["flat near the metro", { property_type: "apartment" }],
   ["villa near a good school", { property_type: "villa" }],
+  ["dubai marina with a gym", { areas: ["Dubai Marina"] }],
+  ["golf view in dubai hills", { areas: ["Dubai Hills Estate"] }],
 ])("“%s” finds homes that fit", (words, wish) => {
   const { text, dossier } = talk([words]);
   expect(text).toMatch(/^\w+ homes? of ours.* fits?[.:]/);
@@ -500,6 +508,9 @@ test.each([
   ["what do I own", /^Your \d+ properties stand at AED/],
   ["how much do I owe", /is still owed to the bank, for Opera Court 2406\./],
   ["is my flat sold yet", /^- DP-1001, Ironwood Court 1108 in Business Bay, has its title verified/],
+  ["how is my sale going", /^- DP-1001, Ironwood Court .*\n- DP-1002, .*- DP-1007, Frond House .* is on the market/s],
+  ["How is the sale of Ironwood Court going?", /^DP-1001, Ironwood Court 1108 in Business Bay, has its title/],
+  ["How is the sale of Sky Quarter going?", /^DP-1003, Sky Quarter 1502 in Al Reem Island, is sold\./],
   ["any offers on my flat", /^No offer waits for your answer/],
   ["how much would I get for my flat", /would stand near AED/],
   ["should I sell", /^Both ways stand beside each other below/],
@@ -648,4 +659,28 @@ test("a wish whose mandate is recorded begins another one", () => {
   expect(card()).toBe(first);
   recordMandateWish(store, seat, first, { brief: "A villa" });
   expect(card()).toBe(`${first}-2`);
+});
+
+test("a document is asked about by its title, not by that of its certificate", () => {
+  const seat = findSeatByCode(house.house.store, "ZQ-LAYLA-FAMILY");
+  const certificates = seat ? searchDocuments(house.house.store, seat, "signing certificate") : [];
+  const title = certificates[0]?.title.replace("Signing certificate, ", "") ?? "";
+  expect(title).toMatch(/^Purchase contract, /);
+  for (const named of [title, title.slice(0, -3)]) {
+    expect(reply(`Open "${named}" and tell me what matters in it — obligations, dates.`).text).toContain(
+      `“${title}” says`,
+    );
+  }
+});
+
+test("an offer without a room is told while it waits for its answer", () => {
+  const { store } = house.house;
+  const { account_id = "" } = findSeatByCode(store, "ZQ-LAYLA-FAMILY") ?? {};
+  const terms = { financing_type: "cash", deposit_pct: 10, target_closing_date: null, conditions: null };
+  const offer = { ...terms, ref: "ZQ-2101", kind: "offer", price_aed: 2_800_000, status: "proposed" } as const;
+  const { id } = offers.create(store, { ...offer, account_id });
+  const told = /Saffron Quay in Dubai Marina: the Desk has yet to answer your offer of AED.2\.8.million/;
+  expect(reply("Any news on my offer").text).toMatch(told);
+  offers.change(store, id, { status: "rejected" });
+  expect(reply("Any news on my offer").text).not.toMatch(told);
 });

@@ -1,6 +1,7 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { findAreas, withoutAreas } from "../../places/areas";
+import { placeKindIn } from "../../places/places";
 import { bedsIn, budgetIn } from "./question";
 
 const HOME =
@@ -37,14 +38,20 @@ const filling = new Set(
 );
 const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 
+/** What stands behind these belongs to a home, or lies near what is looked for. */
+const BESIDE = /\b(?:with|near|by|close to|in|on|at|around|own|private) [^,;.?!]*/gi;
+
 /** Whether a message says which home is wanted and nothing else: "2 bed under 2 mio", "something bigger". */
 function saysOnlyAWish(words: string): boolean {
   if (OWN.test(words)) return false;
   const { min_price_aed, max_price_aed, readiness } = extractPanelFilters(words);
-  const isTold =
-    TELLING.test(words) ||
-    findAreas(words).length > 0 ||
+  const saysWhich =
+    HOMES.test(words) ||
+    /\bviews?\b/i.test(words) ||
     [bedsIn(words), budgetIn(words), min_price_aed, max_price_aed, readiness].some((each) => each !== undefined);
+  // "Schools near Dubai Marina" asks for places.
+  if (!saysWhich && placeKindIn(words.replace(BESIDE, ""))) return false;
+  const isTold = saysWhich || TELLING.test(words) || findAreas(words).length > 0;
   const others = withoutAreas(words)
     .split(" ")
     .filter((word) => word && !isFilling(word) && !TELLING.test(word));

@@ -3,6 +3,7 @@ import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
 import { isBeingBuilt, nameOf, nextMilestone } from "../../holdings/managedProperties";
 import { sum } from "../../market/marketFigures";
+import { depositsDue } from "../../rooms/shownRoom";
 import {
   briefCard,
   duesCard,
@@ -19,7 +20,6 @@ import { payment } from "./holdings";
 import { nextQuestions, replyText } from "./markup";
 import { aed, budgetIn, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
-import { depositsDue } from "./rooms";
 
 /** Who lives in a home, and what it brings beside others like it. */
 function tenancy(home: Holding): string {
@@ -52,7 +52,7 @@ function aboutOne(home: Holding): Reply {
 /** What falls due for all that the member owns, and for what they are buying. */
 function aboutDues({ store, speaker: { seat } }: Question, held: Holdings): Reply {
   const deposits = depositsDue(store, seat);
-  const dues = [...duesOf(held), ...deposits].sort((one, other) => one.due_date.localeCompare(other.due_date));
+  const dues = duesOf(held, deposits);
   const total = (kind: string) => aed(sum(dues.filter((due) => due.kind === kind).map(({ amount_aed }) => amount_aed)));
   const late = held.filter((home) => isBeingBuilt(home) && nextMilestone(home)?.status === "overdue");
   const ending = held

@@ -53,7 +53,12 @@ export function aboutAskedPaper({ words, store, speaker }: Question): Reply | un
   const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
   if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
   const query = title ?? (isContract ? "purchase_agreement" : "");
-  const [paper] = searchDocuments(store, speaker.seat, query, { limit: 1 });
+  const found = searchDocuments(store, speaker.seat, query);
+  // A long title reaches the question cut short.
+  const paper =
+    found.find((each) => each.title === title) ??
+    found.find((each) => title && each.title.startsWith(title)) ??
+    found[0];
   if (!paper) {
     return {
       text: isContract

@@ -1,12 +1,12 @@
 import type { Seat } from "../../accounts";
 import type { Kept } from "../../jsonRecords";
-import { isOpen, versionsOf } from "../../requests/offers";
-import { hasConcluded, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
-import { homeOf } from "../../rooms/shownRoom";
+import { isOpen, offers, versionsOf } from "../../requests/offers";
+import { openRoomsOf, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
+import { homeIn } from "../../rooms/shownRoom";
 import { isLapsed } from "../../rooms/terms";
 import type { Store } from "../../store";
 import { replyText } from "./markup";
-import { list, type Question } from "./question";
+import { aed, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const ABOUT_ROOMS = new RegExp(
@@ -20,14 +20,6 @@ const ABOUT_ROOMS = new RegExp(
   "i",
 );
 
-const homeIn = (store: Store, room: Kept<Room>) => {
-  const { building, community } = homeOf(store, room);
-  return `${building} in ${community}`;
-};
-
-const openRoomsOf = (store: Store, seat: Pick<Seat, "account_id">) =>
-  rooms.of(store, seat).filter((room) => !hasConcluded(room));
-
 /** The documents that the Desk asks for in single rooms; "" for none. */
 export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): string =>
   openRoomsOf(store, seat)
@@ -38,19 +30,6 @@ export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): st
         : [];
     })
     .join(" ");
-
-/** The deposits that the member has yet to pay, as their book lists what is due. */
-export const depositsDue = (store: Store, seat: Pick<Seat, "account_id">) =>
-  openRoomsOf(store, seat).flatMap((room) =>
-    room.payments
-      .filter(({ status }) => status === "issued" || status === "rejected")
-      .map(({ due_date, amount_minor }) => ({
-        due_date,
-        kind: "outflow" as const,
-        title: `Deposit, ${homeIn(store, room)}`,
-        amount_aed: amount_minor / 100,
-      })),
-  );
 
 /** What a room waits for. Bank details stand in the room alone. */
 function waitsFor(store: Store, room: Kept<Room>): string {
@@ -71,15 +50,28 @@ function waitsFor(store: Store, room: Kept<Room>): string {
   return `it stands at “${statusLabelOf(room)}”`;
 }
 
-/** Where the member's purchases stand. */
+/** Offers whose room opens with the House's answer. */
+const waitingOffers = (store: Store, seat: Pick<Seat, "account_id">) =>
+  offers
+    .of(store, seat)
+    .filter((offer) => !offer.room_id && isOpen(offer))
+    .map(({ ref, price_aed, status }) => {
+      const waits =
+        status === "clarification_requested" ? "the Desk has a question about" : "the Desk has yet to answer";
+      return `- ${ref}, ${homeIn(store, { ref })}: ${waits} your offer of ${aed(price_aed)}.`;
+    });
+
+/** Where the member's purchases stand, and what they have offered. */
 export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
   const own = rooms.of(store, seat);
   const named = own.filter(({ id }) => words.includes(id));
   if (named.length === 0 && !ABOUT_ROOMS.test(words)) return undefined;
   const told = named.length > 0 ? named : openRoomsOf(store, seat);
-  if (told.length === 0) {
+  const offered = named.length > 0 ? [] : waitingOffers(store, seat);
+  if (told.length + offered.length === 0) {
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }
   const lines = told.map((room) => `- ${room.id}, ${homeIn(store, room)}: ${waitsFor(store, room)}.`);
-  return { text: replyText(`${lines.join("\n")}\n\n“Open my deal rooms” leads there.`) };
+  const way = told.length > 0 ? "\n\n“Open my deal rooms” leads there." : "";
+  return { text: replyText([...offered, ...lines].join("\n") + way) };
 }

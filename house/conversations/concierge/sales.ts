@@ -1,6 +1,6 @@
 import { offersOn } from "../../holdings/saleOffers";
-import { type Disposal, disposals } from "../../mandates/disposals";
-import { isOnSale } from "../../mandates/shownDisposal";
+import type { Kept } from "../../jsonRecords";
+import { type Disposal, disposals, isOnSale } from "../../mandates/disposals";
 import { findAreas } from "../../places/areas";
 import { nextQuestions, replyText } from "./markup";
 import { aed, type Question } from "./question";
@@ -40,14 +40,15 @@ const sales: Record<Disposal["status"], [step: number, text: string]> = {
 const nameOf = ({ building, unit_no, community }: Disposal) =>
   [[building, unit_no].filter(Boolean).join(" "), community].filter(Boolean).join(" in ") || "your home";
 
+const standing = (sale: Kept<Disposal>) =>
+  `${sale.id}, ${nameOf(sale)}, ${sale.sold_at ? "is sold." : sales[sale.status][1]}`;
+
 /** Each home that the House sells for the member, or has sold. */
-function soldYet({ store, speaker: { seat } }: Question): string {
-  const told = disposals
-    .of(store, seat)
+const soldYet = (own: readonly Kept<Disposal>[]): string =>
+  own
     .filter((sale) => isOnSale(sale) || sale.sold_at)
-    .map((sale) => `- ${sale.id}, ${nameOf(sale)}, ${sale.sold_at ? "is sold." : sales[sale.status][1]}`);
-  return told.join("\n");
-}
+    .map((sale) => `- ${standing(sale)}`)
+    .join("\n");
 
 /** Buyers' offers for the member's homes that the member has yet to answer. */
 function offersText({ store, speaker: { seat } }: Question): string {
@@ -60,6 +61,17 @@ function offersText({ store, speaker: { seat } }: Question): string {
 
 const LEADS_THERE = "“Show my mandates” leads there.";
 
+/** The sale of the home that a message names by its building, else in that place; the latest there. */
+function saleNamedIn(words: string, own: readonly Kept<Disposal>[], place?: string): Kept<Disposal> | undefined {
+  // Members write a place in their own way: "Palm".
+  const isIn = (text = "", name = "") => name !== "" && text.toLowerCase().includes(name.toLowerCase());
+  return (
+    own.findLast(({ building, unit_no }) => isIn(words, building) && isIn(words, unit_no)) ??
+    own.findLast(({ building }) => isIn(words, building)) ??
+    own.findLast(({ community }) => isIn(place, community))
+  );
+}
+
 /** How the sale of what the member owns goes on. */
 export function aboutSales(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
@@ -68,24 +80,18 @@ export function aboutSales(question: Question): Reply | undefined {
   const own = disposals.of(store, speaker.seat);
   // A place counts even where the register doesn't know it.
   const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
-  // Members write a place in their own way: "Palm".
-  const latest = own.findLast(
-    ({ community }) => !place || (community && place.toLowerCase().includes(community.toLowerCase())),
-  );
-  if (!latest && place) {
+  const named = saleNamedIn(words, own, place);
+  if (!named && place) {
     return { text: `Your sale in ${place} waits for you: complete its mandate in the conversation and confirm it.` };
   }
-  if (!latest) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
+  const told = named ?? own.findLast(isOnSale) ?? own.at(-1);
+  if (!told) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
   if (isOnOffers) return { text: `${offersText(question)}\n\n${LEADS_THERE}` };
-  if (!place && ARE_SOLD.test(words)) return { text: `${soldYet(question)}\n\n${LEADS_THERE}` };
 
-  const { id, status, community } = latest;
-  const [step, text] = sales[status];
+  const { status, community } = told;
+  const all = named ? "" : soldYet(own);
   return {
-    text: replyText(
-      `${id}${community ? `, your home in ${community},` : ""} ${text}`,
-      nextQuestions("Show my mandates as a table"),
-    ),
-    closing: [progress(step, community ? `your home in ${community}` : "your home", community)],
+    text: replyText(all ? `${all}\n\n${LEADS_THERE}` : standing(told), nextQuestions("Show my mandates as a table")),
+    closing: [progress(sales[status][0], community ? `your home in ${community}` : "your home", community)],
   };
 }
