@@ -67,7 +67,7 @@ export function ListingsList(props: ListingsListProps) {
 
   return (
     <ListingSection
-      label={answer || error ? `ZORV QENT LISTINGS · ${error ? 0 : count}` : "ZORV QENT LISTINGS"}
+      label={answer && !error ? `ZORV QENT LISTINGS · ${count}` : "ZORV QENT LISTINGS"}
       right={
         <>
           <AddListing role={role} />

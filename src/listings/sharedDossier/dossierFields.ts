@@ -69,6 +69,8 @@ export function dossierFields(record: ReplyRecord, unit: AreaUnit): DossierField
       formatter: counted((baths) => `${baths} Baths`),
     },
   ];
+  // A price with a name of its own, such as what was paid for the home, is no asking price.
+  const asking = record.price_label ? record.asking_price : firstPresent(record, "price", "asking_price");
   const plotSize = asNumber(firstPresent(record, "plot_size_sqft", "plot_sqft"));
   const plot: DossierField[] = [
     area("Plot Size (sq.ft)", "plot_size_sqft", plotSize),
@@ -82,7 +84,7 @@ export function dossierFields(record: ReplyRecord, unit: AreaUnit): DossierField
     ...(isMetric && inMetres(size, 1 / SQFT_PER_SQM)),
   };
   return [
-    price("Asking Price (AED)", "price", firstPresent(record, "price", "asking_price")),
+    ...(record.price_label && !asking ? [] : [price("Asking Price (AED)", "price", asking)]),
     ...(land ? [] : rooms),
     // A plot's only size is no building's.
     ...(land && size !== undefined && size === plotSize ? [] : [builtUp]),

@@ -15,6 +15,7 @@ import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import documents from "../records/MandateDocuments.module.css";
+import { onSaleAlready } from "../records/recordedMandates";
 import { DisposalFieldSets } from "./DisposalFieldSets";
 import styles from "./DisposalForm.module.css";
 import {
@@ -96,8 +97,7 @@ function FormBody({ state, onCancel, onOpen, question }: FormBodyProps) {
   const { entry, field, change, busy, uploading, error, known } = state;
   const fault = useIntoView<HTMLDivElement>(Boolean(error));
   const knownWords =
-    known &&
-    `The House has this property on record for sale already, as ${known.id}. To sell another one, take out its documents and its deed reference.`;
+    known && `${onSaleAlready(known)} To sell another one, take out its documents and its deed reference.`;
   const chosen = entry.asset_class in DISPOSAL_FORM_ASSET_CLASSES ? entry.asset_class : fieldSetOf(entry.asset_class);
   return (
     <form className={styles.form} noValidate onSubmit={whenReadable(state.submit)}>
@@ -200,12 +200,20 @@ function Papers({ state }: { state: DisposalFormState }) {
 function DeedStatus({ state: { entry, docs, read, deed, facts, takeFacts } }: { state: DisposalFormState }) {
   const isReading = read.length < docs.length;
   const tone = deed ? "green" : isReading ? undefined : "amber";
+  // Among several papers each remark says which one it is about.
+  const about = (id: string, remark: string) => {
+    const name = docs.length > 1 && docs.find((each) => each.id === id)?.title;
+    return name ? `${name}: ${remark}` : remark;
+  };
   const words = deed
-    ? "Document Recognized as a title deed — Pending House Verification. The House confirms every detail before anything is listed."
+    ? about(
+        deed,
+        "Document Recognized as a title deed — Pending House Verification. The House confirms every detail before anything is listed.",
+      )
     : isReading
       ? "Reading your document…"
       : "Document attached — not recognised automatically as a title deed. The House will review it; Pending House Verification.";
-  const warnings = read.flatMap((each) => each.warnings).slice(0, 3);
+  const warnings = read.flatMap(({ node_id, warnings }) => warnings.map((each) => about(node_id, each))).slice(0, 3);
   return (
     <div data-testid="disposal-deed-status" data-tone={tone} className={styles.reading}>
       <p role="status">{words}</p>

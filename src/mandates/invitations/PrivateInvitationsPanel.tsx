@@ -110,7 +110,7 @@ export function PrivateInvitationsPanel({ client, initialId, seq = 0 }: PrivateI
       bedroomFilter={search.beds}
       onBedroomFilterChange={(beds) => change({ beds })}
       savedOnly={search.savedOnly}
-      savedCount={all.filter(({ saved }) => saved).length}
+      savedCount={invitations?.filter(({ saved }) => saved).length}
       onToggleSavedOnly={() => change({ savedOnly: !search.savedOnly })}
       onRefresh={() => void reload()}
       refreshing={loading && invitations !== undefined}

@@ -12,7 +12,7 @@ import { StatusChip } from "../../ui/primitives/StatusChip";
 import { PORTAL_THEME } from "../../ui/styles/palette";
 import type { MandateType } from "../records/mandateRecords";
 import { formatRecordDate } from "../records/recordFormats";
-import { lifecycleLabel, MANDATE_WORDS, type MandateListRow, openSteps } from "./mandateRows";
+import { lifecycleLabel, MANDATE_WORDS, type MandateListRow, openSteps, withdrawalQuestion } from "./mandateRows";
 import { changeMandateStatus, type MandateStep } from "./mandateStatusRequests";
 import styles from "./requirements.module.css";
 
@@ -76,7 +76,7 @@ export const MandateEntry = memo(function MandateEntry({ first, asked, acts, ...
           onConfirm={() => change(asked)}
           data-testid={`mandate-row-confirm-${id}`}
         >
-          {asked === "withdraw" ? `Confirm withdrawal of ${id}?` : `Pause ${id}?`}
+          {asked === "withdraw" ? withdrawalQuestion(id) : `Pause ${id}?`}
         </ConfirmBox>
       ) : null}
       {told.error ? <Outcome told={told} /> : null}

@@ -38,14 +38,14 @@ export const MandateListSection = memo(function MandateListSection({
   const acts = useMemo(() => ({ open, ask, reload }), [open, reload]);
 
   const rows = useMemo(() => mandateRows(purchases.answer, disposals.answer), [purchases.answer, disposals.answer]);
-  const types: [TypeFilter, string][] = [
-    ["all", `All Mandates (${rows.length})`],
-    ["purchase", `Purchase (${purchases.answer?.length ?? 0})`],
-    ["disposal", `Disposal (${disposals.answer?.length ?? 0})`],
-  ];
   // What could be read of one list shows while the other is missing, which is said.
   const isAnyRead = purchases.answer !== undefined || disposals.answer !== undefined;
   const isAllRead = purchases.answer !== undefined && disposals.answer !== undefined;
+  const types: [TypeFilter, string, number?][] = [
+    ["all", "All Mandates", isAllRead ? rows.length : undefined],
+    ["purchase", "Purchase", purchases.answer?.length],
+    ["disposal", "Disposal", disposals.answer?.length],
+  ];
   const loaded: Loaded<MandateListRow[]> = {
     ...purchases,
     answer: isAnyRead ? rows.filter(passes(type, state)) : undefined,
@@ -62,7 +62,7 @@ export const MandateListSection = memo(function MandateListSection({
     >
       <div className={styles.filters} data-testid="client-my-requirements-panel">
         <div>
-          {types.map(([key, label]) => (
+          {types.map(([key, label, count]) => (
             <WordButton
               key={key}
               quiet
@@ -71,6 +71,7 @@ export const MandateListSection = memo(function MandateListSection({
               data-testid={`mandate-filter-${key}`}
             >
               {label}
+              {count === undefined ? "" : ` (${count})`}
             </WordButton>
           ))}
         </div>

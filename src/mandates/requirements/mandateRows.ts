@@ -1,4 +1,4 @@
-import { asList, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asNumber, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId, asTrue, record } from "../../session/requests/replyRecords";
 import type { StatusLabel } from "../../ui/records/statusLabels";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
@@ -43,7 +43,13 @@ export const mandateSummary = (type: MandateType, given: ReplyRecord): string =>
     ? summarizeRequirement(normalizePurchaseDraft(given))
     : summarizeDisposal({ ...normalizeDisposalDraft(given), house_figure_aed: firstFigure(given) });
 
-const firstFigure = ({ house_figure_aed: figure }: ReplyRecord) => (typeof figure === "number" ? figure : undefined);
+/** What is listed has the price that is asked for it, everything else the House's figure. */
+function firstFigure({ status, asking_price_aed, house_figure_aed }: ReplyRecord): number | undefined {
+  return (status === "listed" ? asNumber(asking_price_aed) : undefined) ?? asNumber(house_figure_aed);
+}
+
+/** Asked before a mandate ends for good. */
+export const withdrawalQuestion = (id: string) => `Confirm withdrawal of ${id}?`;
 
 /** Both lists as one, the newest first. */
 export function mandateRows(

@@ -212,7 +212,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, ...beside 
       const body =
         type === "purchase" ? purchaseBody(now.purchase, key, autoActivate) : disposalBody(now.disposal, key);
       try {
-        const recorded = await recordMandate(type, body, refusals[type]);
+        const recorded = await recordMandate(type, clientId, body, refusals[type]);
         const id = firstId(recorded, "id");
         if (autoActivate) {
           const left = written(type, getMandateDraft(key));

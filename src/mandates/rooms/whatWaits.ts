@@ -15,16 +15,23 @@ export function whatClientOwes(room: DealRoomRecord, kyc: KycDocumentFile | null
   return { gaps, papers, owes: !hasEnded && (gaps.length > 0 || papers > 0) };
 }
 
-/** Whether a room waits for its client's decision: on an offer, terms, a signature or a deposit. */
-export function awaitsClient(room: DealRoomRecord, pending: SignatureRequest | undefined): boolean {
-  if (TERMINAL_ROOM_STATUSES.has(room.status)) return false;
-  const hasQuestion = room.offers.some(({ side, status }) => side !== "house" && status === "clarification_requested");
-  const hasTerms = room.terms.some(
-    ({ status, sign_status }) => status === "issued" && (sign_status?.buyer_status || "pending") === "pending",
-  );
-  const hasPayment = room.escrow_instructions.some(({ status }) => status === "issued" || status === "rejected");
-  return houseProposal(room) !== undefined || hasQuestion || hasTerms || hasPayment || pending !== undefined;
+/** What a room waits for its client to do, besides signing. One that has ended waits for nothing. */
+export function whatAwaitsClient(room: DealRoomRecord) {
+  if (TERMINAL_ROOM_STATUSES.has(room.status)) return {};
+  return {
+    deposit: room.escrow_instructions.find(({ status }) => status === "issued" || status === "rejected"),
+    proposal: houseProposal(room),
+    terms: room.terms.find(
+      ({ status, sign_status }) => status === "issued" && (sign_status?.buyer_status || "pending") === "pending",
+    ),
+    question: room.offers.find(({ side, status }) => side !== "house" && status === "clarification_requested"),
+  };
 }
+
+/** Whether a room waits for its client's decision, or for their signature. */
+export const awaitsClient = (room: DealRoomRecord, pending: SignatureRequest | undefined): boolean =>
+  Object.values(whatAwaitsClient(room)).some(Boolean) ||
+  (pending !== undefined && !TERMINAL_ROOM_STATUSES.has(room.status));
 
 type RowStatus = Pick<DealRoomListRow, "status">;
 

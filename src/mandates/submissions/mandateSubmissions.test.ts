@@ -49,6 +49,20 @@ test.for<[string, MandateInWords, object[], object]>([
   expect(getMandateDraft("key")).toMatchObject({ status: "confirmed", entity_id: "M-1" });
 });
 
+test.each([
+  ["by another card, with the same deed", { dedup_key: "other", title_deed_ref: "12/2024" }, false],
+  ["by a form without a key, with the same paper", { doc_node_ids: ["D-1"] }, false],
+  ["by this very card, whose answer was lost", { dedup_key: "key", title_deed_ref: "12/2024" }, true],
+  ["once, and withdrawn", { dedup_key: "other", title_deed_ref: "12/2024", active: false }, true],
+])("a home that was given for sale %s", async (_how, sale, isTaken) => {
+  const record = { id: "DP-2" };
+  standInHouse({ "GET /client/disposals/CL-1": [{ id: "DP-1", ...sale }], "POST /client/disposals": record });
+  const mandate = disposal({ community: "Marina", title_deed_ref: "12/2024" });
+  const given = submitMandateCard(mandate, { ...setting, docs: [deed] });
+  if (isTaken) expect(await given).toEqual(record);
+  else await expect(given).rejects.toThrow("The House has this property on record for sale already, as DP-1.");
+});
+
 test("a card that another window has confirmed with other terms shows those that the House has", async () => {
   const recorded = { id: "M-9", dedup_key: "twice", areas: ["Marina"], budget_max: 9_000_000 };
   standInHouse({ "POST /client/requirements": { id: "M-9" }, "GET /client/requirements/CL-1": [recorded] });

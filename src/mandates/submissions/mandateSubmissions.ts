@@ -8,7 +8,7 @@ import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore
 import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
 import type { DisposalMandate, MandateType, PurchaseRequirement } from "../records/mandateRecords";
-import { isSavedDraft, MANDATE_LISTS } from "../records/recordedMandates";
+import { goingOn, isSavedDraft, MANDATE_LISTS, onSaleAlready, papersOf, saleOf } from "../records/recordedMandates";
 
 /** A mandate as its type and what the member has said of it so far. */
 export type MandateInWords =
@@ -159,12 +159,23 @@ const documentsOf = ({ doc_node_ids }: ReplyRecord, known: readonly MandateDocum
     (document) => known.find(({ id }) => id === document.id) ?? document,
   );
 
-/** Has the House record a mandate. Answers its record, which counts only with an id. */
+/** A home can be given for sale by several cards and forms, each with a key of its own. */
+async function refuseSecondSale(clientId: string, submission: ReplyRecord): Promise<void> {
+  const { disposal } = MANDATE_LISTS;
+  const rows = await disposal.read(clientId).catch(() => disposal.known(clientId).answer);
+  const others = goingOn(rows).filter(({ dedup_key }) => dedup_key !== submission.dedup_key);
+  const known = saleOf(others, { papers: papersOf(submission), deedRef: asText(submission.title_deed_ref) });
+  if (known) throw new Error(onSaleAlready(known));
+}
+
+/** Has the House record a mandate of this client. Answers its record, which counts only with an id. */
 export async function recordMandate(
   type: keyof typeof routes,
+  clientId: string,
   submission: ReplyRecord,
   otherwise?: string,
 ): Promise<ReplyRecord> {
+  if (type === "disposal") await refuseSecondSale(clientId, submission);
   const { path, name } = routes[type];
   const refusal = (status: number) => otherwise ?? `${name} could not be submitted (${status}).`;
   sentKeys.add(asText(submission.dedup_key));
@@ -181,7 +192,7 @@ export async function recordMandate(
 export async function submitMandateCard(mandate: MandateInWords, setting: MandateSetting): Promise<ReplyRecord> {
   const { type, draft } = mandate;
   const submission = type === "purchase" ? requirementSubmission(draft, setting) : disposalSubmission(draft, setting);
-  const receipt = await recordMandate(type, submission);
+  const receipt = await recordMandate(type, setting.clientId, submission);
   const id = firstId(receipt, "id");
   // The receipt needn't say on which terms: another window may have submitted this card before, with others.
   const rows = await MANDATE_LISTS[type].read(setting.clientId).catch(() => []);

@@ -4,6 +4,7 @@ import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { Tabs } from "../../ui/panels/Tabs";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { HiddenText } from "../../ui/primitives/HiddenText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
@@ -53,14 +54,14 @@ type DrawerProps = Pick<NotificationDrawerProps, "leadsSomewhere" | "onOpenPanel
 };
 
 function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClose }: DrawerProps) {
-  const { items, unread, errors, feed } = notifications;
+  const { items, unread, failed, errors, feed } = notifications;
   const [tab, setTab] = useState<(typeof NOTIFICATION_CATEGORY_TABS)[number]["id"]>("all");
   const [showsChannels, setShowsChannels] = useState(false);
   const drawer = useRef<HTMLElement>(null);
   // It lies over the workspace, whatever that stacks, and under the dialogs that open later.
   useLayoutEffect(() => drawer.current?.showPopover(), []);
   usePageSteps(drawer, useNarrowWindow() ? 1 : 0, onClose);
-  const shown = items.filter((item) => isInTab(item, tab));
+  const shown = items?.filter((item) => isInTab(item, tab));
 
   return (
     <aside
@@ -74,7 +75,7 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
         <SignButton sign="close" label="Close" data-testid="notification-drawer-close" onClick={onClose} />
       </PanelHead>
       <div className={styles.tools}>
-        <p>4-Channel Live Event Stream · {unread} unread</p>
+        <p>4-Channel Live Event Stream{items ? ` · ${unread} unread` : ""}</p>
         <WordButton quiet data-testid="notification-mark-all-read" onClick={feed.markAllNotificationsRead}>
           MARK ALL READ
         </WordButton>
@@ -99,9 +100,19 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
             "data-testid": `notif-tab-${id}`,
           }))}
         >
-          {shown.length === 0 ? <p className={styles.none}>No notifications in this category.</p> : null}
+          {shown?.length === 0 ? <p className={styles.none}>No notifications in this category.</p> : null}
+          {shown || failed ? null : (
+            <p role="status" className={styles.none}>
+              Reading your notifications…
+            </p>
+          )}
+          {!shown && failed ? (
+            <ErrorStrip onRetry={() => void feed.loadUnifiedNotifications()}>
+              Your notifications could not be read.
+            </ErrorStrip>
+          ) : null}
           <ul className={styles.list}>
-            {shown.map((record, at) => {
+            {shown?.map((record, at) => {
               const id = String(record.id ?? at);
               const target = onOpenPanel && resolveNotificationTarget(record);
               const open = () => {

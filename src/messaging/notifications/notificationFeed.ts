@@ -9,7 +9,10 @@ import { subscribeNotificationStream } from "./notificationStream";
 
 /** What the bell knows. Records stay as they came, for panels and cards read members of their own. */
 export interface Bell {
-  items: readonly ReplyRecord[];
+  /** Undefined until they could be read. */
+  items?: readonly ReplyRecord[];
+  /** The last reading came to nothing. */
+  failed: boolean;
   /** The House may count more than the list holds. */
   unread: number;
   channels: NotificationChannels;
@@ -17,7 +20,7 @@ export interface Bell {
   errors: Readonly<Record<string, string>>;
 }
 
-type List = Pick<Bell, "items" | "unread">;
+type List = Required<Pick<Bell, "items" | "unread">>;
 
 export interface NewsListeners {
   /** A record that wasn't there before, has changed and is still to be read, or was answered; every conversation's. */
@@ -59,8 +62,8 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
   let hasList = false;
 
   const tell = () => {
-    const { items, unread } = reading.get().answer ?? { items: [], unread: 0 };
-    changed({ items, unread, channels, errors });
+    const { answer, failed } = reading.get();
+    changed({ items: answer?.items, unread: answer?.unread ?? 0, failed, channels, errors });
   };
   const reading = houseReading<List>(async (signal) => {
     await Promise.allSettled(underway);

@@ -14,7 +14,7 @@ import { type Bell, notificationFeed } from "./notificationFeed";
 import { ALL_CHANNELS } from "./notificationRecords";
 
 const POLL_MS = 25_000;
-const NOTHING: Bell = { items: [], unread: 0, channels: ALL_CHANNELS, errors: {} };
+const NOTHING: Bell = { unread: 0, failed: false, channels: ALL_CHANNELS, errors: {} };
 
 export interface NotificationHost {
   /** The House has moved something of the member's, other than a conversation. */

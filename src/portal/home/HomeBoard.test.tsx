@@ -163,10 +163,11 @@ test("with nothing to tell the board is short, and a briefing that fails is aske
     "GET /documents/search?q=": refused(500, "Not now."),
   });
   await render(<HomeBoard {...board()} />);
-  await expect.element(text("Nothing filed yet — anything you save or upload appears here.")).toBeVisible();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The house briefing could not be retrieved.");
-  await button("RETRY").click();
-  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  await expect.element(page.getByText("Your vault could not be read.")).toBeVisible();
+  await expect.element(page.getByText("Nothing filed yet")).not.toBeInTheDocument();
+  const alert = page.getByRole("alert").filter({ hasText: "The house briefing could not be retrieved." });
+  await alert.getByRole("button", { name: "RETRY" }).click();
+  await expect.element(alert).not.toBeInTheDocument();
   const headings = page
     .getByRole("heading")
     .elements()

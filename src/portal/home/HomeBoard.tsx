@@ -161,7 +161,12 @@ const LONGEST_NAME = 60;
 const readDocument = record({ id: asId, title: asText, name: asText });
 
 function VaultDocuments({ onAsk, onOpenDoc, ...board }: HomeSectionProps) {
-  const { answer, error } = useLoaded(
+  const {
+    answer: documents,
+    error,
+    loading,
+    reload,
+  } = useLoaded(
     "documents",
     async (signal) => {
       const found = asList(await askHouse("/documents/search?q=", { ...askedWith(board), signal }));
@@ -169,10 +174,12 @@ function VaultDocuments({ onAsk, onOpenDoc, ...board }: HomeSectionProps) {
     },
     { events: ["zq:vault-filed"] },
   );
-  const documents = error ? [] : answer;
   return (
     <HomeSection title="FROM YOUR VAULT">
-      {documents ? null : (
+      <ErrorStrip retryLabel="RETRY" onRetry={() => void reload()}>
+        {error && "Your vault could not be read."}
+      </ErrorStrip>
+      {documents || !loading ? null : (
         <p role="status" className={styles.note}>
           Consulting the vault…
         </p>

@@ -1,3 +1,4 @@
+import { formatPortfolioPercent } from "../../ui/formats/moneyText";
 import type { ManagedProperty } from "./managedPropertyRecords";
 
 /** What a home is held to be worth; older records have it under another name. */
@@ -9,6 +10,10 @@ export const debtOf = ({ financing }: ManagedProperty): number => financing?.deb
 export const equityOf = (property: ManagedProperty): number => worthOf(property) - debtOf(property);
 
 export const rentOf = ({ lease_info }: ManagedProperty): number => lease_info?.annual_rent_aed ?? 0;
+
+/** How far a home has been built, as far as anybody has told. */
+export const progressText = ({ construction_progress_pct: progress }: ManagedProperty): string =>
+  progress === undefined ? "—" : formatPortfolioPercent(progress);
 
 /** A year's rent over the value, in per cent; 0 for a home without either. */
 export function grossYieldOf(property: ManagedProperty): number {

@@ -9,7 +9,16 @@ import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { KeyFigure, KeyFigures } from "../book/KeyFigures";
 import type { ManagedProperty } from "../book/managedPropertyRecords";
-import { classText, equityOf, grossYieldOf, loanToValueOf, nameOf, rentOf, worthOf } from "../book/propertyFigures";
+import {
+  classText,
+  equityOf,
+  grossYieldOf,
+  loanToValueOf,
+  nameOf,
+  progressText,
+  rentOf,
+  worthOf,
+} from "../book/propertyFigures";
 import styles from "./dossier.module.css";
 import { CashflowsTab, ConnectivityTab, FinancingTab, OverviewTab, useConnectivity } from "./FactTabs";
 import { MilestonesTab, NO_MILESTONE } from "./MilestonesTab";
@@ -80,7 +89,7 @@ function Figures({ state: { property, refreshDldValuation, busy, isRefreshing } 
           label="CONSTRUCTION PROGRESS"
           note={`Stage Val: ${formatPortfolioAed(property.stage_adjusted_valuation_aed ?? worthOf(property))}`}
         >
-          {formatPortfolioPercent(property.construction_progress_pct)}
+          {progressText(property)}
         </KeyFigure>
       ) : (
         <KeyFigure label="GROSS YIELD" note={`${known(rentOf, formatPortfolioAed)} / yr`}>

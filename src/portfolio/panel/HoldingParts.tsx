@@ -1,4 +1,7 @@
+import { useState } from "react";
 import { DISPOSAL_STATUS_TONES } from "../../mandates/records/mandateRecords";
+import { withdrawalQuestion } from "../../mandates/requirements/mandateRows";
+import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import type { ClientDisposalRecord } from "./holdingRows";
@@ -25,6 +28,7 @@ interface DisposalWaysProps {
 export function DisposalWays({ sale, acts, isOpened = false, isShort = false }: DisposalWaysProps) {
   const { sign, withdrawDisposal, busy } = acts;
   const { id, signable, awaiting_signature, withdrawable, mandate_sign_request_id } = sale;
+  const [isAsking, setAsking] = useState(false);
   return (
     <>
       {signable && sign ? (
@@ -34,9 +38,24 @@ export function DisposalWays({ sale, acts, isOpened = false, isShort = false }: 
       ) : null}
       {awaiting_signature && !signable && !isShort ? <span className={styles.note}>With House compliance</span> : null}
       {withdrawable ? (
-        <PortalButton small danger disabled={busy} onClick={() => withdrawDisposal(id)}>
+        <PortalButton small danger disabled={busy} onClick={() => setAsking(true)}>
           Withdraw
         </PortalButton>
+      ) : null}
+      {withdrawable && isAsking ? (
+        <div className={styles.question}>
+          <ConfirmBox
+            danger
+            confirmLabel="Confirm"
+            onCancel={() => setAsking(false)}
+            onConfirm={() => {
+              setAsking(false);
+              withdrawDisposal(id);
+            }}
+          >
+            {withdrawalQuestion(id)}
+          </ConfirmBox>
+        </div>
       ) : null}
     </>
   );

@@ -1,4 +1,4 @@
-import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asNumber, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { DocumentMeta } from "../../vault/documents/documentRecords";
 import {
   type ClientDisposalRecord,
@@ -83,13 +83,16 @@ export function disposalDossier(
   const { given, status, house_figure_aed, expectation_aed } = sale;
   const isLand = isPlot(sale);
   const isListed = status === "listed";
-  const price = house_figure_aed ?? expectation_aed;
+  // Buyers read what is asked for it, not what the House holds it to be worth.
+  const asking = isListed ? asNumber(given.asking_price_aed) : undefined;
+  const price = asking ?? house_figure_aed ?? expectation_aed;
   return {
     ...common(sale),
     title: disposalTitle(sale),
     unit_no: isLand ? plotText(sale) : sale.unit_no,
     unit_type: isLand ? "PLOT" : sale.asset_class || "UNIT",
     price,
+    asking_price: asking,
     price_label: isListed ? "LISTED FIGURE" : house_figure_aed === undefined ? "YOUR EXPECTATION" : "HOUSE FIGURE",
     tenure: "Client Disposal",
     status,

@@ -1,4 +1,7 @@
 import { expect, test } from "vitest";
+import { dossierFields } from "../../listings/sharedDossier/dossierFields";
+import { mandateSummary } from "../../mandates/requirements/mandateRows";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { disposalDossier, titleDossier } from "./holdingDossier";
 import { disposalRows, disposalTitle, plotText, searchDisposals, searchTitles, settledTitles } from "./holdingRows";
 
@@ -32,6 +35,21 @@ test("a search looks at more than the title, and the filter tells what goes on f
   expect(found("", "past_disposals")).toEqual(["DP-2", "DP-3"]);
   expect(found("", "active_disposals")).toEqual(["DP-1"]);
   expect(plotText(sale({}))).toBe("");
+});
+
+test("what is listed has the price that buyers read; before that, the House's figure is none", () => {
+  const given = { house_figure_aed: 21_300_000, asking_price_aed: 22_500_000 };
+  const askingOf = (record: ReplyRecord) =>
+    dossierFields(record, "sqft").flatMap(({ label, value }) => (label === "Asking Price (AED)" ? value : []));
+  const listed = disposalDossier(sale({ ...given, status: "listed" }), [], {});
+  expect(listed).toMatchObject({ price: 22_500_000, price_label: "LISTED FIGURE" });
+  expect(askingOf(listed)).toEqual([22_500_000]);
+  expect(mandateSummary("disposal", { ...given, status: "listed" })).toContain("22,500,000");
+
+  const valued = disposalDossier(sale({ ...given, status: "figure_issued" }), [], {});
+  expect(valued).toMatchObject({ price: 21_300_000, price_label: "HOUSE FIGURE" });
+  expect(askingOf(valued)).toEqual([]);
+  expect(askingOf({ price: 5_000_000 })).toEqual([5_000_000]);
 });
 
 test("of a plot the dossier gets its own facts, and no bedrooms", () => {

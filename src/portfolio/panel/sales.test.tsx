@@ -57,3 +57,18 @@ test("another home to sell waits until the form that is being written has closed
   await screen.getByRole("button", { name: "Discard" }).click();
   await expect.element(screen.getByLabelText("Community")).toHaveValue("Palm");
 });
+
+test("one press ends no sale: a withdrawal is asked about first", async () => {
+  const WITHDRAW = "POST /client/disposals/DP-1/withdraw";
+  const sale = { id: "DP-1", status: "listed", active: true, withdrawable: true, community: "Palm" };
+  const sent = standInHouse({ "GET /client/rooms/CL-1": [], "GET /client/disposals/CL-1": [sale], [WITHDRAW]: {} });
+  const screen = await render(<ClientPortfolioPanel embedded client={{ id: "CL-1" }} />);
+  const press = (name: string) => screen.getByRole("button", { name, exact: true }).click();
+  await press("Withdraw");
+  await expect.element(screen.getByText("Confirm withdrawal of DP-1?")).toBeVisible();
+  await press("Cancel");
+  await press("Withdraw");
+  expect(sent.filter(({ route }) => route === WITHDRAW)).toEqual([]);
+  await press("Confirm");
+  await expect.poll(() => sent.filter(({ route }) => route === WITHDRAW)).toHaveLength(1);
+});

@@ -12,9 +12,9 @@ interface OpenableProps {
 export function Openable({ label, className, ref, onOpen, children }: OpenableProps) {
   const onClick = (event: MouseEvent<HTMLElement>) => {
     const { target, currentTarget } = event;
-    const button = (target as Element).closest("button, a");
+    const own = (target as Element).closest("button, a, [role=alertdialog]");
     // Words that are being selected aren't a click.
-    if ((!button || !currentTarget.contains(button)) && !window.getSelection()?.toString()) onOpen(event);
+    if ((!own || !currentTarget.contains(own)) && !window.getSelection()?.toString()) onOpen(event);
   };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;

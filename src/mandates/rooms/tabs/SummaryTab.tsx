@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { Outcome } from "../../../session/actions/Outcome";
 import { useKeptText } from "../../../session/keptText/useKeptText";
 import type { Loaded } from "../../../session/loading/useLoaded";
@@ -21,7 +21,7 @@ import type { RoomOpeners } from "../negotiation/TermsSection";
 import { type DealRoomRecord, houseProposal, type RoomTerm } from "../roomRecords";
 import { withdrawFromRoom } from "../roomRequests";
 import { useRoomAction } from "../useDealRoom";
-import { awaitsClient, whatClientOwes } from "../whatWaits";
+import { awaitsClient, whatAwaitsClient, whatClientOwes } from "../whatWaits";
 import { Standing } from "./Standing";
 import styles from "./tabs.module.css";
 
@@ -50,6 +50,37 @@ function termsNote(terms: readonly RoomTerm[]): { text: string; waits: boolean }
     : { text: `Terms valid until ${day}.`, waits: false };
 }
 
+const amountOf = (amount: number | undefined, currency: string) => (
+  <strong className={styles.amount}>
+    <MinorAmount amount={amount} currency={currency} />
+  </strong>
+);
+
+/** What the client decides or pays next, and where. */
+function nextSteps(room: DealRoomRecord): { action: string; tab: "offer" | "payments"; words: ReactNode }[] {
+  const { deposit, terms, question } = whatAwaitsClient(room);
+  // The desk's last word can be read in a room that has ended, too.
+  const proposal = houseProposal(room);
+  return [
+    deposit && {
+      action: "Open Payments",
+      tab: "payments" as const,
+      words: <>Your deposit of {amountOf(deposit.amount_minor, deposit.currency)} is due</>,
+    },
+    proposal && {
+      action: "Review the offer",
+      tab: "offer" as const,
+      words: <>The desk has replied to your offer with {amountOf(proposal.price_minor, proposal.currency)}.</>,
+    },
+    terms && {
+      action: "Review the terms",
+      tab: "offer" as const,
+      words: "The desk has issued terms for you to acknowledge.",
+    },
+    question && { action: "Open Offer", tab: "offer" as const, words: "The desk has a question about your offer." },
+  ].filter((step) => step !== undefined);
+}
+
 interface SummaryTabProps {
   room: DealRoomRecord;
   unit: string;
@@ -59,7 +90,7 @@ interface SummaryTabProps {
   signatures: Pick<Loaded<unknown>, "answer" | "error" | "reload">;
   pending: SignatureRequest | undefined;
   open: RoomOpeners;
-  goTo: (tab: "offer" | "documents") => void;
+  goTo: (tab: "offer" | "documents" | "payments") => void;
   reload: () => Promise<void>;
 }
 
@@ -68,7 +99,7 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
   const { kyc, signatures, pending } = papers;
   const { status, summary, dossier_assets: assets } = room;
   const note = termsNote(room.terms);
-  const proposal = houseProposal(room);
+  const steps = nextSteps(room);
   const { gaps, papers: outstanding, owes } = whatClientOwes(room, kyc.answer);
   const canSign = status === "signing" && pending !== undefined;
   // What couldn't be read is not the same as nothing.
@@ -77,7 +108,7 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
 
   return (
     <>
-      {note || status === "signed" || canSign || proposal ? (
+      {note || status === "signed" || canSign || steps.length > 0 ? (
         <Part>
           {note ? <p className={note.waits ? styles.waits : styles.note}>{note.text}</p> : null}
           {status === "signed" ? (
@@ -99,22 +130,22 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
               ceremony.
             </NextStep>
           ) : null}
-          {proposal ? (
-            <NextStep
-              second={canSign || terminal}
-              action={
-                <PortalButton primary={!canSign && !terminal && gaps.length === 0} onClick={() => goTo("offer")}>
-                  Review the offer
-                </PortalButton>
-              }
-            >
-              The desk has replied to your offer with{" "}
-              <strong className={styles.amount}>
-                <MinorAmount amount={proposal.price_minor} currency={proposal.currency} />
-              </strong>
-              .
-            </NextStep>
-          ) : null}
+          {steps.map(({ action, tab, words }, at) => {
+            const isFirst = at === 0 && !canSign && !terminal;
+            return (
+              <NextStep
+                key={action}
+                second={!isFirst}
+                action={
+                  <PortalButton primary={isFirst && gaps.length === 0} onClick={() => goTo(tab)}>
+                    {action}
+                  </PortalButton>
+                }
+              >
+                {words}
+              </NextStep>
+            );
+          })}
         </Part>
       ) : null}
 

@@ -48,7 +48,9 @@ export function handleMeetingData(call: CallSession, message: MeetingDataMessage
   if (takeForCall(call, message)) return;
   const { state, change } = call;
   const { kind } = message;
-  const isFirstWord = kind === TRANSCRIBE_DATA_KIND && message.on === true && !state.get().transcription.announced;
+  const { announced, running } = state.get().transcription;
+  // Whoever transcribes here knows it, and may have closed the panel.
+  const isFirstWord = kind === TRANSCRIBE_DATA_KIND && message.on === true && !announced && !running;
   if (isFirstWord && !state.get().panel) change({ panel: "transcript" });
   if (kind === CHAT_DATA_KIND || message.type === CHAT_DATA_KIND) {
     const text = asText(message.text).trim();

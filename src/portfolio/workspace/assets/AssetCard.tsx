@@ -9,7 +9,16 @@ import { useDrawnInTime } from "../../../ui/lists/useDrawnInTime";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { Fact, Facts } from "../../../ui/records/Facts";
 import type { ManagedProperty } from "../../book/managedPropertyRecords";
-import { classText, debtOf, equityOf, grossYieldOf, loanToValueOf, nameOf, worthOf } from "../../book/propertyFigures";
+import {
+  classText,
+  debtOf,
+  equityOf,
+  grossYieldOf,
+  loanToValueOf,
+  nameOf,
+  progressText,
+  worthOf,
+} from "../../book/propertyFigures";
 import type { BookActs } from "../bookView";
 import styles from "./assets.module.css";
 
@@ -35,7 +44,7 @@ export const AssetCard = memo(function AssetCard({ property, currency, acts, hid
 });
 
 const AssetFace = memo(function AssetFace({ property, currency, acts }: Omit<AssetCardProps, "first" | "hidden">) {
-  const { id, category, unit_number, area, size_sqft, spv_entity, construction_progress_pct } = property;
+  const { id, category, unit_number, area, size_sqft, spv_entity } = property;
   const isOffplan = category === "off_plan";
   const debt = debtOf(property);
   const name = nameOf(property);
@@ -58,8 +67,8 @@ const AssetFace = memo(function AssetFace({ property, currency, acts }: Omit<Ass
         <Fact label="NET EQUITY" figure>
           {portfolioMoney(equityOf(property), currency)}
         </Fact>
-        <Fact label={isOffplan ? "CONSTRUCTION" : "NET YIELD"} figure>
-          {formatPortfolioPercent(isOffplan ? construction_progress_pct : grossYieldOf(property))}
+        <Fact label={isOffplan ? "CONSTRUCTION" : "GROSS YIELD"} figure>
+          {isOffplan ? progressText(property) : formatPortfolioPercent(grossYieldOf(property))}
         </Fact>
         <Fact label="FINANCING" figure>
           {debt > 0 ? `LTV ${formatPortfolioPercent(loanToValueOf(property))}` : "Unleveraged"}
