@@ -2,7 +2,7 @@ import { asText } from "../../src/session/requests/replyFields";
 import type { Kept } from "../jsonRecords";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";
-import { createRoom, openRoom } from "../rooms/rooms";
+import { createRoom, findOpenRoom } from "../rooms/rooms";
 import type { Routes } from "../routes";
 import { INTEREST, type Invitation, invitations, invitationsOf, moveInvitation, pending } from "./invitations";
 
@@ -45,7 +45,7 @@ export const invitationRoutes: Routes = ({ members }, { store }) => {
       case "interested": {
         if (given.confirm !== true) throw new Refusal(422, "Confirm that you are interested.");
         const { id: room_id } =
-          openRoom(store, seat, invitation.ref) ?? createRoom(store, seat, invitation.ref, INTEREST);
+          findOpenRoom(store, seat, invitation.ref) ?? createRoom(store, seat, invitation.ref, INTEREST);
         moveInvitation(store, invitation, "interested", { status: "interested", room_id });
         return { note: `Your interest is on record. Your transaction room is ${room_id}.` };
       }

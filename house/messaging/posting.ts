@@ -3,10 +3,10 @@ import type { Seat } from "../accounts";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import { isoNow, type Store } from "../store";
+import { ringBell, settleBell } from "./bell";
 import { type Chat, membersOf, touchChat } from "./chats";
 import { tellChange } from "./live/changes";
 import { addMessage, type Message, type NewMessage, tellMessage, unreadOf } from "./messages";
-import { ring, settleRinging } from "./ringing";
 import { isOnWhatsApp } from "./whatsAppLinks";
 
 /** Moves a member's read mark to the newest message. */
@@ -26,7 +26,7 @@ export function markRead(
     id,
     account_id,
   );
-  settleRinging(house, account_id, id);
+  settleBell(house, account_id, id);
   tellChange(store, `conversations/${id}/reads`, [account_id]);
   if (before > 0) touchChat(store, id);
 }
@@ -64,7 +64,7 @@ export function postMessage(
     tellMessage(store, message);
     markRead(house, chat, { account_id });
     for (const member of people) {
-      if (member.account_id !== account_id) ring(house, chat, message, member.account_id);
+      if (member.account_id !== account_id) ringBell(house, chat, message, member.account_id);
     }
     return message;
   });

@@ -5,7 +5,7 @@ import { requireListing, standingOf } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
 import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
-import { createRoom, openRoom } from "../rooms/rooms";
+import { createRoom, findOpenRoom } from "../rooms/rooms";
 import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
@@ -36,7 +36,7 @@ function requestPurchase(store: Store, seat: Seat, home: Listing, given: ReplyRe
     proof_of_funds_node_id: proof ? requireOwnDocument(store, seat, proof).id : undefined,
   };
   endFormerOffers(store, seat, home, given.replace_live === true);
-  const former = openRoom(store, seat, home.ref);
+  const former = findOpenRoom(store, seat, home.ref);
   const room = former ?? createRoom(store, seat, home.ref);
   addVersion(store, room, { ...request, kind: "buy_request" });
   const kyc_readiness = readinessOf(store, seat, request.buyer_entity_type === "corporate");
@@ -45,7 +45,7 @@ function requestPurchase(store: Store, seat: Seat, home: Listing, given: ReplyRe
 
 function makeOffer(store: Store, seat: Seat, home: Listing, given: ReplyRecord): object {
   const offer = { ...readOfferTerms(given), kind: "offer" as const };
-  const room = openRoom(store, seat, home.ref);
+  const room = findOpenRoom(store, seat, home.ref);
   if (room) {
     endFormerOffers(store, seat, home, true);
     addVersion(store, room, offer);

@@ -5,7 +5,7 @@ import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { Refusal } from "../refusal";
 import { tellOfRoom } from "../rooms/letters";
-import { createRoom, hasConcluded, moveRoom, openRoom, type Room, rooms } from "../rooms/rooms";
+import { createRoom, findOpenRoom, hasConcluded, moveRoom, type Room, rooms } from "../rooms/rooms";
 import type { House } from "../sessions";
 import { isoIn, isoNow, type Store } from "../store";
 import { tellOfHome } from "./homeNews";
@@ -115,7 +115,7 @@ function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, giv
 function roomOf(store: Store, offer: Kept<Offer>): Kept<Room> | undefined {
   if (offer.room_id) return rooms.find(store, offer.room_id);
   const room =
-    openRoom(store, offer, offer.ref) ?? createRoom(store, offer, offer.ref, "The House has answered an offer");
+    findOpenRoom(store, offer, offer.ref) ?? createRoom(store, offer, offer.ref, "The House has answered an offer");
   if (agreedOffer(store, room)) throw new Refusal(409, "An offer for this home has been accepted already.");
   offers.change(store, offer.id, { room_id: room.id, v: versionsOf(store, room).length + 1 });
   return room;

@@ -129,7 +129,7 @@ export const openRoomsOf = (store: Store, seat: Pick<Seat, "account_id">): Kept<
   rooms.of(store, seat).filter((room) => !hasConcluded(room));
 
 /** The seat's room for a home, unless it has ended. */
-export const openRoom = (store: Store, seat: Pick<Seat, "account_id">, ref: string): Kept<Room> | undefined =>
+export const findOpenRoom = (store: Store, seat: Pick<Seat, "account_id">, ref: string): Kept<Room> | undefined =>
   openRoomsOf(store, seat).find((room) => room.ref === ref);
 
 /** `note` says what it begins with. */

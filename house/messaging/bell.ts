@@ -1,4 +1,4 @@
-import { notifications, tell } from "../notifications/notifications";
+import { notifications, readNow, tell } from "../notifications/notifications";
 import type { House } from "../sessions";
 import { isoNow, type Store } from "../store";
 import type { Chat } from "./chats";
@@ -12,7 +12,7 @@ const unreadRecord = (store: Store, account_id: string, chatId: string) =>
   notifications.of(store, { account_id }).findLast(({ dedup_key, unread }) => unread && dedup_key === keyOf(chatId));
 
 /** A member hears of new messages once for each conversation, however many there are. */
-export function ring(house: Pick<House, "store">, { id, title }: Chat, message: Message, accountId: string): void {
+export function ringBell(house: Pick<House, "store">, { id, title }: Chat, message: Message, accountId: string): void {
   const { store } = house;
   const news = {
     title: [namesOf(store)(message.sender_id), title].filter(Boolean).join(" · "),
@@ -37,7 +37,7 @@ export function ring(house: Pick<House, "store">, { id, title }: Chat, message: 
 }
 
 /** Whoever reads a conversation needs no notice of it any more. */
-export function settleRinging({ store }: Pick<House, "store">, accountId: string, chatId: string): void {
+export function settleBell({ store }: Pick<House, "store">, accountId: string, chatId: string): void {
   const record = unreadRecord(store, accountId, chatId);
-  if (record) notifications.change(store, record.id, { unread: false, read_at: isoNow() });
+  if (record) notifications.change(store, record.id, readNow());
 }
