@@ -89,6 +89,21 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
 });
 
+test("a card that the House brings up to date comes down to the answer", async ({ page }) => {
+  await openConversation(page);
+  await write(page, "villa in Al Barsha");
+  await expect(mandateCard(page)).toBeVisible();
+  await desk("/concierge/next", { text: "A long answer.\n\n".repeat(60) });
+  await write(page, "Good morning");
+  await expect(page.getByText("A long answer.").last()).toBeVisible();
+  await write(page, "homes in London");
+  await expect(mandateCard(page).getByLabel(/^Preferred Locations/)).toHaveValue("London");
+  // The page looks at the card once it is there.
+  await expect(mandateCard(page)).toBeInViewport();
+  await expect(page.getByText(/^The House has no homes in London/)).toBeInViewport();
+  await expect(page.getByTestId("client-interactive-mandate-card")).toHaveCount(1);
+});
+
 /** The reference under which the House has recorded what a card gave it. */
 async function saleIn(card: Locator): Promise<string> {
   await expect(card).toContainText(/DP-\d/);

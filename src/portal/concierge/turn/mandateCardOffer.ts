@@ -15,8 +15,8 @@ import { MANDATE_LISTS, papersOf, recordedIn, saleOf } from "../../../mandates/r
 import { followRecords } from "../../../mandates/submissions/mandateSubmissions";
 import { asRecord } from "../../../session/requests/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
-import { withCard } from "../../../workspace/cards/repeatedCard";
-import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
+import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";
+import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { changeConcierge, currentThread, setThreadTitle, type TerminalStore } from "../../state/terminalStore";
 import { conversationOpened } from "../state/threadHistory";
 import { isCardInUse, isReplyInSight, lookAtCard } from "./cardOnScreen";
@@ -97,9 +97,9 @@ const READY = {
 const CARD_TEXTS = [FILED, READY.purchase, READY.disposal];
 
 /** A card below the newest reply stands nowhere else in the conversation. */
-function takeAway(messages: ThreadMessages, { dedup_key }: MandateCard): void {
+function takeAway(messages: ThreadMessages, card: InlineCard): void {
   for (const { localId, text, inlineCards = [] } of messages.all()) {
-    const others = inlineCards.filter((card) => card.dedup_key !== dedup_key);
+    const others = inlineCards.filter((each) => !isCopyOf(each, card));
     if (others.length === inlineCards.length) continue;
     const isBare = others.length === 0 && CARD_TEXTS.includes(text);
     messages.patch(localId, { inlineCards: others, ...(isBare && { text: "The mandate goes on further below." }) });
@@ -130,29 +130,43 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   } else show(buildListingIntake({ docs, prefill, media_vault_ids }));
 }
 
+/** Whether a card has come since the member's newest message. */
+const isNew = (messages: readonly ThreadMessage[], card: InlineCard): boolean =>
+  messages
+    .slice(messages.findLastIndex(isMember))
+    .some(({ inlineCards }) => inlineCards?.some((each) => isCopyOf(each, card)));
+
+/** Brings a card down to the newest reply, so that both are in sight. Whoever is at the card would lose their place. */
+function showBelow({ messages }: Turn, exchange: Exchange, card: InlineCard): void {
+  if (isCardInUse(card)) return;
+  const isInSight = isReplyInSight();
+  if (!isNew(messages.all(), card)) {
+    takeAway(messages, card);
+    exchange.takeCard(card);
+    const { inlineCards = [] } = messages.all().findLast((message) => !isMember(message)) ?? {};
+    exchange.patchReply({ inlineCards: [...inlineCards, card] });
+  }
+  if (isInSight) lookAtCard(card);
+}
+
 /** The reply to an instruction to buy or sell ends in a card, unless the House has sent one with it. */
 export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
   const { flags, input, messages } = turn;
   const type = flags.sells ? "disposal" : flags.mandate;
   const [sent] = exchange.cards;
-  if (sent && isReplyInSight()) lookAtCard(sent);
+  if (sent) showBelow(turn, exchange, sent);
   if (!type || sent) return;
   const facts = type === "disposal" && disposalFacts(input.text);
   const listing = facts && waitingListing(turn, facts, input.text);
   if (listing) {
     // The home has its card already.
-    replaceCard(messages, listingWith(listing, { docs: [], said: facts }));
-    if (isReplyInSight()) lookAtCard(listing);
+    const card = listingWith(listing, { docs: [], said: facts });
+    replaceCard(messages, card);
+    showBelow(turn, exchange, card);
     return;
   }
   const card = await prepareMandateCard(turn, { type, text: input.text });
-  // Whoever is at the card would lose their place.
-  if (isCardInUse(card)) return;
-  const isInSight = isReplyInSight();
-  takeAway(messages, card);
-  exchange.takeCard(card);
-  exchange.patchReply({ inlineCards: [card] });
-  if (isInSight) lookAtCard(card);
+  showBelow(turn, exchange, card);
 }
 
 const ASKED = { purchase: "Purchase an Asset", disposal: "Sell / Dispose of an Asset" };
