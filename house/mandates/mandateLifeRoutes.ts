@@ -1,5 +1,6 @@
 import { requirementNamedIn } from "../../src/chat/intents/chatRequirement";
 import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
+import { withoutRefusals } from "../../src/chat/intents/searchWords";
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { listingsFor } from "../homes/listings";
@@ -133,8 +134,9 @@ export const mandateLifeRoutes: Routes = ({ members }, { store }) => {
   members.post("/client/requirements/draft", ({ given }) => {
     const text = asText(given.text).trim();
     if (!text) throw new Refusal(422, "Say what you are looking for.");
-    const { budget_max, areas } = extractClientMandateIntake(text);
-    const { property_type = null, beds_min = null } = requirementNamedIn(text) ?? {};
+    const wanted = withoutRefusals(text);
+    const { budget_max, areas } = extractClientMandateIntake(wanted);
+    const { property_type = null, beds_min = null } = requirementNamedIn(wanted) ?? {};
     return { draft: { areas, budget_max: asNumber(budget_max) ?? null, property_type, beds_min, draft_source: text } };
   });
 

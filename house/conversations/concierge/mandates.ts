@@ -1,5 +1,5 @@
 import { requirementNamedIn } from "../../../src/chat/intents/chatRequirement";
-import { tradeWishIn } from "../../../src/chat/intents/tradeWish";
+import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
 import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
@@ -31,6 +31,14 @@ export function aboutDraftedMandate({ words, answered }: Question): Reply | unde
 export function aboutMandateWish(question: Question): Reply | undefined {
   const { words } = question;
   const isSale = SELLING.test(tradeWishIn(words)) && !/\?\s*$/.test(words);
+  if (wantsToSellAndBuy(words)) {
+    return {
+      text: replyText(
+        "You want both to sell and to buy. Which comes first?",
+        nextQuestions("Sell my home first", "Open a purchase mandate first"),
+      ),
+    };
+  }
   const wish = wishIn(question);
   // Also a place where the House has no homes. What is for sale doesn't lie where the member was looking before.
   const named =

@@ -31,7 +31,7 @@ const SHORTEST_REQUIREMENT = 8;
  * What members call an area, and its name in a requirement. The communities of the listing filter
  * (intents/propertyWords.ts) have other names on purpose.
  */
-const AREA_ALIASES = [
+export const AREA_ALIASES = [
   ["palm jumeirah", "Palm Jumeirah"],
   ["palm", "Palm Jumeirah"],
   ["dubai marina", "Dubai Marina"],

@@ -42,8 +42,10 @@ export function isQuestion(text: string): boolean {
   return text.endsWith("?") || QUESTION_OPENING_PATTERN.test(text);
 }
 
-/** A question can be a polite command: "Can you open my vault?" */
-const COMMAND_PATTERN = wholeWords`open | show | display | list | pull up | bring up | go to | switch to | take me to`;
+/** A question can be a polite command: "Can you open my vault?", "What about villas?" */
+const COMMAND_PATTERN = wholeWords`
+  open | show | display | list | pull up | bring up | go to | switch to | take me to | ^(what | how) about
+`;
 
 /** Whoever asks wants an answer, and no panel in its place. */
 export const wantsAnswer = (text: string): boolean => isQuestion(text.trim()) && !COMMAND_PATTERN.test(text);

@@ -12,6 +12,19 @@ test.each([
   ["Villas, no more than AED 40 million in JVC", "Villas, up to AED 40 million in JVC"],
   ["I don't want to spend over 5m on it", "I up to 5m on it"],
   ["Sell my villa, but not below 4 million", "Sell my villa, but at least 4 million"],
+  ["We don't live there and want to sell our villa", "We and want to sell our villa"],
+  ["My wife doesn't want the villa", ""],
+  ["Only ones that aren't off-plan", "Only ones that "],
+  ["Exclude apartments", ""],
+  ["Anything but apartments", ""],
+  ["Villas, anywhere but Dubai Marina", "Villas, "],
+  ["Not just villas", "just villas"],
+  ["Apartments aren’t for us. Villas", ". Villas"],
+  ["Villas because flats are too small", "Villas because"],
+  ["My husband wants to sell the villa but i dont", ""],
+  ["Villas, or maybe not", ""],
+  ["I was going to sell but I changed my mind.", ""],
+  ["I changed my mind, sell my villa", "I changed my mind, sell my villa"],
 ])("%j asks for %j", (text, asked) => {
   expect(withoutRefusals(text)).toBe(asked);
 });
@@ -20,7 +33,17 @@ test.each([
   ["Show me my villa on the Palm", ""],
   ["My tenant pays rent on the 5th", ""],
   ["Our 2 bed flat is let, show me villas", " show me villas"],
-  ["Flats near my office", "Flats near my office"],
+  ["Flats near my office", "Flats "],
+  ["Send it to my office", ""],
+  ["Find my dream villa", "Find my dream villa"],
+  ["I rent my flat and want a villa", "and want a villa"],
+  ["I want to buy the first one", ""],
+  ["The plot next door is empty", ""],
+  ["I just moved to Business Bay", ""],
+  ["The cheapest villa", "The cheapest villa"],
+  ["My brother has a villa in JVC", ""],
+  ["It should have 3 bedrooms", "It should have 3 bedrooms"],
+  ["Is there a villa in JVC", "Is there a villa in JVC"],
   ["My wife likes villas", "My wife likes villas"],
 ])("%j looks for %j", (text, wanted) => {
   expect(searchWordsIn(text)).toBe(wanted);

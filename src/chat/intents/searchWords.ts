@@ -1,46 +1,131 @@
-import { phrases } from "./wholeWords";
+import { REFUSING_AUXILIARY } from "../../vault/filing/filingIntent";
+import { phrases, wholeWords } from "./wholeWords";
 
-const REFUSING = phrases`
-  no longer | not | never | nothing | don't | dont | do not | won't | avoid | forget | cancel |
-  stop(?= \w+ing) | except | instead of | (?<!(with | there is | there are | have) )no
+const BE = "is|are|was|were|am";
+export const AUXILIARY = `${BE}|do|does|did|has|have|had|can|could|will|would|shall|should|must|might`;
+
+/** Stand behind what they refuse: "apartments aren't for us", "the Marina is too loud". */
+const REFUSING_VERB = phrases`
+  ${REFUSING_AUXILIARY} | cannot | (${AUXILIARY})( \w+)? (not | never | no longer) | (?<!there )(${BE}) no |
+  (${BE}|\w+'(s|re))( (just | far | way | really | much))? too(?= \w)
 `;
-/** What follows is wanted again: "nothing but villas", "not only villas". */
-const WANTED_AGAIN = "but|only|just";
-/** A comma or a point between digits is part of an amount. */
-const WITHIN_CLAUSE = String.raw`(?:[^.,;:?!\n]|[.,](?=\d))`;
+/** "Unit no 12", "deed no TD-7" and "with no pool" refuse nothing, nor does "No, apartments". */
+const NO = phrases`(?<!(with | there is | there are | have | unit | apt | villa | plot | deed | ref) )no(?= (?!\d))`;
+/** "All but", "anywhere but", "any area but". */
+const ALL = phrases`all | (?:any | every)(?:\w+ | (?:area | place))?`;
+const REFUSING = wholeWords`
+  (?<verb>${REFUSING_VERB}) | ${NO} | not | never | nothing | no longer | avoid | refuse | hates? | forget | cancel |
+  except | exclud(e | ing) | hide | remove | ignore | skip | (filter | leave) out | (other | rather) than | instead of |
+  apart from | (${ALL}) but | changed (my | our) mind about | decided against | stop \w+ing | withdraw
+`;
+
+const BEFORE_WISH = phrases`now | please | i | we | i'm | we're | i'd | we'd | my \w+ | would | do | rather | am | are`;
+const WISH = phrases`(?:want | need | wish | like | prefer)s? | looking | show | find | (?<=\bso .{0,30})sell`;
+/** A clause ends at a sign, unless that is part of an amount, and where something else is wished for. */
+const CLAUSE_END = new RegExp(
+  String.raw`(?<=[.,;:?!\n()](?!\d)|\s[-–—]\s(?!\d))|` +
+    String.raw`(?=\b(?:(?<!\b(?:${ALL})\s)but|(?:and|so)\s+(?:(?:${BEFORE_WISH})\s+)*(?:${WISH}))\b)`,
+  "i",
+);
+
+/** The clauses of a text, each with its sign. */
+export const clausesIn = (text: string): string[] => text.split(CLAUSE_END);
 
 const AMOUNT = String.raw`(?=\s(?:[a-z]{3}\.?\s?|\$)?\d)`;
+const NOT = `${REFUSING_AUXILIARY}|not|never|nothing|avoid|${NO}`;
 const limit = (words: string) =>
-  new RegExp(String.raw`\b(?:${REFUSING})(?:\s+(?!(?:${WANTED_AGAIN})\b)[\w'’-]+){0,8}?\s+(?:${words})${AMOUNT}`, "gi");
+  new RegExp(String.raw`\b(?:${NOT})(?:\s+(?!(?:but|only|just)\b)[\w'’-]+){0,8}?\s+(?:${words})${AMOUNT}`, "gi");
 const NO_MORE_THAN = limit(
   phrases`(more | higher | greater | bigger) than | over | above | beyond | exceeding | exceed`,
 );
 const NO_LESS_THAN = limit(phrases`(less | fewer | lower | smaller) than | under | below`);
 
-/** "Unit no 12" refuses nothing, nor does "No, apartments". */
-const REFUSED = new RegExp(
-  String.raw`\b(?:${REFUSING})(?=\s+(?!\d))(?:(?!\b(?:${WANTED_AGAIN})\b)${WITHIN_CLAUSE})*`,
+/** At the end of a message: "… but I don't", "… or maybe not", "… I changed my mind". */
+const TAKEN_BACK = new RegExp(
+  String.raw`\b(?:${phrases`
+    but( \w+){1,3} (${REFUSING_AUXILIARY} | cannot | not) | (but | or)( \w+)? not( (now | yet | for (me | us)))? |
+    (i | we | but)('ve | have)?( \w+)? changed (my | our) minds? | never ?mind |
+    (forget | decided against) (it | that) | no thanks
+  `})[^\w]{0,9}$`,
+  "i",
+);
+
+/** "Villas that aren't off-plan" are villas all the same. */
+const STAYS_BEFORE = /\b(?:i|you|he|she|it|we|they|this|that|which|who|there)\s*$/i;
+/** "Villas, because flats are too small": only the flats are refused. */
+const REASON = /^.*\b(?:because|since|though|although|while|if|when)\b/i;
+const WANTED_AGAIN = /\b(?:only|just)\b.*/is;
+const SIGN = /[.,;:?!\n]$/;
+
+function wantedIn(clause: string, keepsSubjects: boolean): string {
+  const refusal = REFUSING.exec(clause);
+  if (!refusal) return clause;
+  const [before, after] = [clause.slice(0, refusal.index), clause.slice(refusal.index + refusal[0].length)];
+  const isKept = keepsSubjects || !refusal.groups?.verb || STAYS_BEFORE.test(before);
+  const wanted = isKept ? before : (REASON.exec(before)?.[0] ?? "");
+  return wanted + ((WANTED_AGAIN.exec(after) ?? SIGN.exec(clause))?.[0] ?? "");
+}
+
+/**
+ * A message without what it refuses, for everyone who reads it. The limit in a refusal stays: "no more than 40 million"
+ * is "up to 40 million". With `keepsSubjects`, "My villa in JVC isn't rented" still names a villa in JVC.
+ */
+export function withoutRefusals(text: string, { keepsSubjects = false } = {}): string {
+  if (TAKEN_BACK.test(text)) return "";
+  return clausesIn(text.replace(NO_MORE_THAN, "up to").replace(NO_LESS_THAN, "at least"))
+    .map((clause) => wantedIn(clause, keepsSubjects))
+    .join("");
+}
+
+const HOME = phrases`
+  flat | apartment | penthouse | villa | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
+  office
+`;
+const HOMES = `(?:${HOME})s|properties`;
+/** What a member has, and who lives there for rent: "my 2 bed flat", "our tenant". "My dream villa" is looked for. */
+export const OWN_HOME = phrases`
+  (my | our) ((?!(dream | next | ideal | future)\b)(\d+ )?[\w-]+ )?(${HOME} | ${HOMES} | tenants? | rent |
+    lease | tenancy)
+`;
+const ABOUT_OWN_HOME = wholeWords`${OWN_HOME}`;
+/** "Flats near my office" looks for flats. */
+const NEAR_OWN_HOME = new RegExp(
+  phrases`\b(near | by | from | around | like | than | (close | next | similar) to) ${OWN_HOME}\b`,
   "gi",
 );
 
-/** A message without what it refuses. The limit in a refusal stays: "no more than 40 million" is "up to 40 million". */
-export const withoutRefusals = (text: string): string =>
-  text.replace(NO_MORE_THAN, "up to").replace(NO_LESS_THAN, "at least").replace(REFUSED, "");
-
-const HOMES = phrases`
-  flat | apartment | penthouse | villa | townhouse | house | home | studio | duplex | property | unit | plot | office
+/** "A villa", "a quiet 2 bed flat". */
+const ONE_HOME = phrases`an? ((?!(in | at | on | of | for | with | to)\b)[\w-]+ ){0,4}(${HOME})`;
+/** "I'll buy it", "we would rent it out", "I take the first one", "my brother has a villa". */
+const SPEAKS_OF_KNOWN = wholeWords`
+  (buy | rent | lease | let | take | purchase | acquire)(ing)? (it | them | that(?! \w) | the \w+ one) |
+  (?<!(you | they | does | to | should | must) )(has | have | had | owns? | saw | viewed | bought | rented) ${ONE_HOME}
 `;
-/** What a member has, and who lives there for rent: "my 2 bed flat", "our tenant". */
-export const OWN_HOME = phrases`
-  (my | our) ((\d+ )?[\w-]+ )?((${HOMES} | tenant)s? | properties | rent | lease | tenancy)
-`;
-/** "Flats near my office" looks for flats. */
-const ABOUT_OWN_HOME = new RegExp(String.raw`(?<!\b(?:near|by|to|from|around|like|than)\s)\b${OWN_HOME}\b`, "i");
-const CLAUSE_END = /(?<=[.,;:?!\n](?!\d))/;
+/** "The villa in JVC" is one that both know; "the cheapest villa" and "the villas" are looked for. */
+const KNOWN_HOME = new RegExp(
+  String.raw`\b(?:the|this|that|his|her)\s+(?:${HOME}|rent|lease|land|purchase)\b` +
+    String.raw`(?:\s+(?:in|on|at|near|by|i|we|you|that|which)\b[^.,;:?!\n]*)?`,
+  "gi",
+);
 
-/** What a message may look for among the homes on offer: neither what it refuses nor what the member has already. */
+const PRONOUN = "i|you|he|she|it|we|they";
+const TELLS = wholeWords`${AUXILIARY} | (${PRONOUN})('?(m | s | ve | re | ll | d))? | (there | that | who)'?s | (?<=^\W*)(my | our)`;
+/** "Villa in JVC that has a pool" */
+const RELATIVE_CLAUSE = /(?<=\w\s)(?:that|which|where)\s.*/i;
+const HOME_VERB = "buy|rent|live|move|see|find|look|have|invest";
+const LOOKS_FOR = wholeWords`
+  (want | need | like | love | prefer)\w*(?! to (?!(${HOME_VERB})\b)) | show | find | looking | any(thing | where)? |
+  something | do you have | make it | meant | rather | budget | spend | afford | must | should | has to |
+  would be | ${ONE_HOME} | ${HOMES}
+`;
+const tellsOnly = (clause: string) => TELLS.test(clause.replace(RELATIVE_CLAUSE, "")) && !LOOKS_FOR.test(clause);
+
+/**
+ * What a message may look for among the homes on offer: neither what it refuses, nor a home that is known already, nor
+ * what it tells besides.
+ */
 export const searchWordsIn = (text: string): string =>
-  withoutRefusals(text)
-    .split(CLAUSE_END)
-    .filter((clause) => !ABOUT_OWN_HOME.test(clause))
+  clausesIn(withoutRefusals(text))
+    .map((clause) => clause.replace(NEAR_OWN_HOME, "").replace(KNOWN_HOME, ""))
+    .filter((clause) => !(ABOUT_OWN_HOME.test(clause) || SPEAKS_OF_KNOWN.test(clause) || tellsOnly(clause)))
     .join("");

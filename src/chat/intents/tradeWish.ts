@@ -1,19 +1,33 @@
-import { isQuestion } from "./memberTurn";
-import { withoutRefusals } from "./searchWords";
-import { followedInSentence, phrases, wholeWords } from "./wholeWords";
+import { AUXILIARY, clausesIn, withoutRefusals } from "./searchWords";
+import { phrases, wholeWords } from "./wholeWords";
 
-const TRADED_FOR = followedInSentence(phrases`sell | sells | sold | selling | go | get | fetch | ask`, "for");
-const WHAT_PRICE = followedInSentence("what|which", phrases`price | prices | worth | value | ${TRADED_FOR}`);
-const PRICE_QUESTION = wholeWords`how much | ${WHAT_PRICE}`;
-const ASKING_PATTERN = wholeWords`tell me | know | wonder | wondering`;
-
-/** "Should I sell?", "what happens if I sell?" and "can I sell now or should I wait?" leave it open. */
+/** "Should I sell?", "what happens if I sell?" and "I'm thinking about selling" leave it open. */
 const LEFT_OPEN = new RegExp(
-  String.raw`(?:(?<=^|[,?])[^,?]*\bor )?\b(?:${phrases`
-    (should | shall) (i | we) | (i | we) (should | might) | maybe (i | we) | whether | good time to | (if | when | before | after | suppose | in case) (i | we | selling)
-  `})\b[^,?]*`,
-  "gi",
+  String.raw`(?:^.*\bor )?\b(?:${phrases`
+    (should | shall) (i | we) | (i | we) (should | might) | maybe (i | we) | whether | good time to |
+    (if | when | before | after | suppose | in case) (i | we | selling) | thinking (of | about) | considering
+  `})\b.*`,
+  "i",
 );
+
+const ASKING = phrases`what | whats | what's | who | when | where | why | how | which | ${AUXILIARY}`;
+/** A question by its first words, also in "tell me what …" and "I wonder how …". */
+const QUESTION = new RegExp(
+  String.raw`(?:^\W*(?:(?:and|or|so|but|also|hi|hello|ok|well|please)\W+)*|\b(?:${phrases`
+    tell me | know | wonder | wondering | idea
+  `})\s+)(?:${ASKING})\b`,
+  "i",
+);
+/** In a clause that ends as a question it begins anywhere: "I want to sell what is it worth?" */
+const QUESTION_WORD = wholeWords`${ASKING}`;
+const ASKED_TO = phrases`
+  (can | could | will | would) you | you (can | could | will | would) | how (do | can | could) (i | we) | how to
+`;
+/** Asks for the thing itself: "can you sell …", "how do I sell …". */
+const REQUEST = wholeWords`
+  (${ASKED_TO})( please)?( go about)?( help (me | us)( to)?)? (sell | selling | list | put | market | dispose | submit |
+    create | open | file | prepare | draft | issue | lodge | start | set up | instruct)
+`;
 
 /** "List my papers" asks for a list. */
 const LIST_REQUEST = wholeWords`
@@ -22,20 +36,27 @@ const LIST_REQUEST = wholeWords`
 `;
 
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */
-function wishIn(given: string): string {
-  const sentence = given.replace(LEFT_OPEN, "");
-  const question = sentence.search(PRICE_QUESTION);
-  return question >= 0 && (isQuestion(sentence) || ASKING_PATTERN.test(sentence))
-    ? sentence.slice(0, question)
-    : sentence;
+function wishIn(clause: string): string {
+  if (REQUEST.test(clause)) return clause;
+  const asks = clause.trimEnd().endsWith("?");
+  const begin = clause.search(asks ? QUESTION_WORD : QUESTION);
+  return begin < 0 && !asks ? clause : clause.slice(0, Math.max(begin, 0));
 }
 
 /**
- * What a text may say of buying and selling: it without what it refuses or leaves open, without its questions about
- * prices, and without what it wants listed.
+ * What a text may say of buying and selling: it without what it refuses or leaves open, without its questions, and
+ * without what it wants listed.
  */
 export const tradeWishIn = (text: string): string =>
-  withoutRefusals(text)
-    .split(/(?<=[.?!])\s+/)
-    .map((sentence) => wishIn(sentence.trim()).replace(LIST_REQUEST, ""))
-    .join(" ");
+  clausesIn(withoutRefusals(text))
+    .map((clause) => wishIn(clause.replace(LEFT_OPEN, "")).replace(LIST_REQUEST, ""))
+    .join("");
+
+const SELLS = wholeWords`sell | selling | dispose of`;
+const BUYS = wholeWords`buy | buying | acquire`;
+
+/** Only the member can tell which of the two comes first. */
+export function wantsToSellAndBuy(text: string): boolean {
+  const wish = tradeWishIn(text);
+  return SELLS.test(wish) && BUYS.test(wish);
+}

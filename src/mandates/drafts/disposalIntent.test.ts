@@ -62,6 +62,12 @@ test("facts hold only what the text names, as the member writes it", () => {
   });
   expect(disposalFacts("sell it, it's in jlt")).toMatchObject({ asset_class: "", community: "JLT" });
   expect(disposalFacts("Sell my flat")).toMatchObject({ asset_class: "residential", community: "" });
+  expect(disposalFacts("Sell my flat in the Marina, not the villa on the Palm")).toMatchObject({ community: "Marina" });
+  expect(disposalFacts("My villa in JVC isn't rented, sell it")).toMatchObject({
+    community: "JVC",
+    asset_class: "villa",
+  });
+  expect(disposalFacts("Sell my flat and buy a villa up to 15 million")).toBeNull();
 });
 
 test("a text of nothing but digits is read in time that grows with its length", () => {

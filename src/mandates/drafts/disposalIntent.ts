@@ -1,3 +1,4 @@
+import { withoutRefusals } from "../../chat/intents/searchWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 
@@ -42,7 +43,7 @@ export const DISPOSAL_AREA_NAMES = [
 ] as const;
 
 const BUYING_PATTERN = wholeWords`
-  looking to buy | looking for | find me | search for | want to buy | interested in buying | budget | show me |
+  buy | looking for | find me | search for | interested in buying | budget | show me |
   do you have | what's available | what is available | available in | under aed | max aed | up to aed |
   to rent | for rent | renting
 `;
@@ -173,9 +174,9 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
   return isAsset ? facts : null;
 }
 
-/** What a text really names of an asset to sell, in the member's own spelling; null when it doesn't speak of one. */
+/** What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. */
 export function disposalFacts(text?: string | null): DisposalIntent | null {
-  const words = text ?? "";
+  const words = withoutRefusals(text ?? "", { keepsSubjects: true });
   const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
   return factsIn(words, assetNamedIn(words), area);
 }

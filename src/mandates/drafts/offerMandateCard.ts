@@ -1,4 +1,5 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
+import { withoutRefusals } from "../../chat/intents/searchWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
@@ -39,11 +40,13 @@ export interface MandateOffer {
 }
 
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
-function factsIn(type: MandateType, text?: string): object | null {
+function factsIn(type: MandateType, text = ""): object | null {
   if (type === "disposal") return disposalFacts(text);
-  const isInstruction = text && mandateTypeIn(text) === type;
-  const requirement = isInstruction ? requirementNamedIn(text.trim()) : extractChatRequirement(text);
-  return requirement && { ...requirement, tenure: requirement.tenure === "either" ? "" : requirement.tenure };
+  const wanted = withoutRefusals(text).trim();
+  const isInstruction = mandateTypeIn(wanted) === type;
+  const requirement = isInstruction ? requirementNamedIn(wanted) : extractChatRequirement(wanted);
+  const tenure = requirement?.tenure === "either" ? "" : requirement?.tenure;
+  return requirement && { ...requirement, tenure, draft_source: text.trim() };
 }
 
 /** Whether something is said of which property it is. */

@@ -18,11 +18,12 @@ export interface FilingIntent {
 const FILING_WORD = /\b(extract|save|file|vault|details?|list|sell|add|keep|store|import|record|read)\b/i;
 const SELL_WORD = /\b(sell|selling|dispos(al|als|e|ing))\b/i;
 const KEEP_WORD = /\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the))\b/i;
+/** "Don't", "isn't", "cant", … as a piece of a pattern. */
+export const REFUSING_AUXILIARY =
+  "(?:do|does|did|is|are|was|were|ai|has|have|had|ca|could|wo|would|sha|should|must|might|need)n['’]?t";
 const REFUSAL = new RegExp(
-  [
-    "\\b(don['’]t|dont|do not|never|without|no need to|not|rather than|instead of)\\s+(\\w+\\s+){0,2}",
-    "((sav|fil|stor|add|keep|import|record|archiv|extract|list|sell)\\w*|vault)\\b",
-  ].join(""),
+  String.raw`\b(${REFUSING_AUXILIARY}|cannot|do not|never|without|no need to|not|rather than|instead of)\s+(\w+\s+){0,2}` +
+    String.raw`((sav|fil|stor|add|keep|import|record|archiv|extract|list|sell)\w*|vault)\b`,
   "i",
 );
 

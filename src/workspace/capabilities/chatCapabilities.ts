@@ -1,5 +1,6 @@
 import { extractListingDetailCommand } from "../../chat/intents/dossierCommands";
 import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
+import { withoutRefusals } from "../../chat/intents/searchWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import type { UiDirective } from "../../chat/stream/aiStreamTypes";
 import type { HouseMode } from "../../session/houseMode";
@@ -223,11 +224,12 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   /** Does what a message asks of the House's capabilities. Never fails: the result says what became of it. */
   async function handle(text: string, { signal: stop }: { signal?: AbortSignal } = {}): Promise<HandleResult> {
     globalThis.__zqZeroMatchTurn = false;
-    if (isVideoCallRequest(text)) {
+    const asked = withoutRefusals(text);
+    if (isVideoCallRequest(asked)) {
       raise("zq:start-video-call", { query: text });
       return { handled: true, message: "Initiating Zorv Qent video call…" };
     }
-    const section = extractListingDetailCommand(text);
+    const section = extractListingDetailCommand(asked);
     if (section) raise("zq:listings-detail-command", { section, query: text });
     const { filters } = filtersIn(text);
     const search = filters && { ...(searchGoingOn(text, filters) ?? filters) };

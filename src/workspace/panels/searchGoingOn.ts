@@ -3,7 +3,9 @@ import { readHomeWish } from "../../chat/intents/homeWish";
 import { extractPanelFilters } from "../../chat/intents/listingFilters";
 import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
 import { isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
-import { searchWordsIn } from "../../chat/intents/searchWords";
+import { searchWordsIn, withoutRefusals } from "../../chat/intents/searchWords";
+import { phrases, wholeWords } from "../../chat/intents/wholeWords";
+import { filtersIn } from "../capabilities/matching/capabilityIntent";
 import { conversationSearch } from "./listingsChatFilter";
 
 /** Whether a message names a place or a kind of home. */
@@ -13,6 +15,23 @@ export function namesHomes(text: string): boolean {
   const { areas = [], property_type: type } = requirementNamedIn(words) ?? {};
   return Boolean(community || property_type || type) || areas.length > 0;
 }
+
+/** Whether a message asks for some homes: "all villas", "everything under 30 million". */
+export const asksForSome = (text: string): boolean => namesHomes(text) || filtersIn(text).filters !== undefined;
+
+const DROPPED = wholeWords`forget | never ?mind`;
+const ALL_HOMES = phrases`
+  of | the | your | these | those | them | that | you | available | house | zorv | qent | in | on | again | please |
+  homes | listings? | inventory | properties | stock | units | options | records | results
+`;
+/** "Show all my documents" drops no search. */
+const ALL_ELSE = wholeWords`all (?!(${ALL_HOMES})\b)\w+`;
+
+/** Whether a message drops the search, or asks for all homes. */
+export const asksForAll = (text: string): boolean =>
+  isResetOrBrowseAllPrompt(DROPPED.test(text) ? text : withoutRefusals(text)) &&
+  !ALL_ELSE.test(text) &&
+  !asksForSome(text);
 
 const goesOn = (text: string) =>
   !(namesHomes(text) || extractPanelFilters(searchWordsIn(text)).purpose || isResetOrBrowseAllPrompt(text));

@@ -4,17 +4,15 @@ import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
-import { isResetOrBrowseAllPrompt } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { filtersIn } from "../../../workspace/capabilities/matching/capabilityIntent";
 import {
   forgetFoundListings,
   listingsFilterInForce,
   setListingsChatFilter,
 } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
-import { namesHomes, searchGoingOn } from "../../../workspace/panels/searchGoingOn";
+import { asksForAll, searchGoingOn } from "../../../workspace/panels/searchGoingOn";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { type TurnInput, turnOptions } from "./turnInput";
 
@@ -36,9 +34,7 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
 /** Shows the listings what the member asks for, before the House's words arrive. Answers what they look for, if anything. */
 export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
   forgetFoundListings();
-  // "Show all villas" asks for some, and so does "everything under 30 million".
-  const asksForSome = namesHomes(input.text) || filtersIn(input.text).filters !== undefined;
-  if (isResetOrBrowseAllPrompt(input.text) && !asksForSome) {
+  if (asksForAll(input.text)) {
     setListingsChatFilter(null);
     dispatchPanelFilter({ clear: true, replace: true, filters: {} });
     return null;

@@ -1,3 +1,4 @@
+import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
 import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
 import {
   buildListingIntake,
@@ -155,7 +156,7 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   const type = flags.sells ? "disposal" : flags.mandate;
   const [sent] = exchange.cards;
   if (sent) showBelow(turn, exchange, sent);
-  if (!type || sent) return;
+  if (!type || sent || wantsToSellAndBuy(input.text)) return;
   const facts = type === "disposal" && disposalFacts(input.text);
   const listing = facts && waitingListing(turn, facts, input.text);
   if (listing) {

@@ -24,6 +24,7 @@ describe("an instruction asks for", () => {
     ["raise a support ticket about the lift", "lp.ticket.create"],
     ["create a property request", "lp.request.create"],
     ["find me a quiet plot by the sea", "lp.request.create"],
+    ["buy a villa Dubai Marina", "lp.request.create"],
   ])("%j", (text, id) => {
     expect(first(text)).toBe(id);
   });
@@ -54,6 +55,9 @@ test.each([
   ["Create a request for maintenance"],
   ["Buy furniture for my villa"],
   ["Find a tenant for my flat"],
+  ["Find the property papers"],
+  ["Buy home insurance"],
+  ["Sell my villa, or maybe not"],
   ["I need someone to paint my villa"],
   ["show my notes for\nDear Sir, the rent is due"],
   ["   "],

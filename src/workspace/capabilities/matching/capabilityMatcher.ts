@@ -1,3 +1,4 @@
+import { AREA_ALIASES } from "../../../chat/intents/chatRequirement";
 import { isCorporateServicesPrompt } from "../../../chat/intents/corporateServicesPrompt";
 import { INFORMATION_PATTERN, isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { extractClientMandateIntake } from "../../../chat/intents/listingFilters";
@@ -9,9 +10,9 @@ import {
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
-import { OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
+import { OWN_HOME, searchWordsIn, withoutRefusals } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
-import { wholeWords } from "../../../chat/intents/wholeWords";
+import { phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
@@ -32,7 +33,7 @@ const COURTESY = opensWith`(please|(can|could|would) you)\s+`;
 
 /** The instruction in a message, without courtesies; "" when it is none: a question, a refusal, a link. */
 function instructionIn(message: string, role: string): string {
-  const isRefusal = NEGATION_PATTERN.test(message);
+  const isRefusal = NEGATION_PATTERN.test(message) || !withoutRefusals(message).trim();
   if (isRefusal || /https?:\/\//.test(message) || isWebMediaSearchRequest(message, role)) return "";
   const instruction = withoutLast(message.replace(COURTESY, ""), ".!").trim();
   const isOther = (words: string) => isListingImportRequest(words) || isAnalyticQuestion(words);
@@ -109,8 +110,17 @@ function propertyLookupCommand(text: string, role: string): CapabilityIntent {
 
 const MANDATE_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*((property|acquisition) )?mandate`;
 const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*(property|acquisition) request`;
+/** No further noun: "buy home insurance" asks for no home. */
+const AFTER_HOME = phrases`
+  in | on | at | by | near | close | next | around | with | without | under | below | over | above | up | max | from | to |
+  for | of | as | and | or | but | that | which | where | i | we | please | now | al | dubai | abu dhabi |
+  ${AREA_ALIASES.map(([alias]) => alias).join("|")}
+`;
 /** "Buy a quiet family villa", but not "buy furniture for my villa". */
-const BUY_PATTERN = opensWith`${BUY_OPENING}( (?!(for|to|in|on|of|with|from|near|my|our)\b)\S+){0,6}? (${PROPERTY_WORDS})\b`;
+const BUY_PATTERN = opensWith`
+  ${BUY_OPENING}( (?!(for|to|in|on|of|with|from|near|my|our|out|about)\b)\S+){0,6}?
+  (${PROPERTY_WORDS})\b(?! ?(?!(${AFTER_HOME})\b)[a-z])
+`;
 const LAND_PATTERN = wholeWords`land | plot | parcel`;
 const UNBUILT_PATTERN = wholeWords`${OFF_PLAN} | development`;
 
@@ -167,7 +177,8 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
 
   const isMandate = MANDATE_OPENING.test(instruction);
   const isRequest = isMandate || REQUEST_OPENING.test(instruction);
-  const isPurchase = BUY_PATTERN.test(instruction) && !INFORMATION_PATTERN.test(instruction) && !isResearch;
+  const isPurchase =
+    BUY_PATTERN.test(searchWordsIn(instruction)) && !INFORMATION_PATTERN.test(instruction) && !isResearch;
   if (isPurchase && isStaff && !isRequest) return null;
   if (!isPurchase && isSellerIntentPrompt(tradeWishIn(instruction))) {
     return { mode: "panel", ids: ["client.disposal.form", "house.disposals.open"], prepare: true, draft: message };

@@ -1,11 +1,11 @@
 import { extractListingDetailCommand, type ListingDetailCommand } from "../../../chat/intents/dossierCommands";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { wantsAnswer } from "../../../chat/intents/memberTurn";
-import { searchWordsIn } from "../../../chat/intents/searchWords";
+import { searchWordsIn, withoutRefusals } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { firstId, firstText, type ReplyRecord } from "../../../session/requests/replyFields";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
-import { namesHomes } from "../../panels/searchGoingOn";
+import { asksForAll, asksForSome } from "../../panels/searchGoingOn";
 import type { SplitViewState } from "../splitViewState";
 import type { PanelChatContext } from "./panelChatContext";
 
@@ -84,23 +84,36 @@ function rowNamed(rows: readonly ReplyRecord[], text: string): ReplyRecord | und
   });
 }
 
+/** A new value for a field of the row that is open; it keeps its words, whatever they refuse. */
+function readValue(line: string, { context, state: { mode, table, tableSel } }: PanelOnScreen): AnsweredLine | null {
+  const [, field = "", value = ""] = /^(?:set|change|update|amend)\s+([\w -]+?)\s+to\s+(.+)$/i.exec(line) ?? [];
+  const key = field.trim().toLowerCase().replace(/\s+/g, "_");
+  const set = value.trim();
+  if (!set || mode !== "table" || !tableSel || !table?.editable?.includes(key)) return null;
+  const name = context.detailTitle || context.panelTitle;
+  return { command: { kind: "set", field: key, value: set }, receipt: `Updated ${key} to "${set}" in ${name}.` };
+}
+
 /** What the panel does with a line by itself; null for a line that is meant for the House. */
-export function readPanelLine(
-  line: string,
-  { context, state: { mode, customKey, table, tableSel, activeProperty }, rows = [] }: PanelOnScreen,
-): AnsweredLine | null {
+export function readPanelLine(said: string, panel: PanelOnScreen): AnsweredLine | null {
   // The answer to a question card is the House's, whatever its options say.
-  if (isAnswerTurn(line) || (wantsAnswer(line) && !COMPARE_THIS.test(line))) return null;
+  if (isAnswerTurn(said) || (wantsAnswer(said) && !COMPARE_THIS.test(said))) return null;
+  const line = withoutRefusals(said);
+  // Without what it refuses, a line may still say which homes, but not what else to do.
+  return readValue(said, panel) ?? (line === said || asksForSome(line) ? readOrder(line, panel) : null);
+}
+
+function readOrder(
+  line: string,
+  { context, state: { mode, customKey, table, activeProperty }, rows = [] }: PanelOnScreen,
+): AnsweredLine | null {
   const name = context.detailTitle || context.panelTitle;
   const showsListings = mode === "custom" && isListingsPanelKey(customKey?.key);
   const takesFilters = showsListings || (mode === "table" && !table?.unfiltered);
 
-  // "Show me all listings in JVC" asks for some.
-  const asksForSome = namesHomes(line);
-
   if (mode === "custom" && activeProperty) {
     const action = extractListingDetailCommand(line);
-    if (action && (showsListings || IN_EVERY_DOSSIER.includes(action)) && !(action === "back" && asksForSome)) {
+    if (action && (showsListings || IN_EVERY_DOSSIER.includes(action)) && !(action === "back" && asksForSome(line))) {
       const tab = TABS.includes(action) ? action : undefined;
       return { command: { kind: "detail", action, tab }, receipt: detailReceipt(action, name, context) };
     }
@@ -113,18 +126,11 @@ export function readPanelLine(
     }
   }
 
-  if (takesFilters && /^(?:clear|reset)\s+filters?\b|^show all\b/i.test(line) && !asksForSome) {
+  if (takesFilters && /^(?:clear|reset)\s+filters?\b|^show all\b/i.test(line) && asksForAll(line)) {
     return {
       command: { kind: "clear" },
       receipt: `Cleared active filters in ${context.panelTitle}. Showing all records.`,
     };
-  }
-
-  const [, field = "", value = ""] = /^(?:set|change|update|amend)\s+([\w -]+?)\s+to\s+(.+)$/i.exec(line) ?? [];
-  const key = field.trim().toLowerCase().replace(/\s+/g, "_");
-  const set = value.trim();
-  if (set && mode === "table" && tableSel && table?.editable?.includes(key)) {
-    return { command: { kind: "set", field: key, value: set }, receipt: `Updated ${key} to "${set}" in ${name}.` };
   }
 
   const wanted = /^(?:open|inspect|select)\s+(.+)$/i.exec(line)?.[1]?.trim();
@@ -132,9 +138,10 @@ export function readPanelLine(
   if (row) return { command: { kind: "open", row }, receipt: `Opened "${labelOf(row)}" in ${context.panelTitle}.` };
 
   const { all, term: named = "" } = FILTER_LINE.exec(line)?.groups ?? {};
-  const term = named.trim();
+  // "Villas, but not in JVC" is "villas, but" by now.
+  const term = named.replace(/\W+(?:but\s*)?$/i, "").trim();
   const words = searchWordsIn(term);
-  if (words.trim() && (!all || asksForSome) && takesFilters) {
+  if (words.trim() && (!all || asksForSome(line)) && takesFilters) {
     const found: object = extractPanelFilters(words);
     const filters = Object.keys(found).length > 0 ? { ...found } : { query: term, location: term };
     return {
