@@ -139,11 +139,13 @@ test("a file that finds no House waits in the page until the network returns; a 
   expect([states(), isPageHeld()]).toEqual([[], false]);
 });
 
-test("a file of 25 MB goes out, a larger one is told of", async () => {
+test("a file of 25 MB goes out, a larger and an empty one are told of", async () => {
   const sent = standInHouse();
   const sized = (size: number) => Object.defineProperty(new File(["tour"], "tour.mp4"), "size", { value: size });
   attachFile("C-1", sized(ATTACHMENT_MAX_BYTES + 1));
   expect(sendFailures.read("C-1")).toBe("That file is larger than 25 MB and was not sent.");
+  attachFile("C-1", new File([], "plan.pdf"));
+  expect(sendFailures.read("C-1")).toBe("plan.pdf is empty. Please choose another file.");
   attachFile("C-1", sized(ATTACHMENT_MAX_BYTES));
   expect(sendFailures.read("C-1")).toBe("");
   await vi.waitFor(() => expect(sent.map(({ route }) => route)).toEqual([ATTACH]));

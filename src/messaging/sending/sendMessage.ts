@@ -3,7 +3,7 @@ import { clearReferences } from "../../chat/composer/useContextChips";
 import { sendOnce } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
 import { changeKeptText } from "../../session/keptText/useKeptText";
-import { HouseRefusal } from "../../session/requests/askHouse";
+import { emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { triggerMobileHaptic } from "../../shell/haptics";
 import { hear } from "../../shell/houseEvents";
@@ -195,8 +195,9 @@ export async function sendFile(file: WaitingFile): Promise<void> {
 /** Sends a file to a conversation, whatever the member opens meanwhile. */
 export function attachFile(cid: string, file: File, duration?: number): void {
   const isTooLarge = file.size > ATTACHMENT_MAX_BYTES;
-  tellFailure(cid, isTooLarge ? "That file is larger than 25 MB and was not sent." : "");
-  if (isTooLarge) return;
+  const refusal = isTooLarge ? "That file is larger than 25 MB and was not sent." : emptyFileText(file);
+  tellFailure(cid, refusal);
+  if (refusal) return;
   const waiting: WaitingFile = {
     key: crypto.randomUUID(),
     cid,

@@ -54,6 +54,16 @@ test("a stop is the caller's own, not the House's", async () => {
   expect(await failureOf(askHouse("/notes", { signal: stop.signal }))).toMatchObject({ message: "left" });
 });
 
+test("a form with an empty file isn't sent, and the member reads which it is", async () => {
+  const form = new FormData();
+  form.set("body", "");
+  form.append("files", new File(["plan"], "plan.pdf"));
+  form.append("files", new File([], "passport.pdf"));
+  const failure = await failureOf(askHouse("/client/room/R1/messages", { body: form }));
+  expect(failure).toEqual(new Error("passport.pdf is empty. Please choose another file."));
+  expect(house).not.toHaveBeenCalled();
+});
+
 const asks = { reads: {}, writes: { body: {} }, "may be repeated": { body: {}, repeatable: true } };
 const MAYBE_TAKEN = "The House did not answer. It may have taken this: look before you send it again.";
 

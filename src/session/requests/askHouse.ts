@@ -73,6 +73,19 @@ hear("zq:session-restored", () => {
 const isSentAsItIs = (body: object) =>
   body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
 
+/** What the member reads of a file that has nothing in it; "" of any other. */
+export const emptyFileText = ({ name, size }: File) =>
+  size === 0 ? `${name} is empty. Please choose another file.` : "";
+
+/** The House takes an empty file for the paper that it waits for. */
+function refuseEmptyFiles(form: FormData): void {
+  for (const entry of form.values()) {
+    const refusal = entry instanceof File && emptyFileText(entry);
+    // Nothing was sent, which a `HouseRefusal` without a status would leave open.
+    if (refusal) throw new Error(refusal);
+  }
+}
+
 const methodOf = ({ method, body }: HouseRequest) => method ?? (body ? "POST" : "GET");
 
 /** Whatever it asked for may be done, though nobody has said so. */
@@ -104,6 +117,7 @@ export async function accepted(reply: Response, request: HouseRequest = {}): Pro
  */
 export async function fetchFromHouse(path: string, request: HouseRequest = {}): Promise<Response> {
   const { body, signal, keepalive, token = getStoredToken(), apiBase = API_BASE_URL } = request;
+  if (body instanceof FormData) refuseEmptyFiles(body);
   const asItIs = body !== undefined && isSentAsItIs(body);
   const headers = { ...bearerHeader(token), ...(body && !asItIs && { "Content-Type": "application/json" }) };
   let reply: Response;

@@ -150,18 +150,19 @@ test("an earlier version comes back, but not over words that aren't saved withou
   expect(page.getByText("VERSION HISTORY").query()).toBeNull();
 });
 
-test.each<[string, object, string, boolean]>([
+test.each<[string, object, string, boolean, content?: string]>([
+  ["an empty one", { id: "D2" }, "plan.pdf is empty. Please choose another file.", false, ""],
   ["a filed document", { id: "D2", name: "plan.pdf" }, "FILED TO THE VAULT — OCR RUNNING", true],
   ["a success without an id", { ok: true }, "UPLOAD REFUSED", false],
   ["a refusal", refused(413, "Too large"), "UPLOAD REFUSED", false],
   ["an unreadable answer", new Response("<html>"), "UPLOAD FAILED", false],
-])("a file from the device: %s", async (_what, reply, told, isAttached) => {
+])("a file from the device: %s", async (_what, reply, told, isAttached, content = "plan") => {
   standInHouse(answers({ "POST /workspace/upload-doc": reply, "GET /documents/D1": { title: "Title deed" } }));
   await render(<NotesPanel />);
   await page.getByRole("button", { name: /Viewing/ }).click();
   await expect.element(page.getByText("Title deed")).toBeVisible();
   const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
-  if (chooser) await userEvent.upload(chooser, new File(["plan"], "plan.pdf"));
+  if (chooser) await userEvent.upload(chooser, new File([content], "plan.pdf"));
   await expect.element(page.getByText(told)).toBeVisible();
   expect(button("Detach plan.pdf").query() !== null).toBe(isAttached);
 });

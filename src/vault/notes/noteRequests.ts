@@ -150,10 +150,9 @@ export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
  * reads.
  */
 export async function attachNoteFile(file: File, visibility: Note["visibility"]): Promise<NoteDocument> {
-  const { id, name } = await sendToVault(file, { visibility }).catch((failure) => {
-    // Nobody answered, or in no words of the House's.
-    const isLost = failure instanceof HouseRefusal ? (failure.status ?? 0) < 400 : failure instanceof TypeError;
-    throw new Error(isLost ? "UPLOAD FAILED" : "UPLOAD REFUSED");
+  const { id, name } = await sendToVault(file, { visibility, unconfirmed: "UPLOAD REFUSED" }).catch((failure) => {
+    if (!(failure instanceof HouseRefusal)) throw failure;
+    throw new Error(failure.isUnanswered ? "UPLOAD FAILED" : "UPLOAD REFUSED");
   });
   return { id, title: asText(name) || file.name };
 }

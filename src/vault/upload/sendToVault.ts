@@ -37,7 +37,6 @@ async function send(file: Blob, name: string, options: VaultSending): Promise<un
  */
 export async function sendToVault(file: Blob, options: VaultSending = {}): Promise<VaultDocument> {
   const name = options.name || (file instanceof File && file.name) || "attachment";
-  if (file.size === 0) throw new Error(`${name} is empty. Please choose another file.`);
   const filed = asRecord(await send(file, name, options));
   const id = firstId(filed, "id", "vault_id", "node_id", "doc_id");
   if (id) {
