@@ -1,4 +1,5 @@
 import { asList, asNumber, asRecord, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSeatBlocked } from "../../session/seatSwitchGuard";
 import { lastingStorage } from "../../shell/browserStorage";
 
 /*
@@ -117,9 +118,11 @@ const readItems = async (name: "conversations" | "messages", cache_key: string):
     asRecord,
   );
 
+/** A tab that hears of messages still, though another one has signed in somebody else, keeps none for its member. */
 const writeItems = async (name: "conversations" | "messages", row: ReplyRecord): Promise<boolean> =>
+  !isSeatBlocked() &&
   (await withMessageCache([name], "readwrite", (store) => store(name).put({ ...row, updated_at: Date.now() }))) !==
-  null;
+    null;
 
 export const readCachedConversations = async (account: string): Promise<ReplyRecord[]> =>
   account.trim() ? readItems("conversations", account) : [];

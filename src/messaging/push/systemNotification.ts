@@ -1,4 +1,5 @@
 import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSeatBlocked } from "../../session/seatSwitchGuard";
 
 export type OpenPanel = (panelId: string, filters: ReplyRecord, record: ReplyRecord) => void;
 
@@ -7,6 +8,8 @@ export async function showDesktopNotification(
   record: ReplyRecord,
   { onOpenPanel }: { onOpenPanel?: OpenPanel } = {},
 ): Promise<boolean> {
+  // Another tab has signed in somebody else: the device is theirs by now.
+  if (isSeatBlocked()) return false;
   if (typeof Notification === "undefined" || Notification.permission !== "granted") return false;
   const { id, event_type, entity_type, entity_id } = record;
   const panelId = asText(record.target_panel_id);

@@ -1,0 +1,16 @@
+import { expect, test, vi } from "vitest";
+import { showSeatSwitchGuard } from "../../session/seatSwitchGuard";
+import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
+import { showDesktopNotification } from "./systemNotification";
+
+test("a tab whose member is no longer the one who is signed in notifies of nothing, and keeps none of their conversations", async () => {
+  vi.stubGlobal("Notification", { permission: "granted" });
+  const showNotification = vi.fn(async () => {});
+  vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue({ showNotification } as never);
+  expect(await showDesktopNotification({ title: "Layla's offer" })).toBe(true);
+  showSeatSwitchGuard(undefined, "switched", "client", () => {}, window);
+  expect(await showDesktopNotification({ title: "Layla's terms" })).toBe(false);
+  expect(showNotification).toHaveBeenCalledOnce();
+  await writeCachedConversations("layla", [{ id: "C-1" }]);
+  expect(await readCachedConversations("layla")).toEqual([]);
+});
