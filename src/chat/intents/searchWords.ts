@@ -81,7 +81,7 @@ const HOME = phrases`
   flat | apartment | penthouse | villa | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
   office
 `;
-const HOMES = `(?:${HOME})s|properties`;
+export const HOMES = `(?:${HOME})s|properties`;
 /** What a member has, and who lives there for rent: "my 2 bed flat", "our tenant". "My dream villa" is looked for. */
 export const OWN_HOME = phrases`
   (my | our) ((?!(dream | next | ideal | future)\b)(\d+ )?[\w-]+ )?(${HOME} | ${HOMES} | tenants? | rent |

@@ -1,4 +1,4 @@
-import { AUXILIARY, clausesIn, withoutRefusals } from "./searchWords";
+import { AUXILIARY, clausesIn, HOMES, withoutRefusals } from "./searchWords";
 import { phrases, wholeWords } from "./wholeWords";
 
 /** "Should I sell?", "what happens if I sell?" and "I'm thinking about selling" leave it open. */
@@ -35,8 +35,15 @@ const LIST_REQUEST = wholeWords`
     enquiries | offers | requests | projects)
 `;
 
+const FOR_SALE = wholeWords`for sale`;
+const LOOKS_FOR = wholeWords`${HOMES} | any(thing)? | something | find | want | need`;
+const OFFERS = wholeWords`my | our | have | own | put | list | offer`;
+/** "Villas for sale" are looked for; "I have villas for sale" offers them. */
+const asksForOffers = (clause: string) => FOR_SALE.test(clause) && LOOKS_FOR.test(clause) && !OFFERS.test(clause);
+
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */
 function wishIn(clause: string): string {
+  if (asksForOffers(clause)) return "";
   if (REQUEST.test(clause)) return clause;
   const asks = clause.trimEnd().endsWith("?");
   const begin = clause.search(asks ? QUESTION_WORD : QUESTION);
