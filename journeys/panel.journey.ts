@@ -91,7 +91,7 @@ test("the home board's press leads into the panel that it opens, and a sentence 
 
   const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
   await composer.fill("open my vault");
-  await composer.press("Enter");
+  await page.getByRole("button", { name: "Instruct", exact: true }).press("Enter");
   await expect(panel.getByRole("heading", { name: "Sources" })).toBeVisible();
   await expect(composer).toBeFocused();
 });

@@ -32,6 +32,25 @@ test("Escape closes it and gives the focus back", async () => {
   await expect.element(opener).toHaveFocus();
 });
 
+test("a button that was disabled as its dialog opened has the focus again", async () => {
+  const call = (step: "" | "starting" | "open") => (
+    <>
+      <button type="button" disabled={step === "starting"}>
+        Call
+      </button>
+      {step === "open" ? <Dialog label="Call">Ringing</Dialog> : null}
+    </>
+  );
+  const screen = await render(call(""));
+  await userEvent.keyboard("{Tab}");
+  await screen.rerender(call("starting"));
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await screen.rerender(call("open"));
+  await expect.element(screen.getByRole("dialog")).toBeVisible();
+  await screen.rerender(call(""));
+  await expect.element(screen.getByRole("button", { name: "Call" })).toHaveFocus();
+});
+
 test("whoever was writing when it came goes on where they were", async () => {
   const letter = (notice: boolean) => (
     <>

@@ -1,4 +1,5 @@
 import { isFocusLost } from "../focus/isFocusLost";
+import { lastFocused } from "../focus/lastFocus";
 
 /** Open notices that nothing may cover. */
 const notices = new Set<HTMLDialogElement>();
@@ -55,8 +56,10 @@ function holdCaret(): () => void {
  */
 export function openInTurn(dialog: HTMLDialogElement, head: HTMLElement | null, above: boolean): () => void {
   let giveCaretBack = () => {};
+  let opener: EventTarget | undefined;
   const show = () => {
     waiting.delete(show);
+    opener = lastFocused();
     giveCaretBack = holdCaret();
     showDialog(dialog, head);
   };
@@ -70,7 +73,9 @@ export function openInTurn(dialog: HTMLDialogElement, head: HTMLElement | null, 
     dialog.close();
     giveCaretBack();
     setOpen(open.filter((other) => other !== dialog));
-    // What opened the dialog may be gone by now, as a contract's row is once that is signed.
+    // The browser gives the focus back, but not to a button that was disabled as the dialog opened.
+    if (isFocusLost() && opener instanceof HTMLButtonElement) opener.focus({ preventScroll: true });
+    // It may be gone by now, as a contract's row is once that is signed.
     const beneath = topDialog() ?? dialog.parentElement?.closest<HTMLElement>("[tabindex]");
     if (isFocusLost()) beneath?.focus({ preventScroll: true });
     if (above && notices.size === 0) for (const showNext of [...waiting]) showNext();

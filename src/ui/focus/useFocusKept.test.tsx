@@ -4,22 +4,38 @@ import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { useFocusKept } from "./useFocusKept";
 
-function Accepted() {
-  const [accepted, setAccepted] = useState(false);
+function Offer({ accepted, onAccept }: { accepted: boolean; onAccept: () => void }) {
   const place = useFocusKept<HTMLDivElement>(accepted);
   return (
     <div ref={place} tabIndex={-1}>
-      <button type="button" disabled={accepted} onClick={() => setAccepted(true)}>
+      <button type="button" disabled={accepted} onClick={onAccept}>
         Accept
       </button>
     </div>
   );
 }
 
-test("a button that its own press disables for good leaves the focus with its view", async () => {
-  const screen = await render(<Accepted />);
-  await userEvent.keyboard("{Tab}{Enter}");
-  await expect.element(screen.getByRole("button")).toBeDisabled();
-  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
-  expect(document.activeElement).toBe(screen.getByRole("button").element().parentElement);
-});
+/** The same offer in the conversation and in the panel beside it. */
+function TwoViews() {
+  const [accepted, setAccepted] = useState(false);
+  const offer = { accepted, onAccept: () => setAccepted(true) };
+  return (
+    <>
+      <Offer {...offer} />
+      <Offer {...offer} />
+    </>
+  );
+}
+
+test.each([0, 1])(
+  "a button that its own press disables for good leaves the focus with its view, here %i",
+  async (at) => {
+    const screen = await render(<TwoViews />);
+    const button = screen.getByRole("button").nth(at).element() as HTMLElement;
+    button.focus();
+    await userEvent.keyboard("{Enter}");
+    await expect.element(button).toBeDisabled();
+    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+    expect(document.activeElement).toBe(button.parentElement);
+  },
+);

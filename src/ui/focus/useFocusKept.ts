@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { isFocusLost } from "./isFocusLost";
+import { wasFocusNear } from "./lastFocus";
 
 /**
  * Keeps the focus in a view whose pressed button is gone once `step` has changed. The view takes `tabIndex` -1. One that
@@ -11,8 +12,9 @@ export function useFocusKept<Target extends HTMLElement>(step: unknown, before =
   useEffect(() => {
     if (shown.current === step) return;
     shown.current = step;
-    // The member may have gone elsewhere meanwhile.
-    if (isFocusLost()) element.current?.focus({ preventScroll: true });
+    // The member may have gone elsewhere meanwhile, or pressed something in another view of the same record.
+    if (element.current && isFocusLost() && wasFocusNear(element.current))
+      element.current.focus({ preventScroll: true });
   }, [step]);
   return element;
 }

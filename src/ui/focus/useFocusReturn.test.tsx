@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { PortalButton } from "../primitives/PortalButton";
+import { WordButton } from "../primitives/WordButton";
 import { useSingleAction } from "../timing/useSingleAction";
 
 function SignIn({ attempt }: { attempt: () => Promise<void> }) {
@@ -57,4 +58,19 @@ test("whoever went on meanwhile stays there, and without a field the button has 
   refuse();
   await expect.element(button).toBeEnabled();
   await expect.element(screen.getByLabelText("E-mail")).toHaveFocus();
+});
+
+test("what a refused press had disabled, too, leaves the focus to the button that was pressed last", async () => {
+  const buttons = (busy: boolean) => (
+    <>
+      <PortalButton disabled={busy}>Make an offer</PortalButton>
+      <WordButton disabled={busy}>Submit</WordButton>
+    </>
+  );
+  const screen = await render(buttons(false));
+  await userEvent.keyboard("{Tab}{Enter}{Tab}{Enter}");
+  await screen.rerender(buttons(true));
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await screen.rerender(buttons(false));
+  await expect.element(screen.getByRole("button", { name: "Submit" })).toHaveFocus();
 });

@@ -1,17 +1,20 @@
 import { type FocusEvent, type MouseEvent, useEffect, useRef } from "react";
 
+/** Of all such buttons on the page the one that was pressed last: others may be disabled with it, and don't take part. */
+let pressed: HTMLButtonElement | null = null;
+
 /**
  * For a button that is disabled while it works: the browser then takes the focus away. It comes back to the field of the
  * same form that the member came from, where there is something to correct, or else to the button.
  */
 export function useFocusReturn(disabled: boolean) {
-  const pressed = useRef<HTMLButtonElement | null>(null);
+  const own = useRef<HTMLButtonElement | null>(null);
   const cameFrom = useRef<HTMLElement | null>(null);
 
   useEffect(() => {
-    if (disabled || !pressed.current) return;
-    const button = pressed.current;
-    pressed.current = null;
+    const button = own.current;
+    if (disabled || !button || button !== pressed) return;
+    pressed = null;
     // The member may have gone elsewhere meanwhile.
     if (document.activeElement !== document.body && document.activeElement !== button) return;
     const before = cameFrom.current;
@@ -28,7 +31,8 @@ export function useFocusReturn(disabled: boolean) {
       cameFrom.current = relatedTarget as HTMLElement | null;
     },
     onClickCapture: ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
-      pressed.current = currentTarget;
+      own.current = currentTarget;
+      pressed = currentTarget;
     },
   };
 }

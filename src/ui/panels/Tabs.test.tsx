@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Tabs } from "./Tabs";
 
@@ -17,6 +17,11 @@ function Room({ offerHeight }: { offerHeight: number }) {
       <div style={{ height: 500 }}>Ironwood Court</div>
       <Tabs label="The room" tabs={TABS} selected={tab} onSelect={setTab}>
         <div style={{ height: tab === "offer" ? offerHeight : 300 }}>{tab}</div>
+        {tab === "summary" ? (
+          <button type="button" onClick={() => setTab("offer")}>
+            Make one
+          </button>
+        ) : null}
       </Tabs>
     </>
   );
@@ -32,4 +37,11 @@ test.each([
   await screen.getByRole("tab", { name: "Offer" }).click();
   await screen.rerender(<Room offerHeight={2000} />);
   await expect.poll(row).toBe(top);
+});
+
+test("a press that leads to another tab, and goes with its own, leaves the focus in what has opened", async () => {
+  const screen = await render(<Room offerHeight={20} />);
+  (screen.getByRole("button", { name: "Make one" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(screen.getByRole("tabpanel", { name: "Offer" })).toHaveFocus();
 });

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
 import { bringToTop } from "../focus/bringToTop";
 import { useChosenInSight } from "../focus/useChosenInSight";
+import { useFocusKept } from "../focus/useFocusKept";
 import styles from "./Tabs.module.css";
 
 /** Below this width, in pixels, what lies above the tabs leaves little of their content in sight. */
@@ -25,7 +26,7 @@ export function Tabs<Id extends string>(props: TabsProps<Id>) {
   const base = useId();
   const row = useRef<HTMLDivElement>(null);
 
-  const panel = useRef<HTMLDivElement>(null);
+  const panel = useFocusKept<HTMLDivElement>(selected);
   const isChosen = useRef(false);
   const onSelect = (id: Id) => {
     isChosen.current = id !== selected;

@@ -1,4 +1,5 @@
 import type { ComponentPropsWithRef, CSSProperties } from "react";
+import { useFocusReturn } from "../focus/useFocusReturn";
 import { classNames } from "../styles/classNames";
 import { SignGlyph, type SignName } from "./SignGlyph";
 import styles from "./WordButton.module.css";
@@ -15,8 +16,14 @@ interface WordButtonProps extends ComponentPropsWithRef<"button"> {
 
 /** An action without a frame, for rows of several: a panel's bar, a card's further ways. */
 export function WordButton({ sign, quiet = false, longest, className, children, ...button }: WordButtonProps) {
+  const focusReturn = useFocusReturn(Boolean(button.disabled));
   return (
-    <button type="button" {...button} className={classNames(styles.word, quiet && styles.quiet, className)}>
+    <button
+      type="button"
+      {...focusReturn}
+      {...button}
+      className={classNames(styles.word, quiet && styles.quiet, className)}
+    >
       {sign ? <SignGlyph sign={sign} /> : null}
       {longest ? (
         <span className={styles.changing} style={{ "--letters": longest.length } as CSSProperties}>
@@ -39,8 +46,16 @@ interface SignButtonProps extends Omit<ComponentPropsWithRef<"button">, "childre
 
 /** An action that is only a sign. */
 export function SignButton({ sign, label, size, className, ...button }: SignButtonProps) {
+  const focusReturn = useFocusReturn(Boolean(button.disabled));
   return (
-    <button type="button" aria-label={label} title={label} {...button} className={classNames(styles.square, className)}>
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      {...focusReturn}
+      {...button}
+      className={classNames(styles.square, className)}
+    >
       <SignGlyph sign={sign} size={size} />
     </button>
   );

@@ -55,3 +55,13 @@ test("a text that closes for the reply gives the caret back, but not to who is e
   await reply(() => screen.getByText("Forty vans").dblClick());
   expect(document.getSelection()?.toString().trim()).toBe("vans");
 });
+
+test("whoever sends by the button's key goes on writing", async () => {
+  const screen = await render(<View busy={false} />);
+  const field = screen.getByRole("textbox", { name: "Message" });
+  await field.fill("More vans");
+  (screen.getByRole("button", { name: "Send" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(field).toHaveValue("");
+  await expect.element(field).toHaveFocus();
+});

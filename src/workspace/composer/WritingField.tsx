@@ -17,6 +17,7 @@ import { useSpeechInput } from "../../meetings/dictation/useSpeechInput";
 import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictationIconButton";
 import type { TextUpdate } from "../../session/keptText/useKeptText";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
+import { forgetPress } from "../../ui/focus/recentPress";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
@@ -141,6 +142,7 @@ export function WritingField({
     // The words are still on their way: the next press sends them too.
     if (dictated === false) return;
     sentAt.current = performance.now();
+    forgetPress();
     onSend(dictated ?? text);
   };
   const onEnter = () => {
@@ -159,6 +161,12 @@ export function WritingField({
   };
 
   const isStop = busy && onStop !== undefined;
+  const isSendOff = !isStop && (busy || (isEmpty && !speech.listening));
+  // Whoever has pressed it by key goes on writing.
+  useLayoutEffect(() => {
+    const pressed = document.activeElement;
+    if (isSendOff && pressed?.matches(":disabled") && box.current?.contains(pressed)) fieldIn(box.current)?.focus();
+  }, [isSendOff]);
   const input = (
     <AutoGrowInput
       {...atInputAttributes(context.atMenu)}
@@ -236,7 +244,7 @@ export function WritingField({
           circular={!sendLabel}
           small={Boolean(sendLabel)}
           aria-label={isStop ? stopName : sendLabel || sendName}
-          disabled={!isStop && (busy || (isEmpty && !speech.listening))}
+          disabled={isSendOff}
           // The caret stays in the text.
           onMouseDown={(press) => press.preventDefault()}
           // One button for both: the second half of a double press must not undo the first.

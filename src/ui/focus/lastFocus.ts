@@ -1,0 +1,16 @@
+/** What had the focus last, and all that lay around it then, from the inside out. */
+let path: readonly EventTarget[] = [];
+globalThis.window?.addEventListener("focusin", (event) => {
+  path = event.composedPath();
+});
+
+/** What had the focus last, though it may be disabled or gone by now. */
+export const lastFocused = (): EventTarget | undefined => path[0];
+
+/** Whether the focus was last in this view, or where no other view is left that could keep it. */
+export function wasFocusNear(view: Element): boolean {
+  const keeper = path
+    .slice(1)
+    .find((around) => around instanceof Element && around.hasAttribute("tabindex") && around.checkVisibility());
+  return !(keeper instanceof Element) || keeper.contains(view) || view.contains(keeper);
+}
