@@ -27,12 +27,33 @@ const attach = (draft: string, attachment: ChatAttachment) =>
 
 /** Picks whose files aren't all attached yet, each by its text. */
 export const unreadPicks = liveValue<readonly { draft: string }[]>([]);
+export const isReadingFor = (draft: string) => unreadPicks.get().some((pick) => pick.draft === draft);
+
+interface AwaitedMessage {
+  /** The member hasn't gone on with it. */
+  isSame: () => boolean;
+  send: () => void;
+}
+
+/** Messages that were sent before all their files were attached: they go out then, whatever is open. */
+export const awaitedMessages = keptValues<AwaitedMessage | null>(null);
+
+function sendAwaited(draft: string): void {
+  const message = awaitedMessages.read(draft);
+  awaitedMessages.change(draft, () => null);
+  if (message?.isSame()) message.send();
+}
 
 export function attachFiles(draft: string, files: readonly File[]): void {
   const { refused, done } = readFilesForFiling(files, (attachment) => attach(draft, attachment));
   const pick = { draft };
+  const release = holdPage("Files are being read for a message, which may have been sent");
   unreadPicks.set([...unreadPicks.get(), pick]);
-  void done.then(() => unreadPicks.set(unreadPicks.get().filter((other) => other !== pick)));
+  void done.then(() => {
+    unreadPicks.set(unreadPicks.get().filter((other) => other !== pick));
+    if (!isReadingFor(draft)) sendAwaited(draft);
+    release();
+  });
   const notices = [
     files.length > MAX_FILING_FILES ? cutNotice(MAX_FILING_FILES) : "",
     refused.length > 0 ? refusedNotice(refused) : "",

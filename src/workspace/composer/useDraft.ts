@@ -2,7 +2,7 @@ import { type ClipboardEvent, useState, useSyncExternalStore } from "react";
 import type { ComposerContext } from "../../chat/composer/useComposerContext";
 import { useKeptList, useKeptValue } from "../../session/keptText/keptList";
 import { type TextUpdate, useKeptText } from "../../session/keptText/useKeptText";
-import { attachFiles, attachingNotices, attachmentsOf, unreadPicks } from "./draftFiles";
+import { attachFiles, attachingNotices, attachmentsOf, isReadingFor, unreadPicks } from "./draftFiles";
 import { clearCarried, type DraftContents, pagesOf, readCarried } from "./messageDraft";
 
 /** The files of a paste. What is copied from a sheet or a letter brings a picture of itself, but its words are meant. */
@@ -15,9 +15,7 @@ export function useDraft(draft: string, context: ComposerContext) {
   const [text, keepText] = useKeptText(draft);
   const attachments = useKeptList(attachmentsOf, draft);
   const notice = useKeptValue(attachingNotices, draft);
-  const isReading = useSyncExternalStore(unreadPicks.subscribe, () =>
-    unreadPicks.get().some((pick) => pick.draft === draft),
-  );
+  const isReading = useSyncExternalStore(unreadPicks.subscribe, () => isReadingFor(draft));
   const [isHeld, setHeld] = useState(false);
 
   const setText = (update: TextUpdate) => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { getSessionCacheKey } from "../../../session/sessionStore";
@@ -155,16 +155,17 @@ test("the second half of a double press on Send doesn't stop the reply", async (
   expect(onStop).toHaveBeenCalledOnce();
 });
 
-test("a message waits until all its photos have been read, and then goes out by itself, unless it was changed", async () => {
+test("a message goes out once all its photos have been read, whatever is open by then, unless it was changed", async () => {
   let read = () => {};
   const { readAsDataURL } = FileReader.prototype;
   const reading = vi.spyOn(FileReader.prototype, "readAsDataURL").mockImplementation(function (this: FileReader, file) {
     read = () => readAsDataURL.call(this, file);
   });
-  const { screen, field } = await open();
-  const told = screen.getByText(/^Your files are still being read\./);
+  const { screen } = await open();
+  const field = page.getByRole("textbox", { name: "Message" });
+  const told = page.getByText(/^Your files are still being read\./);
   const photos = [1, 2].map((at) => new File(["x"], `${at}.jpg`, { type: "image/jpeg" }));
-  const attached = (name: string) => screen.getByRole("button", { name: `Remove ${name}` });
+  const attached = (name: string) => page.getByRole("button", { name: `Remove ${name}` });
   const pickAndSend = async (text: string) => {
     bring(document.body, "drop", {}, ...photos);
     await vi.waitFor(() => expect(reading).toHaveBeenCalledOnce());
@@ -179,11 +180,14 @@ test("a message waits until all its photos have been read, and then goes out by 
   await pickAndSend("The terrace");
   await expect.element(attached("1.jpg")).toBeVisible();
   expect(onSend).not.toHaveBeenCalled();
+  await screen.unmount();
   read();
-  await expect.element(field).toHaveValue("");
+  await vi.waitFor(() => expect(onSend).toHaveBeenCalled());
   const attachments = photos.map(({ name }) => expect.objectContaining({ name }));
   expect(onSend).toHaveBeenCalledExactlyOnceWith("The terrace", expect.objectContaining({ attachments }));
 
+  await open();
+  await expect.element(field).toHaveValue("");
   await pickAndSend("The garden");
   await userEvent.keyboard(", too");
   await expect.element(told).not.toBeInTheDocument();

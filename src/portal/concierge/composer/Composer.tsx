@@ -1,7 +1,9 @@
-import { type ComponentProps, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { type ComponentProps, useRef, useSyncExternalStore } from "react";
 import { AttachMenuButton } from "../../../chat/attachments/AttachMenuButton";
 import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
 import { useComposerContext } from "../../../chat/composer/useComposerContext";
+import { useKeptValue } from "../../../session/keptText/keptList";
+import { readKeptText } from "../../../session/keptText/useKeptText";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { liveValue } from "../../../shell/liveValue";
@@ -10,7 +12,12 @@ import { lazyView } from "../../../ui/lazy/lazyView";
 import { NoticeStrip } from "../../../ui/primitives/ErrorStrip";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
 import { AttachmentPreviews } from "../../../workspace/composer/AttachmentPreviews";
-import { attachDropped, attachFiles, type FolderVisibility } from "../../../workspace/composer/draftFiles";
+import {
+  attachDropped,
+  attachFiles,
+  awaitedMessages,
+  type FolderVisibility,
+} from "../../../workspace/composer/draftFiles";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { clearCarried, readCarried } from "../../../workspace/composer/messageDraft";
 import { useDraft } from "../../../workspace/composer/useDraft";
@@ -26,8 +33,8 @@ interface ComposerProps
     "lead" | "beside" | "tools" | "sendLabel" | "maxHeight" | "focusSignal" | "onSlash" | "className"
   > {
   busy: boolean;
-  /** The conversation's id: a message that waits for its files goes into no other. */
-  thread?: string;
+  /** Answers the conversation's id: a message that waits for its files goes into no other. */
+  threadNow?: () => string | undefined;
   /** The conversation is still on its way; a message waits for it. */
   opening?: boolean;
   /** What is around it says already why a message isn't taken. */
@@ -55,7 +62,7 @@ const voiceStatus = { member: "listening", house: "speaking", nobody: "connectin
 /** Where the member writes to the concierge, with files, folders and pictures of their own. */
 export function Composer({
   busy,
-  thread,
+  threadNow,
   opening = false,
   isTold = false,
   onSend,
@@ -83,38 +90,32 @@ export function Composer({
     if (await attachDropped(CONCIERGE_DRAFT, data, seenBy)) onGathered?.();
   }, place);
 
+  const awaited = useKeptValue(awaitedMessages, CONCIERGE_DRAFT);
+
   const { shown } = liveTalk ?? { shown: NOBODY };
   const { turn, heard } = useSyncExternalStore(shown.subscribe, shown.get);
-
-  /** What was sent while its files were still being read. Whoever goes on with it sends it again. */
-  const [unread, setUnread] = useState<{ text: string; thread?: string }>();
-  const waits = unread?.text === draft.text && unread.thread === thread;
 
   const send = (text: string) => {
     if (heard) return liveTalk?.submit();
     if (draft.isEmpty && !text.trim()) return;
-    if (draft.isReading) {
-      draft.setText(text);
-      setUnread({ text, thread });
-      return;
-    }
-    if (onSend(text.trim(), draft.contents())) draft.clear();
-    else draft.hold();
+    const sendWhole = () => {
+      if (onSend(text.trim(), draft.contents())) draft.clear();
+      else draft.hold();
+    };
+    if (!draft.isReading) return sendWhole();
+    // With what was dictated into it.
+    draft.setText(text);
+    const thread = threadNow?.();
+    const isSame = () => readKeptText(CONCIERGE_DRAFT) === text && threadNow?.() === thread;
+    awaitedMessages.change(CONCIERGE_DRAFT, () => ({ isSame, send: sendWhole }));
   };
-  const sendRead = useEffectEvent(() => {
-    setUnread(undefined);
-    if (waits) send(draft.text);
-  });
-  useEffect(() => {
-    if (!draft.isReading) sendRead();
-  }, [draft.isReading]);
   /** The folder goes along; what the member is writing stays. */
   const createListing = () => {
     if (onSend(PROPERTY_PACK_LISTING_PROMPT, readCarried(CONCIERGE_DRAFT))) clearCarried(CONCIERGE_DRAFT);
   };
   const waitsFor = opening ? "Opening your conversation with the House. " : "";
   const held = draft.isHeld && !isTold ? `${waitsFor}Your message is still in the composer.` : "";
-  const reading = waits ? "Your files are still being read. The message goes out as soon as they are." : "";
+  const reading = awaited?.isSame() ? "Your files are still being read. The message goes out as soon as they are." : "";
   const notice = [reading, held, draft.notice].filter(Boolean).join(" ");
 
   return (

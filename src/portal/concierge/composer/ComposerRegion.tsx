@@ -104,7 +104,7 @@ export function ComposerRegion({ presses, onSave }: ComposerRegionProps) {
         liveTalk={liveTalk}
         seenBy={() => draftVisibility(store)}
         busy={busy}
-        thread={threadId}
+        threadNow={() => currentThread(store.get())?.id}
         opening={opening}
         isTold={notice !== ""}
         // On phones the keyboard would cover what is there to read.

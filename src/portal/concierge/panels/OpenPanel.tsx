@@ -92,7 +92,7 @@ export function OpenPanel() {
                   inline
                   maxHeight={96}
                   busy={busy}
-                  thread={threadId}
+                  threadNow={() => currentThread(store.get())?.id}
                   opening={opening}
                   onSlash={() => changeConcierge(store, { commandsOpen: true })}
                   onStop={() => stopTurn(store)}
