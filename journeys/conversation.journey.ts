@@ -264,3 +264,71 @@ test("on a phone, a member of a firm shares a conversation, keeps it to herself 
   await expect(history).toBeHidden();
   await expect(page.getByText(/^The House is listening\./)).toBeVisible();
 });
+
+test("what a colleague's page has put into a shared conversation can be read, and only the member's own can be pressed", async ({
+  browser,
+  page,
+}) => {
+  const yusuf = await (await browser.newContext()).newPage();
+  await enterWithCode(yusuf, "ZQ-YUSUF-FAMILY");
+  await expectTerminal(yusuf, "Yusuf Haddad");
+  await yusuf.evaluate(async () => {
+    const ask = async (path: string, method: string, body: object) => {
+      const options = { method, headers: { "Content-Type": "application/json" }, body: JSON.stringify(body) };
+      return (await fetch(`${location.origin}/api${path}`, options)).json();
+    };
+    const surface = "client-concierge";
+    const { id } = await ask("/workspace/chat-threads", "POST", { surface });
+    const log = (user_text: string, assistant_text: string, ...inline_cards: object[]) =>
+      ask("/workspace/chat-log", "POST", {
+        ...{ surface, conv_id: id, user_text, assistant_text, partial: false },
+        context: { inline_cards },
+      });
+    const lease = { operation_id: "client.re.lease.record", args: { unit: "1204", annual_rent_aed: 1 } };
+    const mandate = { operation_id: "client.mandate.create", args: { areas: ["Marina"] } };
+    const intake = { type: "client_listing_intake", prefill: { community: "Palm Jumeirah" }, docs: [] };
+    await log(
+      "Remind us of the viewing",
+      "I can remind you.",
+      { ...lease, card_type: "operation_confirmation", title: "Set reminder" },
+      { ...lease, card_type: "confirmation", title: "Set another" },
+      { ...mandate, card_type: "operation_confirmation", title: "Buy" },
+    );
+    await log("", "And these.", { card_type: "re_portfolio_brief" }, { ...intake, title: "Sell" });
+    await ask(`/workspace/chat-threads/${id}`, "PATCH", { visibility: "firm" });
+  });
+
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await page.getByRole("button", { name: "THREADS", exact: true }).click();
+  const history = page.getByRole("complementary", { name: "Conversation history" });
+  await history.getByRole("button", { name: /Remind us of the viewing.* by Yusuf/ }).click();
+  const thread = page.getByRole("log");
+  const reminder = thread.getByRole("article", { name: "Set reminder" });
+  await expect(reminder).toContainText("AED 1");
+  await expect(reminder).toContainText("This is for Yusuf Haddad to decide.");
+  await expect(thread.getByRole("article", { name: "Sell" })).toContainText("Palm Jumeirah");
+  await expect(thread.getByRole("article")).toHaveCount(5);
+  await expect(thread.getByRole("article").getByRole("button")).toHaveCount(0);
+
+  const own = {
+    card_type: "confirmation",
+    operation_id: "client.mandate.create",
+    title: "Buy",
+    args: { areas: ["JVC"] },
+  };
+  await desk("/concierge/next", {
+    text: "Here it is.",
+    events: [{ ui_directive: { type: "inline_card", inline_card: own } }],
+  });
+  await write(page, "Thank you, and mine?");
+  const confirm = thread.getByRole("button", { name: "Confirm & Submit Purchase Mandate" });
+  await expect(confirm).toBeVisible();
+  await expect(thread.getByText("Here it is.")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Stop" })).toBeHidden();
+  await page.reload();
+  await expect(reminder).toBeVisible();
+  await expect(thread.getByLabel(/Preferred Locations/)).toHaveValue("JVC");
+  await confirm.click();
+  await expect(thread.getByText(/^CONFIRMED · /)).toBeVisible();
+});

@@ -79,7 +79,7 @@ export function CardPart({ label, children }: CardPartProps) {
   );
 }
 
-/** A card's last line: where its figures come from. */
+/** A card's last line: where its figures come from, or whom it is for. */
 export function CardSource({ children }: { children: ReactNode }) {
   return <footer className={styles.source}>{children}</footer>;
 }

@@ -11,6 +11,7 @@ const ChartCard = lazyView(async () => (await import("../../../chat/chartCard/Ch
 const UpcomingMilestone = lazyView(async () => (await import("./UpcomingMilestone")).UpcomingMilestone);
 const PlacesPart = lazyView(async () => (await import("../../../workspace/conversation/PlacesPart")).PlacesPart);
 const InlineCards = lazyView(async () => (await import("./inlineCards")).InlineCards);
+const OthersCards = lazyView(async () => (await import("./OthersCards")).OthersCards);
 const MarketCards = lazyView(async () => (await import("../../../market/answers/MarketCards")).MarketCards);
 const ForecastChartBlock = lazyView(
   async () => (await import("../../../market/forecast/ForecastChart")).ForecastChartBlock,
@@ -44,6 +45,7 @@ export const answerParts: AnswerParts = {
   filing: ({ message: { card } }) => (card?.type === "filing" ? <FilingPart card={card} /> : null),
   forecast: ofHouse(({ message: { forecast } }) => (forecast ? <ForecastCard payload={forecast} /> : null)),
   inlineCards: (props) => (props.message.inlineCards?.length ? <InlineCards {...props} /> : null),
+  othersCards: ({ message: { othersCards } }) => (othersCards ? <OthersCards {...othersCards} /> : null),
   market: ({ message: { market } }) => (market ? <MarketCards data={market} /> : null),
   places: ({ message: { places } }) => (places?.results.length ? <PlacesPart {...places} /> : null),
   // A reply may consist of a chart and what to ask next; a card that stood alone leaves no questions behind.

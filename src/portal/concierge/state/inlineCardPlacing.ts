@@ -12,6 +12,8 @@ declare module "../../../chat/memory/chatMessage" {
   interface ChatAnswerParts {
     /** What the House proposes with a reply. */
     inlineCards?: readonly InlineCard[];
+    /** The same for another member, who is named where the conversation tells: it is only read. */
+    othersCards?: { name: string; cards: readonly InlineCard[] };
   }
 }
 

@@ -8,12 +8,19 @@ import { readFilingResult } from "../../../vault/filing/storedFiling";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { readStoredCards } from "./inlineCardPlacing";
 
-/** A stored message as the thread shows it: its question card, answer and web searches, after the receipt of what was filed. */
-export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
+/**
+ * A stored message as the thread shows it: its question card, answer and web searches, after the receipt of what was filed.
+ * Its cards are as a member's page sent them. They are the reader's own only if the message right before it, `asked`, is:
+ * a colleague could have them do something else than they say.
+ */
+export function readStoredMessage(stored: ChatHistoryMessage, asked?: ChatHistoryMessage, ownName = ""): ChatMessage[] {
   const { id, clipped, by_name, context } = stored;
   const fromMember = stored.who === "user";
   const isUnsaid = !fromMember && stored.text === NOTHING_SAID;
   const kept = readTurnContext(context);
+  const asker = asked?.who === "user" ? asked.by_name : undefined;
+  const isOwn = asker === "" || (asker !== undefined && asker === ownName);
+  const { inlineCards, forecast } = readStoredCards(kept.inline_cards);
   const message: ChatMessage = hydrateQuestionMessage({
     id,
     localId: id,
@@ -23,11 +30,15 @@ export function readStoredMessage(stored: ChatHistoryMessage): ChatMessage[] {
     clipped,
     by_name,
     webRunIds: webRunIdsFromContext(context) ?? undefined,
-    ...readStoredCards(kept.inline_cards),
+    ...(forecast && { forecast }),
+    ...(inlineCards && (isOwn ? { inlineCards } : { othersCards: { name: asker ?? "", cards: inlineCards } })),
     ...(kept.card_dismissed === true && { cardDismissed: true }),
   });
   const receipt = fromMember ? {} : asRecord(kept.filing);
   const filing = readFilingResult(receipt);
   if (!filing) return [message];
-  return [{ who: "agent", text: "", card: { type: "filing", ...filing, sell: receipt.sell === true } }, message];
+  return [
+    { who: "agent", text: "", card: { type: "filing", ...filing, sell: isOwn && receipt.sell === true } },
+    message,
+  ];
 }

@@ -3,7 +3,7 @@ import { page as browser } from "vitest/browser";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft, mandateDedupKey } from "../../../mandates/drafts/mandateDraftStore";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
-import { storeToken } from "../../../session/sessionStore";
+import { type MemberProfile, storeToken } from "../../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { adoptThread, REAL_ESTATE_GREETING } from "../../state/conciergeThreads";
 import { createTerminalStore, selectThread } from "../../state/terminalStore";
@@ -77,23 +77,70 @@ test("a conversation without a word opens with the House's greeting, but for a p
   expect(messagesIn(threads[1])).toEqual([]);
 });
 
+const answer = (id: string, ...inline_cards: object[]) => ({ id, text: id, context: { inline_cards } });
+const asked = (id: string, by_name: string, ...cards: object[]) => [
+  { id: `to ${id}`, who: "user", text: "Sell it", by_name },
+  answer(id, ...cards),
+];
+
 test("after a reload the newest sale goes on, and a card that came twice stands below the later reply", async () => {
   const { threads, show, messagesIn } = openStore("c1");
   const [thread] = threads;
   const sale = (dedupKey: string, building: string) =>
     buildMandateCard({ mandateType: "disposal", dedupKey, threadId: "c1", prefill: { building } });
   const FIRST = "client.disposals.submit::c1";
-  const reply = (id: string, ...inline_cards: object[]) => ({ id, text: id, context: { inline_cards } });
   standInHouse({
     [historyOf("c1")]: page(
       "c1",
-      reply("r1", sale(FIRST, "Maple 1")),
-      reply("r2", sale(FIRST, "Maple 2")),
-      reply("r3", sale(`${FIRST}::2`, "Lake View")),
+      ...asked("r1", "", sale(FIRST, "Maple 1")),
+      ...asked("r2", "", sale(FIRST, "Maple 2")),
+      ...asked("r3", "", sale(`${FIRST}::2`, "Lake View")),
     ),
   });
   await show(thread);
-  expect(messagesIn(thread).map(({ inlineCards = [] }) => inlineCards.length)).toEqual([0, 1, 1]);
+  expect(messagesIn(thread).map(({ inlineCards = [] }) => inlineCards.length)).toEqual([0, 0, 0, 1, 0, 1]);
   expect(getMandateDraft(FIRST)?.draft).toMatchObject({ building: "Maple 2" });
   expect(mandateDedupKey("disposal", "c1")).toBe(`${FIRST}::2`);
+});
+
+test("only what answers the member's own question is theirs to act on, and none of the rest becomes their draft", async () => {
+  const { threads, show, messagesIn, store } = openStore("c1");
+  const [thread = ""] = threads;
+  store.change(() => ({ member: { name: "Layla Haddad" } as MemberProfile }));
+  const KEY = "client.disposals.submit::c1";
+  const card = (building: string) =>
+    buildMandateCard({ mandateType: "disposal", dedupKey: KEY, threadId: "c1", prefill: { building } });
+  standInHouse({
+    [historyOf("c1")]: {
+      ...page(
+        "c1",
+        answer("reply to the page before", card("Maple 0")),
+        ...asked("own", "", card("Maple 1")),
+        ...asked("own from another seat", "Layla Haddad", { title: "Another" }),
+        ...asked("colleague's", "Yusuf Haddad", card("Yusuf's")),
+        answer("without a question", card("Nobody's")),
+      ),
+      has_more: true,
+    },
+    [historyOf("c1", 500).replace("&limit", "&before=to+own&limit")]: page(
+      "c1",
+      answer("first of all", { title: "Whose?" }),
+      { id: "to the page before", who: "user", text: "Sell it" },
+      answer("reply to the page before", { title: "Mine" }),
+    ),
+  });
+  await show(thread);
+  await vi.waitFor(() => expect(store.get().threads.find(({ id }) => id === thread)?.history).toBe("read"));
+  const cards = messagesIn(thread).flatMap(({ id, inlineCards, othersCards }) =>
+    inlineCards || othersCards ? [[id, inlineCards ? "own" : `for "${othersCards?.name}"`]] : [],
+  );
+  expect(cards).toEqual([
+    ["first of all", 'for ""'],
+    ["reply to the page before", "own"],
+    ["own", "own"],
+    ["own from another seat", "own"],
+    ["colleague's", 'for "Yusuf Haddad"'],
+    ["without a question", 'for ""'],
+  ]);
+  expect(getMandateDraft(KEY)?.draft).toMatchObject({ building: "Maple 1" });
 });

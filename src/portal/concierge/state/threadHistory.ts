@@ -72,7 +72,7 @@ function showHomeInstead(store: TerminalStore, threadId: string): void {
 }
 
 /** A page's messages that the thread doesn't have yet. A card that was brought again stands below the newest reply. */
-function newMessages(messages: ThreadMessages, page: ChatHistoryPage): ChatMessage[] {
+function newMessages(store: TerminalStore, messages: ThreadMessages, page: ChatHistoryPage): ChatMessage[] {
   const shown = new Set(
     messages.all().flatMap(({ inlineCards = [] }) => inlineCards.map(({ dedup_key }) => dedup_key)),
   );
@@ -81,9 +81,13 @@ function newMessages(messages: ThreadMessages, page: ChatHistoryPage): ChatMessa
     shown.add(dedup_key);
     return isNew;
   };
+  const ownName = store.get().member?.name;
+  // Replies whose question the next page has come with it: until then nobody knows whom they answer.
+  const begin = page.hasMore ? page.messages.findIndex(({ who }) => who === "user") : 0;
   return page.messages
-    .filter(({ id }) => !messages.find(id))
-    .flatMap(readStoredMessage)
+    .flatMap((stored, at) =>
+      at < begin || messages.find(stored.id) ? [] : readStoredMessage(stored, page.messages[at - 1], ownName),
+    )
     .reverse()
     .map(({ inlineCards, ...message }) =>
       inlineCards ? { ...message, inlineCards: inlineCards.filter(isFirst) } : message,
@@ -166,7 +170,7 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
   const isNew = threadOf(store, threadId)?.history === "reading";
   if (isNew) {
     const messages = store.messagesOf(threadId);
-    const stored = newMessages(messages, page);
+    const stored = newMessages(store, messages, page);
     resumeMandates(stored, page.convId ?? "");
     messages.prepend(stored);
     changeThread(store, threadId, { history: page.hasMore ? "growing" : "read" });
@@ -194,7 +198,7 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
       // The member chose another conversation meanwhile, which may not have opened.
       if (page.cancelled) continue;
       if (page.failed) return tellFailure(store, threadId);
-      const older = newMessages(messages, page);
+      const older = newMessages(store, messages, page);
       while (older.length > 0) {
         await whenIdle();
         messages.prepend(older.splice(-SLICE));
