@@ -1,5 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { asList, asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSame } from "../../session/requests/sameFields";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
 
@@ -13,8 +14,6 @@ export interface DraftContent {
   /** The conversation that led to it; absent from a view whose conversation has a place of its own. */
   messages?: readonly DraftMessage[];
 }
-
-export const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 /** A blueprint as the House sends it; null when there is none. */
 export const readBlueprint = (blueprint: unknown): CorporateBrief | null =>

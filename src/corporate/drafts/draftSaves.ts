@@ -1,6 +1,7 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { askHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSame } from "../../session/requests/sameFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
@@ -9,7 +10,6 @@ import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
 import {
   type DraftContent,
-  isSame,
   joinDraft,
   readBlueprint,
   readStoredDraft,

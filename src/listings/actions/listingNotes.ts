@@ -9,6 +9,9 @@ import { listingNotesKey, readStoredList, writeStoredList } from "../memberLists
 const readNote = record({ id: asId, text: asText, createdAt: asText });
 export type ListingNote = ReturnType<typeof readNote>;
 
+/** Where the note is kept that is being written. */
+export const listingNoteDraft = (ref: string) => `listing note ${ref}`;
+
 /** When a note was written, on the House's clock; it is stored in UTC without saying so. */
 export const listingNoteTime = ({ createdAt }: ListingNote) => formatIsoMinute(`${createdAt.replace(" ", "T")}Z`);
 
@@ -26,11 +29,7 @@ export async function saveListingNote(ref: string, title: string, text: string):
   const body = `[${title} · ${ref}] ${text}`;
   const link = { type: "listing", id: ref, label: title };
   const isPrivate = await mayKeepPrivate();
-  await addNote(
-    { body, link, ...(isPrivate && { visibility: "private" }) },
-    "/notes",
-    (note) => note.by_me && note.body === body,
-  );
+  await addNote(listingNoteDraft(ref), { body, link, ...(isPrivate && { visibility: "private" }) });
   const now = new Date();
   const note = { id: `N-${now.getTime()}`, text, createdAt: now.toISOString().slice(0, 16).replace("T", " ") };
   const notes = [note, ...listingNotes(ref)];

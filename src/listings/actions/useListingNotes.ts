@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
-import { listingNotes, saveListingNote } from "./listingNotes";
+import { listingNoteDraft, listingNotes, saveListingNote } from "./listingNotes";
 
 /** The member's notes on a home, and the one being written, which stays in its field until the House has it. */
 export function useListingNotes(ref: string, title: string) {
-  const [draft, setDraft] = useKeptText(`listing note ${ref}`);
+  const [draft, setDraft] = useKeptText(listingNoteDraft(ref));
   const [notes, setNotes] = useState(() => listingNotes(ref));
   const { run, busy, told, clear } = useAction();
   return {

@@ -6,6 +6,7 @@ import { CheckField, TextField } from "../../ui/fields/Field";
 import { isReadable } from "../../ui/fields/isReadable";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
@@ -31,6 +32,8 @@ interface NoteEditorProps {
   edit: EditNote;
   /** Whether the member's firm allows private notes; null without a firm. */
   allowsPrivate: boolean | null;
+  /** Why the last press didn't save it; "" when it did. */
+  unsaved: string;
   /** A save or a restore is under way. */
   busy: boolean;
   onFlash: (text: string) => void;
@@ -42,7 +45,7 @@ interface NoteEditorProps {
 
 /** One note as the member writes it. Nothing here reaches the House before SAVE. */
 export function NoteEditor(props: NoteEditorProps) {
-  const { note, edit, allowsPrivate, busy, onFlash, onSave, onRestore, onLeave } = props;
+  const { note, edit, allowsPrivate, unsaved, busy, onFlash, onSave, onRestore, onLeave } = props;
   const [versions, setVersions] = useState<readonly NoteVersion[] | null>(null);
   const [suggestion, setSuggestion] = useState<NoteSuggestion | null>(null);
   /** What would drop the member's changes, until they agree. */
@@ -104,6 +107,7 @@ export function NoteEditor(props: NoteEditorProps) {
         <PortalButton primary small disabled={busy} onClick={save}>
           SAVE
         </PortalButton>
+        <ErrorStrip>{unsaved}</ErrorStrip>
       </header>
       {asked ? (
         <ConfirmBox
@@ -187,7 +191,7 @@ export function NoteEditor(props: NoteEditorProps) {
         <TextField
           label="Reminder"
           type="datetime-local"
-          value={note.reminderText ?? note.reminder_at.slice(0, 16)}
+          value={note.reminderText ?? note.reminder_at}
           onChange={({ target }) => edit(() => ({ reminderText: target.value }))}
         />
         {LINKS.map(([kind, field]) => (

@@ -59,25 +59,65 @@ test("a note without the House's record of it isn't saved", async () => {
   await expect.element(title).toHaveValue("Lift");
 });
 
-test("a note whose answer was lost is saved again into itself", async () => {
-  const kept: object[] = [];
+test("a note whose answer was lost is saved again into itself, not into one that says less or is older", async () => {
+  const kept: object[] = [{ id: "N3", title: "Lift", by_me: true, updated_at: new Date().toISOString() }];
+  let isThere = false;
   const sent = standInHouse(
     answers({
-      "GET /notes?asset_id=A2": () => [...kept],
+      "GET /notes": () => [...kept],
       "POST /notes": (note: object) => {
-        kept.push({ ...note, id: "N9" });
+        const updated_at = new Date(isThere ? Date.now() : Date.parse("2026-12-01")).toISOString();
+        kept.push({ ...note, id: isThere ? "N9" : "N4", by_me: true, updated_at });
         return Promise.reject(new TypeError("Failed to fetch"));
       },
     }),
   );
-  await render(<NotesPanel link={{ asset_id: "A2" }} />);
+  await render(<NotesPanel />);
   await button("NEW NOTE").click();
   await title.fill("Lift");
-  await button("SAVE").click();
-  await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
+  await page.getByLabelText("Reminder").fill("2026-12-24T10:00");
+  const posts = () => sent.filter(({ route }) => route === "POST /notes").length;
+  for (const times of [1, 2]) {
+    await button("SAVE").click();
+    await vi.waitFor(() => expect(posts()).toBe(times));
+    await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
+    isThere = true;
+  }
   await button("SAVE").click();
   await expect.element(page.getByText("SAVED")).toBeVisible();
-  expect(sent.filter(({ route }) => route === "POST /notes")).toHaveLength(1);
+  expect(posts()).toBe(2);
+});
+
+test("a note that is open in two windows keeps what was written in both", async () => {
+  const given = answers();
+  const sent = standInHouse(given);
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /Viewing/ }).click();
+  await title.fill("Second viewing");
+  given["GET /notes"] = [{ ...viewing, body: "- quiet\n- gate 4711", tags: ["villa", "gate"] }];
+  await button("SAVE").click();
+  await vi.waitFor(() => expect(sent.at(-1)?.route).toBe("PATCH /notes/N1"));
+  const body = { title: "Second viewing", body: "- quiet\n- gate 4711", tags: ["villa", "gate"] };
+  expect(sent.at(-1)?.body).toMatchObject(body);
+  await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
+});
+
+test("that a note isn't saved stands there until the next press", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  try {
+    standInHouse(answers({ "PATCH /notes/N2": refused(500, "") }));
+    await render(<NotesPanel />);
+    await page.getByRole("button", { name: /School/ }).click();
+    await button("SAVE").click();
+    await expect.element(page.getByText("SAVE FAILED")).toBeVisible();
+    vi.advanceTimersByTime(60_000);
+    await new Promise(requestAnimationFrame);
+    await expect.element(page.getByText("SAVE FAILED")).toBeVisible();
+    await button("NOTES").click();
+    await expect.element(page.getByText("SAVE FAILED")).not.toBeInTheDocument();
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test("a refused save keeps the words, and so do another view and a new sign-in's page", async () => {

@@ -9,7 +9,7 @@ import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
-import { type EditedNote, noteWords, openedCopy, useEditedNote } from "./editedNote";
+import { type EditedNote, editedNoteKey, noteWords, openedCopy, useEditedNote } from "./editedNote";
 import { NoteEditor } from "./NoteEditor";
 import { NoteList } from "./NoteList";
 import styles from "./NotesPanel.module.css";
@@ -44,6 +44,8 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<NoteFilter>("all");
   const [flash, setFlash] = useState({ text: "" });
+  /** Why the open note isn't saved, until the next press: without it the note would look as if it were. */
+  const [unsaved, setUnsaved] = useState("");
   const [run, busy] = useSingleAction();
   const path = notesPath(search, filter, link);
   const notes = useLoaded(path, (signal) => loadNotes(path, signal), { keepsLast: true });
@@ -72,22 +74,25 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   );
   const save = (sent: EditedNote, stays: boolean) =>
     run(async () => {
+      setUnsaved("");
+      const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
       try {
-        const saved = await saveNote(sent.id, noteWords(sent, link, typeof privacy.answer === "boolean"));
+        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun));
         // What the member has written meanwhile stays open, to be saved into the same note.
         copy.change(sent.opening, ({ id, by_me, changes }) =>
-          stays || changes !== sent.changes ? { id: id || saved.id, by_me: by_me || !id } : null,
+          stays || changes !== sent.changes ? { id: id || saved.id, by_me: by_me || !id, begun: sent } : null,
         );
         tell("SAVED");
         void notes.reload();
       } catch (failure) {
         if (!(failure instanceof HouseRefusal)) throw failure;
-        if (failure.isUnanswered) tell("NO ANSWER — SAVE AGAIN");
-        else tell(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");
+        if (failure.isUnanswered) setUnsaved("NO ANSWER — SAVE AGAIN");
+        else setUnsaved(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");
       }
     });
   const restore = (from: EditedNote, version: number) =>
     run(async () => {
+      setUnsaved("");
       const restored = await restoreNote(from.id, version);
       if (!restored) return;
       const fresh = openedCopy(restored);
@@ -113,7 +118,11 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
             onFlash={tell}
             onSave={({ stays }) => void save(note, stays)}
             onRestore={(version) => void restore(note, version)}
-            onLeave={() => copy.change(note.opening, () => null)}
+            unsaved={unsaved}
+            onLeave={() => {
+              setUnsaved("");
+              copy.change(note.opening, () => null);
+            }}
           />
         </div>
       ) : null}

@@ -1,11 +1,11 @@
 import { useMemo } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
-import { asText, parsedRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount } from "../../session/requests/replyRecords";
 import { type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
 
-/** The copy of a note that the member works on. */
-export interface EditedNote extends Note {
+/** A note as the member has it before them. */
+interface NoteCopy extends Note {
   /** New for every opening: what was asked for before it doesn't land here. */
   opening: string;
   /** How often the member has changed it since; at 0 there is nothing to lose. */
@@ -17,41 +17,49 @@ export interface EditedNote extends Note {
   reminderText?: string;
 }
 
+/** The copy of a note that the member works on. */
+export interface EditedNote extends NoteCopy {
+  /** The same as it was opened, or last saved: what differs was edited since. */
+  begun: NoteCopy;
+}
+
 /** A copy of a note to work on, as it is when the note is opened. */
-export const openedCopy = (note: Note): EditedNote => ({
-  ...note,
-  opening: crypto.randomUUID(),
-  changes: 0,
-  bodies: 0,
-  tagsText: undefined,
-  reminderText: undefined,
-});
+export function openedCopy(note: Note): EditedNote {
+  const opening = crypto.randomUUID();
+  const begun = { ...note, opening, changes: 0, bodies: 0, tagsText: undefined, reminderText: undefined };
+  return { ...begun, begun };
+}
 
 const typedText = (value: unknown) => (typeof value === "string" ? value : undefined);
 
+const readCopy = (kept: ReplyRecord): NoteCopy => ({
+  ...readNote(kept),
+  opening: asText(kept.opening),
+  changes: asCount(kept.changes),
+  bodies: asCount(kept.bodies),
+  tagsText: typedText(kept.tagsText),
+  reminderText: typedText(kept.reminderText),
+});
+
 function readEditedNote(text: string): EditedNote | null {
   const kept = parsedRecord(text);
-  if (!kept.opening) return null;
-  return {
-    ...readNote(kept),
-    opening: asText(kept.opening),
-    changes: asCount(kept.changes),
-    bodies: asCount(kept.bodies),
-    tagsText: typedText(kept.tagsText),
-    reminderText: typedText(kept.reminderText),
-  };
+  return kept.opening ? { ...readCopy(kept), begun: readCopy(asRecord(kept.begun)) } : null;
 }
 
 type Update<Changes> = (note: EditedNote) => Changes;
 /** Writes what the member has done into the open copy. */
 export type EditNote = (update: Update<Partial<EditedNote>>) => void;
 
+/** Where the note is kept that is open beside a list of notes. */
+export const editedNoteKey = ({ client_id = "", asset_id = "", project_id = "" }: NoteLink = {}) =>
+  ["zq_edited_note", client_id, asset_id, project_id].join(" ").trim();
+
 /**
  * The note that is open beside a list of notes, and what can be done with it. It is kept as a text, so that it outlasts
  * the view, a reload, new terms and a new sign-in.
  */
-export function useEditedNote({ client_id = "", asset_id = "", project_id = "" }: NoteLink = {}) {
-  const [text, setText] = useKeptText(["zq_edited_note", client_id, asset_id, project_id].join(" ").trim());
+export function useEditedNote(link?: NoteLink) {
+  const [text, setText] = useKeptText(editedNoteKey(link));
   const note = useMemo(() => readEditedNote(text), [text]);
   const actions = useMemo(() => {
     /** Null closes it. Nothing happens once another note is open, or the same one again. */
@@ -79,7 +87,7 @@ const tagsIn = (text: string) =>
     .filter(Boolean);
 
 /** What is saved of the copy. A note written beside a record belongs to it, unless the member named another one. */
-export function noteWords(note: EditedNote, link: NoteLink = {}, hasFirm = false): NoteWords {
+export function noteWords(note: NoteCopy, link: NoteLink = {}, hasFirm = false): NoteWords {
   const { title, body, tags, follow_up, completed, document_ids, visibility, tagsText, reminderText } = note;
   // A private note must not reach the firm because nobody could tell yet that there is one.
   const tellsVisibility = note.id ? hasFirm && note.by_me : hasFirm || visibility === "private";

@@ -2,6 +2,7 @@ import { sendOnce } from "../../session/actions/sendOnce";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
+import { editedOver, holdsAll } from "../../session/requests/sameFields";
 import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
@@ -27,7 +28,7 @@ export const readNote = record({
   /** A private note is seen by its author alone. */
   visibility: oneOf("firm", "private"),
   /** Such as "2026-12-24T10:00", "" without one. */
-  reminder_at: asText,
+  reminder_at: (value) => asText(value).slice(0, 16),
   by_me: asTrue,
   author: textOf("created_by_name", "author"),
   updated_at: asText,
@@ -82,20 +83,34 @@ async function keptNote(path: string, method: string, words: object): Promise<No
   return readNote(await askHouse(path, { method, body: words, confirms: ({ id }) => id }));
 }
 
-/** Writes a new note. After a lost answer `isSame` tells it among those that the House shows under `path`. */
-export const addNote = (words: object, path: string, isSame: (note: Note) => boolean): Promise<Note> =>
-  sendOnce("note", words, {
-    send: () => keptNote("/notes", "POST", words),
-    arrived: async () =>
-      asList(await askHouse(path))
-        .map(readNote)
-        .find((note) => note.id && isSame(note)),
+const allNotes = async () => asList(await askHouse("/notes")).map(readNote);
+
+/** The same words may be an older note's, unless the clocks of the device and the House differ by more. */
+const AN_HOUR = 60 * 60_000;
+
+/** Writes a new note; `form` is the key under which its words are kept. */
+export const addNote = <Reply = Note>(
+  form: string,
+  words: object,
+  send: () => Promise<Reply | Note> = () => keptNote("/notes", "POST", words),
+): Promise<Reply | Note> =>
+  sendOnce(form, words, {
+    before: Date.now(),
+    send,
+    arrived: async (pressed) =>
+      (await allNotes()).find(
+        (note) => note.by_me && holdsAll(note, words) && !(Date.parse(note.updated_at) < pressed - AN_HOUR),
+      ),
   });
 
-/** Answers with the note as it is kept; a new one has no id yet. */
-export async function saveNote(id: string, words: NoteWords): Promise<Note> {
-  if (id) return keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", words);
-  return addNote(words, notesPath("", "all", words), ({ title, body }) => title === words.title && body === words.body);
+/**
+ * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may
+ * have changed it since it was `begun`.
+ */
+export async function saveNote(form: string, id: string, words: NoteWords, begun: NoteWords): Promise<Note> {
+  if (!id) return addNote(form, words);
+  const now = (await allNotes()).find((note) => note.id === id);
+  return keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", now ? editedOver(now, words, begun) : words);
 }
 
 export const NOTE_ASSIST_ACTIONS = [

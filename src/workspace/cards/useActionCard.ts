@@ -2,6 +2,7 @@ import { useState } from "react";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
+import { addNote } from "../../vault/notes/noteRequests";
 import {
   actionFailure,
   type CardAction,
@@ -141,7 +142,9 @@ export function useActionCard({ card, onDismiss, onConfirm, onSendPrompt }: Acti
       change({ status: "processing", error: "" });
       try {
         const body = { title: asText(card.title) || "Follow-up Note", body: note };
-        const reply = await askAccepted("/notes", body, { otherwise: actionFailure("Could not save note.") });
+        const reply = await addNote("/notes", body, () =>
+          askAccepted("/notes", body, { otherwise: actionFailure("Could not save note.") }),
+        );
         change({
           status: "confirmed",
           done: `Logged note: ${note}`,

@@ -96,7 +96,7 @@ export function HouseAppointmentForm(props: HouseAppointmentFormProps) {
       edge={isBlock ? "red" : "gold"}
       title={`${heading} — ${entry.date}`}
       onSubmit={whenReadable(() => {
-        if (isReady) send(() => addOnce(entry, span, () => bookForHouse(entry, kind, appointmentsOnly)));
+        if (isReady) send(() => addOnce(form, span, () => bookForHouse(entry, kind, appointmentsOnly)));
       })}
     >
       <ModeChoice entry={entry} />

@@ -56,7 +56,7 @@ export function PersonalItemForm({ form, appointmentsOnly, onJoinVideoCall }: Pe
       }
       onSubmit={whenReadable(() => {
         const save = () => saveOwn(form, appointmentsOnly);
-        if (isReady) send(item ? save : () => addOnce(entry, span, save));
+        if (isReady) send(item ? save : () => addOnce(form, span, save));
       })}
     >
       <ModeChoice entry={entry} />

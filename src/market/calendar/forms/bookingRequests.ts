@@ -1,8 +1,11 @@
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { failureText } from "../../../session/requests/replyFailure";
 import { asRecord, asText } from "../../../session/requests/replyFields";
+import { editedOver } from "../../../session/requests/sameFields";
+import { addDays } from "../../../ui/formats/houseTime";
 import { type CalendarItem, isBlockItem, isHouseAppointment } from "../records/calendarItem";
-import { type BookingEntry, isBlockEntry, minutesOf, VIDEO_CALL } from "./bookingEntry";
+import { findEntry } from "../records/calendarSources";
+import { type BookingEntry, entryOf, isBlockEntry, minutesOf, VIDEO_CALL } from "./bookingEntry";
 import { houseSpan, movedSpan, ownSpan } from "./bookingTimes";
 import type { OpenForm } from "./openForm";
 
@@ -108,8 +111,22 @@ function optional({ entry, begun, item }: OpenForm) {
   return { ...Object.fromEntries(emptied.map(([name]) => [name, ""])), ...given(fields) };
 }
 
+/** So far may another window have moved an entry that is open here: some weeks, before the day it had and after. */
+const [DAYS_BEFORE, DAYS_AROUND] = [21, 45];
+
+/** The House takes an entry as a whole: what was edited goes over it as it is by now. */
+async function overEntry(form: OpenForm): Promise<OpenForm> {
+  const { item, entry, begun } = form;
+  const from = addDays(begun.date, -DAYS_BEFORE);
+  const now = item && (await findEntry(({ id }) => id === item.id, DAYS_AROUND, from));
+  if (!now) return form;
+  const there = entryOf(now);
+  return { ...form, item: now, entry: editedOver(there, entry, begun), begun: there };
+}
+
 /** Adds a member's own entry, or changes it. Blocks and calls have routes of their own, where the House knows them. */
-export async function saveOwn(form: OpenForm, appointmentsOnly: boolean): Promise<void> {
+export async function saveOwn(opened: OpenForm, appointmentsOnly: boolean): Promise<void> {
+  const form = await overEntry(opened);
   const { entry, item } = form;
   const { all_day = false, ...span } = ownSpan(form) ?? {};
   const { date, reason, modality } = entry;

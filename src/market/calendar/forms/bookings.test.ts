@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { refused, standInHouse } from "../../../session/standInHouse";
+import { refused, type SentRequest, standInHouse } from "../../../session/standInHouse";
 import type { CalendarItem } from "../records/calendarItem";
 import { addOnce } from "./addOnce";
 import { type BookingEntry, entryOf, newEntry } from "./bookingEntry";
@@ -106,8 +106,35 @@ test.each([
   expect(failure).toBe(words);
 });
 
+/** The calendar around an entry of that day, as another window has left it. */
+const calendar = (...events: CalendarItem[]) => ({
+  "GET /calendar/personal?start=2026-10-25&days=45": { events },
+  "GET /calendar/events?start=2026-10-25&days=45": { events: [] },
+});
+const changes = (sent: SentRequest[]) => sent.filter(({ route }) => !route.startsWith("GET"));
+
+test("an entry that was moved and named elsewhere stays there when its place is written here", async () => {
+  const item = { id: "p1", title: "Lunch", kind: "personal", start: "2026-11-15T10:00:00+04:00" };
+  const moved = {
+    ...item,
+    title: "Lunch with Omar",
+    start: "2026-11-20T17:30:00+04:00",
+    end: "2026-11-20T18:00:00+04:00",
+  };
+  const sent = standInHouse(calendar(moved));
+  await saveOwn(edited(item, { location: "Zuma" }), false);
+  const span = { start: "2026-11-20T13:30:00.000Z", end: "2026-11-20T14:00:00.000Z" };
+  expect(changes(sent)).toMatchObject([{ body: { title: "Lunch with Omar", location: "Zuma", ...span } }]);
+  await saveOwn(edited(item, { time: "12:00" }), false);
+  expect(sent.at(-1)?.body).toMatchObject({ start: "2026-11-20T08:00:00.000Z", end: "2026-11-20T08:30:00.000Z" });
+
+  // What can't be read may have been changed.
+  standInHouse();
+  await expect(saveOwn(edited(item, { title: "Brunch" }), false)).rejects.toThrow("The House did not answer.");
+});
+
 test("what nobody touched stays as it is when a title is corrected", async () => {
-  const sent = standInHouse();
+  const sent = standInHouse(calendar());
   const long = {
     start: "2026-11-15T17:30:00+04:00",
     end: "2026-11-15T19:00:00+04:00",
@@ -121,7 +148,7 @@ test("what nobody touched stays as it is when a title is corrected", async () =>
     edited({ id: "p2", kind: "personal", ...whole }, { title: "Fair", time: "09:00", minutes: "30" }),
     true,
   );
-  expect(sent).toMatchObject([
+  expect(changes(sent)).toMatchObject([
     {
       route: "PATCH /calendar/personal/p1",
       body: {
@@ -161,7 +188,7 @@ test("a block or a call of one's own is filed as an entry where the House has no
 test("an entry whose answer was lost is looked for before it is added again", async () => {
   const form = added("", { title: "Lunch" });
   const span = { start: "2026-11-15T06:00:00.000Z", end: "2026-11-15T07:00:00.000Z" };
-  const add = () => addOnce(form.entry, span, () => saveOwn(form, false));
+  const add = () => addOnce(form, span, () => saveOwn(form, false));
   const lost = () => {
     throw new TypeError("Failed to fetch");
   };

@@ -63,7 +63,8 @@ export function askedForm({ form, asked = 0 }: KeptForm, wish: FormWish): KeptFo
   return isSame ? { ...opened, form } : { asked, form, next: wish };
 }
 
-const KEY = "zq_calendar_form";
+/** Where the form is kept with all that is typed in it. */
+export const KEPT_FORM = "zq_calendar_form";
 
 const readKept = (text: string): KeptForm => {
   const kept: KeptForm = parsedRecord(text);
@@ -71,7 +72,7 @@ const readKept = (text: string): KeptForm => {
 };
 /** Outside React: an answer may come when the calendar isn't on screen. */
 const update = (change: (now: KeptForm) => KeptForm) =>
-  changeKeptText(KEY, (text) => {
+  changeKeptText(KEPT_FORM, (text) => {
     const now = change(readKept(text));
     return now.form ? JSON.stringify(now) : "";
   });
@@ -80,7 +81,7 @@ export const askForm = (wish: FormWish) => update((now) => askedForm(now, wish))
 
 /** The page's one form for entries; what is typed in it outlasts the calendar. */
 export function useOpenForm(): KeptForm {
-  const [text] = useKeptText(KEY);
+  const [text] = useKeptText(KEPT_FORM);
   return useMemo(() => readKept(text), [text]);
 }
 

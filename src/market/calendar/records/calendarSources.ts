@@ -111,3 +111,17 @@ export function entriesOf({ house, personal }: LoadedCalendar) {
     ),
   };
 }
+
+/** The first entry that fits, of so many days from one on. Where not all could be read, it may be there all the same. */
+export async function findEntry(
+  isIt: (item: CalendarItem) => boolean,
+  days: number,
+  start: string,
+): Promise<CalendarItem | undefined> {
+  const { allEvents, failures } = entriesOf(await loadCalendar(days, start));
+  const found = allEvents.find(isIt);
+  if (!found && failures.length > 0) {
+    throw new HouseRefusal("The House did not answer. Check your connection and try again.");
+  }
+  return found;
+}
