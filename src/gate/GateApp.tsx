@@ -122,9 +122,7 @@ export function GateApp({ address }: { address: GateAddress }) {
           />
         ) : null}
         {screen === "recover" ? <RecoverAccessScreen go={go} onUnreachable={onUnreachable} /> : null}
-        {screen === "request" ? (
-          <RequestAccessScreen go={go} onUnreachable={onUnreachable} initialNature={address.nature} />
-        ) : null}
+        {screen === "request" ? <RequestAccessScreen go={go} initialNature={address.nature} /> : null}
         {screen === "confirm_request" ? <ConfirmRequestScreen token={address.confirmRequest} go={go} /> : null}
         {screen === "reveal" ? (
           <RevealAccessCodeScreen token={address.reveal} go={go} onCodeClaimed={onCodeClaimed} />

@@ -15,7 +15,13 @@ export async function saveChart(apiBase: string, token: string, spec: ChartSpec,
     const file = { name, title: spec.title || "Chart", format, content, source, visibility };
     const otherwise = (status: number) => `HTTP ${status}`;
     const reply = asRecord(
-      await askHouse("/workspace/save", { apiBase, token, body: file, otherwise, mayBeEmpty: true }),
+      await askHouse("/workspace/save", {
+        apiBase,
+        token,
+        body: file,
+        otherwise,
+        confirms: ({ id, name }) => id || name,
+      }),
     );
     tellVaultFiled();
     return firstText(reply, "name") || `${name}.${format}`;

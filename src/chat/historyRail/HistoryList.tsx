@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
+import { isMaybeTaken } from "../../session/requests/askHouse";
 import { failureText, replyFailureText } from "../../session/requests/replyFailure";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -83,12 +84,13 @@ export function HistoryList({
       }
     });
 
+  const tell = (failure: unknown, otherwise: string) => setError(isMaybeTaken(failure) ? failure.message : otherwise);
   const change = async (thread: ChatThread, patch: ChatThreadPatch, wordsOf: (failure: unknown) => string) => {
     try {
       await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, patch);
       await reload();
     } catch (failure) {
-      setError(wordsOf(failure));
+      tell(failure, wordsOf(failure));
     }
   };
   const pin = (thread: ChatThread) => change(thread, { pinned: !thread.pinned }, () => NOT_CHANGED);
@@ -101,8 +103,8 @@ export function HistoryList({
     try {
       await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, { title });
       onRenamed?.({ ...thread, title });
-    } catch {
-      setError("That name was not saved.");
+    } catch (failure) {
+      tell(failure, "That name was not saved.");
     }
     await reload();
   };
@@ -110,8 +112,8 @@ export function HistoryList({
   const archive = async (thread: ChatThread) => {
     try {
       await archiveChatThread(API_BASE_URL, getStoredToken(), thread.id);
-    } catch {
-      setError("That chat was not archived.");
+    } catch (failure) {
+      tell(failure, "That chat was not archived.");
       return;
     }
     onArchived?.(thread);

@@ -1,10 +1,7 @@
 import { type FormEvent, useState } from "react";
-import { replyFailureText } from "../../session/requests/replyFailure";
-import { readReply } from "../../session/requests/replyFields";
+import { useAction } from "../../session/actions/useAction";
 import { useEntry } from "../../ui/fields/useEntry";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
-import { useLatestReply } from "../../ui/timing/useLatestReply";
-import { useSingleAction } from "../../ui/timing/useSingleAction";
 import type { GateScreen } from "../gateAddress";
 import {
   GateAlert,
@@ -60,7 +57,6 @@ const bringIntoSight = (element: HTMLElement | null) => element?.scrollIntoView(
 
 interface RequestAccessScreenProps {
   go: (screen: GateScreen) => void;
-  onUnreachable: () => void;
   /** The nature of business that the address asks for. */
   initialNature: string;
 }
@@ -95,14 +91,12 @@ function InterestToggles({ chosen, onChange }: { chosen: string[]; onChange: (ch
 }
 
 /** Takes an application for access from a business or a professional party. */
-export function RequestAccessScreen({ go, onUnreachable, initialNature }: RequestAccessScreenProps) {
+export function RequestAccessScreen({ go, initialNature }: RequestAccessScreenProps) {
   const { entry, field: unnamed } = useEntry({ ...emptyApplication, nature: presetNature(initialNature) });
   const [interests, setInterests] = useState<string[]>([]);
-  const [alert, setAlert] = useState("");
   const [companyMissed, setCompanyMissed] = useState(false);
   const [received, setReceived] = useState(false);
-  const [run, busy] = useSingleAction();
-  const startReply = useLatestReply();
+  const { run, busy, told, clear } = useAction();
   const forCompany = isCompanyNature(entry.nature);
   const lacksCompany = forCompany && !entry.company_name.trim();
   const complete = entry.name.trim() !== "" && entry.email.trim() !== "";
@@ -111,26 +105,19 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
   const field = (name: ApplicationField) => ({ name, ...unnamed(name) });
 
   const send = async () => {
-    const isAwaited = startReply();
     const texts = Object.fromEntries(Object.entries(entry).map(([name, text]) => [name, filled(text)]));
-    let reply: Response;
-    try {
-      reply = await sendApplication({ ...texts, interests });
-    } catch {
-      if (isAwaited()) onUnreachable();
-      return;
-    }
-    if (reply.ok) setReceived(true);
-    else setAlert(replyFailureText(await readReply(reply), "The desk could not accept that application."));
+    await sendApplication({ ...texts, interests });
+    setReceived(true);
+    return undefined;
   };
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (!complete) return;
     setCompanyMissed(lacksCompany);
-    setAlert("");
+    clear();
     // The field is far above the button.
     if (lacksCompany) event.currentTarget.querySelector<HTMLElement>("[name=company_name]")?.focus();
-    else void run(send);
+    else run(send, "The desk could not accept that application.");
   };
 
   if (received) {
@@ -238,9 +225,9 @@ export function RequestAccessScreen({ go, onUnreachable, initialNature }: Reques
             placeholder="Mandate, context, anything the desk should know"
             {...field("note")}
           />
-          {alert ? (
+          {told.error ? (
             <div ref={bringIntoSight} className={styles.alert}>
-              <GateAlert>{alert}</GateAlert>
+              <GateAlert>{told.error}</GateAlert>
             </div>
           ) : null}
           <GateButton primary type="submit" disabled={busy || !complete}>

@@ -1,5 +1,5 @@
-import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
-import { asList, asRecord, asText } from "../../session/requests/replyFields";
+import { askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
+import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { jsonPost } from "../../session/requests/requestHeaders";
 import { fetchWithTimeout } from "../../session/requests/timedRequest";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -15,7 +15,13 @@ export const filled = (text: string) => text.trim() || undefined;
 export const requestRecovery = (email: string) =>
   fetchWithTimeout(`${API_BASE_URL}/auth/recover`, jsonPost({ email: email.trim() }));
 
-export const sendApplication = (application: object) => fetch(`${API_BASE_URL}/auth/register`, jsonPost(application));
+export const sendApplication = (application: object) =>
+  askHouse("/auth/register", {
+    body: application,
+    token: "",
+    mayBeEmpty: true,
+    otherwise: "The desk could not accept that application.",
+  });
 
 /** An application that waits for the applicant's word, as far as the House tells. */
 export interface ApplicationSummary {
@@ -28,7 +34,7 @@ export interface ApplicationSummary {
 const linkPath = (path: string, token: string) => `${path}/${encodeURIComponent(token)}`;
 
 /** Asks with a link that was mailed; null once it is used up. */
-async function askByLink(path: string, request: { method?: string; mayBeEmpty?: boolean } = {}) {
+async function askByLink(path: string, request: JsonRequest = {}) {
   try {
     return { reply: await askHouse(path, { ...request, token: "" }) };
   } catch (failure) {
@@ -83,10 +89,10 @@ export interface ClaimedCode {
 
 /** Reveals the access code, which uses the link up; null when something else already had. */
 export async function claimAccessCode(token: string): Promise<ClaimedCode | null> {
-  const link = await askByLink(`${linkPath("/membership/reveal", token)}/claim`, { method: "POST" });
+  const request = { method: "POST", confirms: ({ code }: ReplyRecord) => asText(code) };
+  const link = await askByLink(`${linkPath("/membership/reveal", token)}/claim`, request);
   if (!link) return null;
   const { name, code } = asRecord(link.reply);
-  if (!asText(code)) throw new Error("The reply holds no access code.");
   return { name: asText(name), code: asText(code) };
 }
 

@@ -39,9 +39,7 @@ const lastRequest = () => {
   };
 };
 
-const application = (initialNature = "") => (
-  <RequestAccessScreen go={go} onUnreachable={onUnreachable} initialNature={initialNature} />
-);
+const application = (initialNature = "") => <RequestAccessScreen go={go} initialNature={initialNature} />;
 const recovery = <RecoverAccessScreen go={go} onUnreachable={onUnreachable} />;
 const confirmation = <ConfirmRequestScreen token="a/b" go={go} />;
 const reveal = <RevealAccessCodeScreen token="a/b" go={go} onCodeClaimed={onCodeClaimed} />;
@@ -76,17 +74,24 @@ test("an application needs a company's name where one applies, and sends only wh
   });
 });
 
-test("an application keeps its default nature when the address names an unknown one, and stays filled in when refused", async () => {
-  request.mockResolvedValue(says({ detail: [{ msg: "bad" }] }, 422));
-  const { view, press, fill } = await open(application("palace"));
-  await expect.element(view.getByLabelText("Nature of Business")).toHaveValue("private_investor");
-  await fill("Full Name", "Ada");
-  await fill("Business Email", "ada@example.com");
-  await press("Submit Application");
-  await expect.element(view.getByRole("alert")).toHaveTextContent("The desk could not accept that application.");
-  expect(lastRequest().body.interests).toEqual([]);
-  await expect.element(view.getByLabelText("Full Name")).toHaveValue("Ada");
-});
+test.each([
+  ["refused", async () => says({ detail: [{ msg: "bad" }] }, 422), "The desk could not accept that application."],
+  ["given up", async () => says({}, 504), "The House did not answer."],
+  ["lost", offline, "The House did not answer."],
+])(
+  "an application keeps its default nature when the address names an unknown one, and stays filled in when %s",
+  async (_how, answer, words) => {
+    request.mockImplementation(answer);
+    const { view, press, fill } = await open(application("palace"));
+    await expect.element(view.getByLabelText("Nature of Business")).toHaveValue("private_investor");
+    await fill("Full Name", "Ada");
+    await fill("Business Email", "ada@example.com");
+    await press("Submit Application");
+    await expect.element(view.getByRole("alert")).toHaveTextContent(words);
+    expect(lastRequest().body.interests).toEqual([]);
+    await expect.element(view.getByLabelText("Full Name")).toHaveValue("Ada");
+  },
+);
 
 test.each([
   [says({}, 429), "Too many recovery requests — please wait before trying again."],
@@ -152,7 +157,7 @@ test("an applicant sees what they confirm, and can try again when the House does
       .map((line) => line.textContent),
   ).toEqual(["Seat requested: Limited Partner", "Interests: ready", "Submitted: 2026-11-02 10:30 UTC"]);
   await press("Confirm My Request");
-  await expect.element(view.getByRole("alert")).toHaveTextContent("Please try again.");
+  await expect.element(view.getByRole("alert")).toHaveTextContent("The House did not answer.");
   request.mockResolvedValueOnce(new Response(null));
   await press("Confirm My Request");
   await expect.element(view.getByText("Thank you.")).toBeVisible();
@@ -175,7 +180,7 @@ test("an access code is revealed on request, and isn't called copied when it was
   for (const answer of [page(), says({ name: "Ada" })]) {
     request.mockResolvedValueOnce(answer);
     await press("Reveal My Access Code");
-    await expect.element(view.getByRole("alert")).toHaveTextContent("The desk could not complete that request.");
+    await expect.element(view.getByRole("alert")).toHaveTextContent("The House did not answer.");
   }
   request.mockResolvedValueOnce(says({ name: "Ada", code: "ZQ-1" }));
   await press("Reveal My Access Code");

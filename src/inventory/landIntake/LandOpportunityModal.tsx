@@ -60,7 +60,7 @@ function LandIntake(props: Omit<LandOpportunityModalProps, "open">) {
   const paths = landOpportunityPaths(role);
   const send = async (path: string) => {
     const payload = buildLandOpportunityPayload(entry, role, draftSessionId, evidence);
-    return asRecord(await landApiRequest(settings, path, payload));
+    return asRecord(await landApiRequest(settings, path, payload, path === paths.assessPath));
   };
   const begin = (next: typeof step, act: () => Promise<void>) => {
     if (form.current && !isReadable(form.current)) return;

@@ -62,10 +62,15 @@ export interface LandRequestSettings {
 }
 
 /** Reads what lies at a path, or posts a record or a form there. */
-export async function landApiRequest(settings: LandRequestSettings, path: string, body?: object): Promise<unknown> {
+export async function landApiRequest(
+  settings: LandRequestSettings,
+  path: string,
+  body?: object,
+  repeatable = false,
+): Promise<unknown> {
   const { apiFetch, apiBase, getToken } = settings;
   if (!apiFetch) {
-    const request = { body, apiBase, token: getToken?.(), mayBeEmpty: true };
+    const request = { body, repeatable, apiBase, token: getToken?.(), mayBeEmpty: true };
     return (await askHouse(path, { ...request, otherwise: (status) => `HTTP ${status}` })) ?? {};
   }
   if (!body) return apiFetch(path, { method: "GET" });

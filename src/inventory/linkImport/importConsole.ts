@@ -37,9 +37,9 @@ export const IMPORT_TERMS_COPY =
   "Link imports open once the Zorv Qent network terms are accepted — press ACCEPT in the network terms strip at the top of the desk, then try again.";
 
 /** The one way in which anything is written: terms that aren't accepted are asked for. */
-export async function postImportConsole(path: string, body: object = {}): Promise<unknown> {
+export async function postImportConsole(path: string, body: object = {}, repeatable = false): Promise<unknown> {
   try {
-    return (await askHouse(path, { body, mayBeEmpty: true })) ?? null;
+    return (await askHouse(path, { body, repeatable, mayBeEmpty: true })) ?? null;
   } catch (failure) {
     if (!(failure instanceof HouseRefusal) || !failure.status) throw failure;
     const { status, reply } = failure;
@@ -121,7 +121,7 @@ export const readImportCard = record({
 export type ImportReadCard = ReturnType<typeof readImportCard>;
 
 export const readImportLink = async (lane: ImportLane, url: string, mode?: string): Promise<ImportReadCard> =>
-  readImportCard(await postImportConsole(`${importConsoleBase(lane)}/read`, { url, mode }));
+  readImportCard(await postImportConsole(`${importConsoleBase(lane)}/read`, { url, mode }, true));
 
 export type ImportAnswers = Readonly<Record<string, string>>;
 

@@ -62,10 +62,7 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
       };
       const recorded =
         known?.record ??
-        (await submitDisposal(client.id, body, {
-          refused: (status) => `The disposal could not be submitted (${status}).`,
-          unconfirmed: "No confirmed disposal returned from the House.",
-        }));
+        (await submitDisposal(client.id, body, (status) => `The disposal could not be submitted (${status}).`));
       clear();
       host.onDisposalSubmitted(recorded);
       return undefined;

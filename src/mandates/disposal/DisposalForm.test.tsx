@@ -81,7 +81,7 @@ test("a sale whose answer was lost isn't sent again: the form leads to what the 
   });
   const { form, submit, onSubmitted } = await show({ docs });
   await submit.click();
-  await expect.element(form.getByTestId("disposal-submit-error")).toHaveTextContent("if the disposal is listed there");
+  await expect.element(form.getByTestId("disposal-submit-error")).toHaveTextContent("The House did not answer.");
   await expect.element(submit).not.toBeInTheDocument();
   expect(onSubmitted).not.toHaveBeenCalled();
   await form.getByRole("button", { name: "Open DP-7" }).click();

@@ -3,17 +3,9 @@ import {
   isCommercialAssetClass,
   isLandAssetClass,
 } from "../../listings/subtypes/commercialSubtypes";
-import { fetchFromHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { askHouse } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
-import {
-  asList,
-  asRecord,
-  asText,
-  firstId,
-  isGiven,
-  type ReplyRecord,
-  readReply,
-} from "../../session/requests/replyFields";
+import { asList, asRecord, asText, firstId, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId, asTrue, listOf, record } from "../../session/requests/replyRecords";
 import { raise } from "../../shell/houseEvents";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
@@ -158,14 +150,6 @@ export function disposalBody(entry: DisposalEntry, docs: readonly MandateDocumen
 /** Where the member finds their sales. */
 export const salesPlace = () => (pageHasPanel("portfolio") ? "Portfolio" : "My Requirements");
 
-interface SaleWords {
-  refused: (status: number) => string;
-  /** A success that names no sale. */
-  unconfirmed: string;
-  /** Nobody answered; a general sentence without it. */
-  unanswered?: string;
-}
-
 /**
  * Gives the House a home to sell. Without a key it records one for every submission, so that after a failure the
  * client's list tells what has arrived.
@@ -173,18 +157,17 @@ interface SaleWords {
 export async function submitDisposal(
   clientId: string,
   body: ReplyRecord,
-  { refused, unconfirmed, unanswered }: SaleWords,
+  otherwise: (status: number) => string,
   members: readonly string[] = ["id"],
 ): Promise<ReplyRecord> {
   try {
-    const recorded = await readReply(await fetchFromHouse("/client/disposals", { body, otherwise: refused }));
-    if (!members.every((member) => firstId(recorded, member))) throw new Error(unconfirmed);
+    const confirms = (reply: ReplyRecord) => members.every((member) => firstId(reply, member));
+    const recorded = asRecord(await askHouse("/client/disposals", { body, otherwise, confirms }));
     raise("zq:disposals-updated", recorded);
     return recorded;
   } catch (failure) {
     await clientDisposals.refresh(clientId);
-    const isLost = failure instanceof HouseRefusal && failure.isUnanswered;
-    throw isLost && unanswered ? new Error(unanswered) : failure;
+    throw failure;
   }
 }
 

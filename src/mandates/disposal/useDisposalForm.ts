@@ -21,7 +21,6 @@ import {
   inspectTitleDeed,
   readDeedInspection,
   type SellDraft,
-  salesPlace,
   submitDisposal,
   withAssetClass,
 } from "./disposalIntake";
@@ -133,15 +132,10 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
         // Without a key the House would record the same home again.
         const rows = await clientDisposals.read(clientId).catch(() => sales);
         if (saleOf(goingOn(rows), home)) return undefined;
-        const place = salesPlace();
         const recorded = await submitDisposal(
           clientId,
           disposalBody(entry, docs, deed || namedDeed),
-          {
-            refused: () => "The disposal could not be submitted.",
-            unconfirmed: `No confirmed disposal was returned. Check ${place} before resubmitting.`,
-            unanswered: `The House could not be reached. Check your connection and open ${place} again before resubmitting — if the disposal is listed there, it arrived.`,
-          },
+          () => "The disposal could not be submitted.",
           ["id", "status"],
         );
         onSubmitted(recorded);

@@ -2,6 +2,7 @@ import { sendOnce } from "../../session/actions/sendOnce";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { holdsAll } from "../../session/requests/sameFields";
 import type { KycDocumentFile } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { type DealRoomRecord, type RoomMessage, readRoom } from "./roomRecords";
@@ -52,6 +53,9 @@ async function post(path: string, body: object, otherwise: string, worded = plai
   }
 }
 
+/** Where the words for a room are kept until they are sent. */
+export const roomWords = (roomId: string) => `room message ${roomId}`;
+
 interface RoomLetter {
   body: string;
   file?: File;
@@ -78,21 +82,18 @@ async function writeToRoom(
   if (file) form.set("file", file, file.name);
   if (replyTo) form.set("reply_to", replyTo);
   if (checklistId) form.set("checklist_id", checklistId);
+  const path = `${pathOf(roomId)}/messages`;
   const content = [body, file?.name, file?.size, file?.lastModified, replyTo, checklistId];
-  await sendOnce<unknown, readonly RoomMessage[]>(`${pathOf(roomId)}/messages`, content, {
-    before: known,
-    send: () => post(`${pathOf(roomId)}/messages`, form, otherwise, worded),
-    arrived: async (before) => {
-      const { messages } = await loadRoom(roomId);
-      const knownIds = new Set(before.map(({ id }) => id));
-      return messages.find(
+  await sendOnce<unknown, string[]>(body ? roomWords(roomId) : path, content, {
+    before: known.map(({ id }) => id),
+    send: () => post(path, form, otherwise, worded),
+    arrived: async (before) =>
+      (await loadRoom(roomId)).messages.find(
         (message) =>
-          !knownIds.has(message.id) &&
-          message.author_kind === "client" &&
-          message.body.trim() === body &&
+          !before.includes(message.id) &&
+          holdsAll(message, { author_kind: "client", body, reply_to: replyTo }) &&
           Boolean(message.attachment_node) === Boolean(file),
-      );
-    },
+      ),
   });
 }
 

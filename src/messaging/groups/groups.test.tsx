@@ -4,6 +4,7 @@ import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { takeRequests } from "../../shell/houseEvents";
 import { watchFiles } from "../../ui/files/watchFiles";
+import { memberConversations, OWN } from "../conversations/conversationList";
 import { readConversation } from "../conversations/conversationRecords";
 import { GroupCreateModal } from "./GroupCreateModal";
 import { GroupManageSection } from "./GroupManageSection";
@@ -90,6 +91,37 @@ test("a group takes one client at most where the House says so, and keeps what w
     title: "Palm deal",
     members: ["A-1", "A-3"],
   });
+});
+
+test("a group whose answer was lost isn't made twice, and one of that name from before doesn't stand for it", async () => {
+  storeToken("own");
+  const list = [{ id: "C-1", title: "Palm deal" }];
+  let isMade = false;
+  const sent = standInHouse({
+    "GET /messaging/group-candidates?q=&scope=external": { accounts: [account("A-1", "Lina", "client")] },
+    "GET /messaging/conversations": () => [...list],
+    "POST /messaging/conversations": () => {
+      if (isMade) list.push({ id: "C-2", title: "Palm deal" });
+      return {};
+    },
+  });
+  await memberConversations.read(OWN);
+  const onCreated = vi.fn();
+  const screen = await render(<GroupCreateModal open onClose={() => {}} onCreated={onCreated} />);
+  await screen.getByTestId("group-candidate-A-1").click();
+  await screen.getByTestId("group-create-title").fill("Palm deal");
+  const submit = screen.getByTestId("group-create-submit");
+  const made = () => sent.filter(({ route }) => route.startsWith("POST")).length;
+  for (const times of [1, 2]) {
+    await submit.click();
+    await vi.waitFor(() => expect(made()).toBe(times));
+    await expect.element(screen.getByTestId("group-create-error")).toHaveTextContent("The House did not answer.");
+    await expect.element(submit).toBeEnabled();
+    isMade = true;
+  }
+  await submit.click();
+  await vi.waitFor(() => expect(onCreated).toHaveBeenCalledExactlyOnceWith("C-2"));
+  expect(made()).toBe(2);
 });
 
 test("nobody from outside can be chosen for a group of the member's organisation", async () => {

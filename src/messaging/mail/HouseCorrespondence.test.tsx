@@ -50,16 +50,18 @@ test("a matter's letters are read, and answered in their thread", async () => {
 });
 
 test("a letter whose answer was lost doesn't go out twice; one that never arrived does", async () => {
-  const threads: object[] = [];
+  const own = { direction: "outbound", ts: thread.lastTs };
+  const found: object[] = [];
   let arrives = false;
   const lost = () => {
-    if (arrives) threads.push(thread);
+    // What the member writes in their mailbox meanwhile is another letter.
+    found.push(arrives ? letter("L-2", { ...own, bodyHtml: "<p>Is the lift<br>new?</p>" }) : letter("L-1", own));
     return Promise.reject(new TypeError("Failed to fetch"));
   };
   const sent = standInHouse({
     [STATUS]: linked(),
-    [THREADS]: () => threads,
-    [LETTERS]: [letter("L-1", { direction: "outbound", ts: thread.lastTs })],
+    [THREADS]: () => (found.length > 0 ? [thread] : []),
+    [LETTERS]: () => found,
     [SEND]: lost,
   });
   const letters = () => sent.filter(({ route }) => route === SEND);

@@ -1,11 +1,12 @@
 import { useState } from "react";
 import { Outcome } from "../../session/actions/Outcome";
-import { sendOnce } from "../../session/actions/sendOnce";
+import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
 import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
+import { holdsAll } from "../../session/requests/sameFields";
 import { TextAreaField, TextField } from "../../ui/fields/Field";
 import { formatIsoMinute } from "../../ui/formats/houseTime";
 import { Part } from "../../ui/panels/Part";
@@ -57,18 +58,28 @@ const noneWhere =
 const threadsOf = (matters: readonly string[], signal?: AbortSignal) =>
   memberMailApi.threads(matters, signal).catch(noneWhere(404, 409));
 
-/** Sends a letter. After a lost answer it counts as sent once a newer one of the member's is there than `known` had. */
-const sendLetter = (letter: MatterMailSend, known: readonly MatterThread[] | undefined) =>
-  sendOnce<unknown, typeof known>("letter", letter, {
+/** A mailbox may have made HTML of a letter. */
+const wordsOf = ({ bodyHtml, body }: MatterLetter) =>
+  bodyHtml ? new DOMParser().parseFromString(bodyHtml, "text/html").body.textContent : body;
+
+/**
+ * Sends a letter. After a lost answer it counts as sent once one of the member's with its words is there that is newer
+ * than what was `known`.
+ */
+const sendLetter = (place: string, letter: MatterMailSend, known: readonly MatterThread[] | undefined) =>
+  sendOnce<unknown, typeof known>(place, letter, {
     before: known,
     send: () => memberMailApi.send(letter),
     arrived: async (before) => {
-      if (!before) return undefined;
+      if (!before) throw maybeSent();
       for (const { threadId, lastTs } of await threadsOf([letter.ref])) {
         const last = before.find((thread) => thread.threadId === threadId)?.lastTs ?? "";
         if (lastTs <= last || (letter.threadId && letter.threadId !== threadId)) continue;
-        const found = await memberMailApi.messages(threadId);
-        if (found.some(({ direction, ts }) => direction === "outbound" && ts > last)) return true;
+        const isIt = (found: MatterLetter) =>
+          found.direction === "outbound" &&
+          found.ts > last &&
+          holdsAll({ body: wordsOf(found) }, { body: letter.body });
+        if ((await memberMailApi.messages(threadId)).some(isIt)) return true;
       }
       return undefined;
     },
@@ -92,7 +103,7 @@ function WriteToHouse({ matter, threadId, address, known, onSent }: WriteProps) 
   const send = () =>
     run(async () => {
       const letter = { ref: matter, threadId, subject: subject.trim() || undefined, body: text.trim() };
-      await sendLetter(letter, known);
+      await sendLetter(place, letter, known);
       setSubject((now) => (now === subject ? "" : now));
       setText((now) => (now === text ? "" : now));
       await onSent();

@@ -1,4 +1,5 @@
 import { useLoaded } from "../../session/loading/useLoaded";
+import { isMaybeTaken } from "../../session/requests/askHouse";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { FileButton } from "../../ui/fields/FileButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
@@ -19,12 +20,14 @@ export function ProfilePhoto({ tell }: { tell: (note: string) => void }) {
     if (file.size > LARGEST_PHOTO) return tell("That image is larger than 5 MB — choose a smaller one.");
     try {
       const body = { image: await readAsDataUrl(file) };
-      const { avatar_url } = asRecord(await messagingFetch("/messaging/profile/avatar", { body }));
+      const { avatar_url } = asRecord(
+        await messagingFetch("/messaging/profile/avatar", { body, confirms: ({ avatar_url }) => avatar_url }),
+      );
       setAnswer({ ...profile, avatar_url });
       tell("Your profile photo is updated.");
     } catch (failure) {
       const words = failureWords(failure);
-      tell(`Your photo was not saved${words && ` — ${words}`}.`);
+      tell(isMaybeTaken(failure) ? failure.message : `Your photo was not saved${words && ` — ${words}`}.`);
     }
   };
   return (

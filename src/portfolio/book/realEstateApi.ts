@@ -1,5 +1,13 @@
 import { askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
-import { asList, asRecord, asText, firstGiven, firstText, type ReplyRecord } from "../../session/requests/replyFields";
+import {
+  asList,
+  asRecord,
+  asText,
+  firstGiven,
+  firstText,
+  isGiven,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { readFileText } from "../../ui/files/readFileText";
 import {
@@ -32,6 +40,8 @@ async function ask(path: string, otherwise: string, request: JsonRequest = {}): 
 const asked = async (...given: Parameters<typeof ask>): Promise<ReplyRecord> => asRecord(await ask(...given));
 
 const namesHome = (reply: ReplyRecord) => readManagedProperty(reply).id;
+/** The changed members of a home; a change has at least one. */
+const namesChanges = (reply: ReplyRecord) => Object.keys(reply).length > 0;
 const namesMilestones = ({ milestones }: ReplyRecord) => milestones;
 
 const homePath = (id: string, step = "") => `/client/re/properties/${encodeURIComponent(id)}${step && `/${step}`}`;
@@ -63,9 +73,16 @@ export const clientRealEstateApi = {
     );
   },
   updateProperty: (id: string, body: object) =>
-    asked(homePath(id), "Could not update property record.", { method: "PATCH", body }),
+    asked(homePath(id), "Could not update property record.", {
+      method: "PATCH",
+      body,
+      confirms: namesChanges,
+    }),
   refreshValuation: (id: string) =>
-    asked(homePath(id, "refresh-valuation"), "Could not refresh live DLD valuation.", { method: "POST" }),
+    asked(homePath(id, "refresh-valuation"), "Could not refresh live DLD valuation.", {
+      method: "POST",
+      confirms: namesChanges,
+    }),
   initiateDisposal: (id: string) =>
     asked(homePath(id, "initiate-disposal"), "Could not initiate confidential disposal instruction.", { body: {} }),
   extractFromVault: async (node_id: string) => {
@@ -79,7 +96,8 @@ export const clientRealEstateApi = {
   importCsv: async (file: File) => {
     const body = new FormData();
     body.append("file", new File([await readFileText(file)], file.name, { type: "text/csv" }));
-    return asked("/client/re/properties/import-csv", "Could not import portfolio CSV.", { body });
+    const confirms = (reply: ReplyRecord) => isGiven(firstGiven(reply, "imported_count", "count"));
+    return asked("/client/re/properties/import-csv", "Could not import portfolio CSV.", { body, confirms });
   },
   /** Takes a home that the House has settled into the book; answers its id. */
   fromAcquisition: async (room_id: string) => {
@@ -90,7 +108,7 @@ export const clientRealEstateApi = {
   createLease: (id: string, lease: PropertyLease) =>
     asked(homePath(id, "leases"), "Could not record Ejari tenancy lease.", {
       body: lease,
-      confirms: (home) => Object.keys(home).length > 0,
+      confirms: namesChanges,
     }),
   fetchConnectivity: (id: string, signal?: AbortSignal) =>
     asked(homePath(id, "connectivity"), "Could not fetch commute connectivity data.", { signal }),

@@ -5,8 +5,7 @@ import { clientDisposals, clientRooms } from "../../mandates/records/clientLists
 import { useAction } from "../../session/actions/useAction";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
-import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
-import { failureText } from "../../session/requests/replyFailure";
+import { askHouse, isMaybeTaken } from "../../session/requests/askHouse";
 import { firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
@@ -44,9 +43,6 @@ interface ClientPortfolioPanelProps {
   onOpenConciergePrompt?: (prompt: string) => void;
 }
 
-const UNREACHED =
-  "The House could not be reached. Reopen Portfolio before trying again — if the disposal reads withdrawn, it went through.";
-const isUnreached = (failure: unknown) => failure instanceof HouseRefusal && failure.isUnanswered;
 const askConciergeHere = (prompt: string) => raise("zq:message-the-qent-property", { prompt });
 
 /** All that the client owns, and what the House buys and sells for them. */
@@ -124,25 +120,18 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
     sign: onSignatures,
     withdrawDisposal: (id) => {
       setWithdrawn(id);
-      withdrawal.run(
-        async () => {
-          try {
-            await askHouse(`/client/disposals/${encodeURIComponent(id)}/withdraw`, {
-              body: {},
-              mayBeEmpty: true,
-              otherwise: () => "The disposal could not be withdrawn.",
-            });
-          } catch (failure) {
-            const rows = await clientDisposals.read(client.id).catch(() => []);
-            const sale = rows.find((row) => firstId(row, "id") === id);
-            // Perhaps only its answer was lost.
-            if (!isUnreached(failure) || sale?.status !== "withdrawn") throw failure;
-          }
-          raise("zq:disposals-updated", {});
-          return undefined;
-        },
-        (failure) => (isUnreached(failure) ? UNREACHED : failureText(failure, UNREACHED)),
-      );
+      withdrawal.run(async () => {
+        try {
+          await askHouse(`/client/disposals/${encodeURIComponent(id)}/withdraw`, { body: {}, mayBeEmpty: true });
+        } catch (failure) {
+          const rows = await clientDisposals.read(client.id).catch(() => []);
+          const sale = rows.find((row) => firstId(row, "id") === id);
+          // Perhaps only its answer was lost.
+          if (!isMaybeTaken(failure) || sale?.status !== "withdrawn") throw failure;
+        }
+        raise("zq:disposals-updated", {});
+        return undefined;
+      }, "The disposal could not be withdrawn.");
     },
     busy: withdrawal.busy,
     told: { [withdrawn]: withdrawal.told },

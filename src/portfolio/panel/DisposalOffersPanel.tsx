@@ -17,7 +17,6 @@ import { classNames } from "../../ui/styles/classNames";
 import { counterTerms, type DisposalOffer, fetchOffers, instructOffer, type OfferAnswer } from "./disposalOffers";
 import styles from "./panel.module.css";
 
-const UNREACHED = "The House could not be reached. Your instruction was NOT sent — try again.";
 const sentText = (answer: OfferAnswer) =>
   `${answer.toUpperCase()} instruction sent — the Desk executes it inside the transaction room.`;
 
@@ -49,7 +48,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
         }
         // Perhaps only its answer was lost.
         const now = await fetchOffers(disposalId).catch(() => undefined);
-        if (now?.find((offer) => offer.ref === ref)?.actionable !== false) throw new Error(UNREACHED);
+        if (now?.find((offer) => offer.ref === ref)?.actionable !== false) throw failure;
       }
       setAnswered((before) => ({ ...before, [ref]: sentText(answer) }));
       if (answer === "counter") {
@@ -58,7 +57,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
       }
       void reload();
       return undefined;
-    }, UNREACHED);
+    }, "The instruction could not be sent.");
 
   return (
     <PanelSection label="Offers On This Property">

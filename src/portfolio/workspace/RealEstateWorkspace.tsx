@@ -3,6 +3,7 @@ import { clientRooms } from "../../mandates/records/clientLists";
 import { useAction } from "../../session/actions/useAction";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
+import { isMaybeTaken } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asText, firstId } from "../../session/requests/replyFields";
 import { Dialog } from "../../ui/dialogs/Dialog";
@@ -151,7 +152,9 @@ export function RealEstateWorkspace({
     const openDossier = (id: string) => setPlace((now) => ({ ...now, holding: id }));
     /** What fails is told over the page: the button that was pressed may lie far down. */
     const attempt = (words: string, act: () => Promise<unknown>) =>
-      act().then(tellBookChanged, (failure: unknown) => setBox(words + failureText(failure, "Please try again.")));
+      act().then(tellBookChanged, (failure: unknown) =>
+        setBox((isMaybeTaken(failure) ? "" : words) + failureText(failure, "Please try again.")),
+      );
     return {
       openDossier,
       refreshValuation: (id) =>

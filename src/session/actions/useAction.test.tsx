@@ -4,13 +4,18 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { raise } from "../../shell/houseEvents";
 import { askHouse } from "../requests/askHouse";
+import { failureText } from "../requests/replyFailure";
 import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { Outcome } from "./Outcome";
 import { useAction } from "./useAction";
 
 afterEach(() => vi.unstubAllGlobals());
 
-function Withdrawal() {
+function Withdrawal({
+  otherwise = "The offer could not be withdrawn.",
+}: {
+  otherwise?: Parameters<ReturnType<typeof useAction>["run"]>[1];
+}) {
   const [word, setWord] = useState("");
   const { run, busy, told } = useAction();
   const withdraw = () =>
@@ -19,7 +24,7 @@ function Withdrawal() {
       await askHouse("/offers/1/withdraw", { body: { word } });
       setWord("");
       return "Offer withdrawn.";
-    }, "The offer could not be withdrawn.");
+    }, otherwise);
   return (
     <>
       <input aria-label="Word" value={word} onChange={({ target }) => setWord(target.value)} />
@@ -61,6 +66,17 @@ test.each([
   await page.getByRole("button").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent(text);
   await expect.element(page.getByRole("textbox")).toHaveValue("Sold");
+});
+
+test.each([
+  [504, /^The House did not answer\./],
+  [409, "Error: It is accepted already."],
+])("nobody says of a %i that it failed unless it did", async (status, text) => {
+  standInHouse({ "POST /offers/1/withdraw": refused(status, "It is accepted already.") });
+  await render(<Withdrawal otherwise={(failure) => `Error: ${failureText(failure, "")}`} />);
+  await page.getByRole("textbox").fill("Sold");
+  await page.getByRole("button").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(text);
 });
 
 test("that the session has ended is no longer said once the member has signed in again, whatever else failed is", async () => {

@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
-import { HouseRefusal } from "../requests/askHouse";
+import { HouseRefusal, isMaybeTaken } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
 
 /** How an action ended, in a sentence: at most one of them has words. */
@@ -11,10 +11,11 @@ export interface Told {
 
 const NOTHING: Told = { done: "", error: "" };
 
-/** A function words every failure; a sentence only the one that has no words of its own. */
+/** A function words every refusal; a sentence only the one that has no words of its own. */
 type Otherwise = string | ((failure: unknown) => string);
 
 function wordsFor(failure: unknown, otherwise: Otherwise): string {
+  if (isMaybeTaken(failure)) return failure.message;
   if (typeof otherwise === "function") return otherwise(failure);
   return failure instanceof HouseRefusal && failure.isUnexplained ? otherwise : failureText(failure, otherwise);
 }

@@ -47,9 +47,12 @@ export class HouseRefusal extends Error {
 }
 
 const NO_ANSWER = "The House did not answer. Check your connection and try again.";
+const MAYBE_TAKEN = "The House did not answer. It may have taken this: look before you send it again.";
 /** What a request that writes fails with when its answer is lost or can't be read. */
-export const maybeTaken = () =>
-  new HouseRefusal("The House did not answer. It may have taken this: look before you send it again.");
+export const maybeTaken = () => new HouseRefusal(MAYBE_TAKEN);
+/** Then its sentence stands alone: no form says beside it that something failed. */
+export const isMaybeTaken = (failure: unknown): failure is HouseRefusal =>
+  failure instanceof HouseRefusal && failure.message === MAYBE_TAKEN;
 /** A gateway gave up on the House, which may be at work all the same. */
 const GIVEN_UP = [502, 504];
 const UNREADABLE = "The House's answer could not be read. Please try again.";

@@ -73,19 +73,21 @@ test("an empty passport isn't filed, and the member reads which file is at fault
 });
 
 test("a paper whose answer was lost isn't entered twice, and an older one of its kind doesn't stand for it", async () => {
-  const items = [{ id: 1, doc_kind: "passport", status: "expired" }];
+  const items: object[] = [{ id: 1, doc_kind: "passport", status: "expired", document_number: "P2" }];
   let isEntered = false;
   const sent = standInHouse({
     [`GET ${PAPERS}`]: () => ({ items: [...items] }),
     "POST /workspace/upload-doc": { id: "doc-2", name: "Passport.pdf" },
     [`POST ${PAPERS}`]: () => {
-      if (isEntered) items.push({ id: 2, doc_kind: "passport", status: "pending" });
+      // Meanwhile the House has entered another one.
+      items.push({ id: items.length + 1, doc_kind: "passport", document_number: isEntered ? "P2" : "P1" });
       return Promise.reject(new TypeError("Failed to fetch"));
     },
   });
   await render(<KycDocumentsPanel {...seat} />);
   await expect.element(page.getByTestId("kyc-doc-row")).toBeVisible();
   await userEvent.upload(page.getByLabelText("KYC document file"), new File(["x"], "scan.pdf"));
+  await page.getByLabelText("Document number").fill("P2");
   const posts = () => sent.filter(({ route }) => route === `POST ${PAPERS}`).length;
   await button("Upload KYC Document").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");

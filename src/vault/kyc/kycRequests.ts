@@ -1,5 +1,6 @@
-import { sendOnce } from "../../session/actions/sendOnce";
+import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
 import { askInDetail } from "../../session/requests/askInDetail";
+import { holdsAll } from "../../session/requests/sameFields";
 import { raise } from "../../shell/houseEvents";
 import type { SentDocument } from "../upload/sendToVault";
 import { type KycDocumentFile, type KycItem, readKycFile } from "./kycRecords";
@@ -44,14 +45,17 @@ export async function registerKycDocument(
     expiry_date: entry.expires || null,
   };
   const request = { body, mayBeEmpty: true, otherwise: () => "The document was not registered." };
-  await sendOnce<unknown, readonly KycItem[] | undefined>(`kyc ${role}`, body, {
-    before: known,
+  await sendOnce<unknown, string[] | undefined>(pathOf(role), body, {
+    before: known?.map(({ id }) => id),
     send: () => askInDetail(pathOf(role), request),
     arrived: async (before) => {
-      if (!before) throw new Error("The document may have reached the House. Look at your file, or send it again.");
+      if (!before) throw maybeSent();
       const { items } = await fetchKycDocuments(role);
-      const isNew = ({ id }: KycItem) => !before.some((each) => each.id === id);
-      return items.find((item) => isNew(item) && item.doc_kind === entry.kind);
+      const { doc_kind, document_number } = body;
+      return items.find(
+        (item) =>
+          !before.includes(item.id) && item.status !== "rejected" && holdsAll(item, { doc_kind, document_number }),
+      );
     },
   });
   raise("zq:kyc-changed");

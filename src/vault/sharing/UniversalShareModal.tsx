@@ -11,7 +11,7 @@ import { useBriefly } from "../../ui/timing/useBriefly";
 import { ChatShare } from "./ChatShare";
 import { readSharedItem, type SharedItem } from "./canonicalLink";
 import { EmailShare, type MailComposeDraft } from "./EmailShare";
-import { readShareToken, resolveShareRole, shareErrorMessage, type TokenGetter } from "./shareService";
+import { readShareToken, resolveShareRole, type TokenGetter } from "./shareService";
 import styles from "./sharing.module.css";
 
 /** How a share ended, for the host. */
@@ -73,15 +73,12 @@ function ShareModal({
   const sending: ShareSending = {
     sharing: busy,
     send: (otherwise, share) =>
-      run(
-        async () => {
-          const ended = await share();
-          setWritten(false);
-          onShared?.(ended.outcome);
-          return ended.told;
-        },
-        (failure) => shareErrorMessage(failure, otherwise),
-      ),
+      run(async () => {
+        const ended = await share();
+        setWritten(false);
+        onShared?.(ended.outcome);
+        return ended.told;
+      }, otherwise),
   };
   const shown = token ? tab : "link";
   const tabs = [

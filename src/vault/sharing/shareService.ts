@@ -1,3 +1,4 @@
+import { sendOnce } from "../../session/actions/sendOnce";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { asCount, asId, listOf, record } from "../../session/requests/replyRecords";
@@ -56,14 +57,18 @@ interface SharedCard {
   note: string;
 }
 
+/** Nothing tells what has been shared. */
+const shareOnce = (token: string, path: string, body: SharedCard) =>
+  sendOnce(path, body, { send: () => shareServiceRequest(undefined, token, path, { body }) });
+
 /** Puts a card into conversations. Answers how many received it. */
 export async function shareIntoChat(
   token: string,
   body: SharedCard & { conversation_ids: string[]; account_ids: string[] },
 ): Promise<{ reply: unknown; count: number }> {
-  const reply = await shareServiceRequest(undefined, token, "/messaging/share-chat", { body });
+  const reply = await shareOnce(token, "/messaging/share-chat", body);
   return { reply, count: asList(asRecord(reply).conversation_ids).length || 1 };
 }
 
 export const shareByEmail = (token: string, body: SharedCard & { to_email: string; subject: string }) =>
-  shareServiceRequest(undefined, token, "/messaging/share-email", { body });
+  shareOnce(token, "/messaging/share-email", body);

@@ -94,7 +94,11 @@ test("a card goes into conversations, a letter by e-mail, and what was chosen ou
   await page.getByRole("tab", { name: "Email" }).click();
   await page.getByPlaceholder("Recipient email(s)").fill("daniel@example.com");
   await button("Send Branded Email").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Unable to reach Zorv Qent sharing service.");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
+  // Nobody can look into somebody's mail, so the member decides.
+  await button("Send Branded Email").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("This may have gone out already.");
+  expect(sent.filter(({ route }) => route === "POST /messaging/share-email")).toHaveLength(1);
   await page.getByRole("tab", { name: "Chat & Groups" }).click();
   await button("Share in Chat").click();
   await expect.element(page.getByText("Shared into 2 conversation(s).")).toBeVisible();

@@ -26,7 +26,7 @@ import { SaveToVaultDialog } from "../../../vault/documents/SaveToVaultDialog";
 import { formatRoomDateTime } from "../../records/recordFormats";
 import type { RoomOpeners } from "../negotiation/TermsSection";
 import type { DealRoomRecord, RoomMessage } from "../roomRecords";
-import { sendRoomMessage } from "../roomRequests";
+import { roomWords, sendRoomMessage } from "../roomRequests";
 import { CHECKLIST_ACCEPT_TYPES } from "../roomStatuses";
 import { useRoomAction } from "../useDealRoom";
 import styles from "./tabs.module.css";
@@ -165,7 +165,7 @@ interface ComposerProps {
 
 function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
   useCountedComposer();
-  const [text, setText] = useKeptText(`room message ${room.id}`);
+  const [text, setText] = useKeptText(roomWords(room.id));
   const [file, setFile] = useState<File | null>(null);
   const { run, busy, told } = useRoomAction(reload);
   const canSend = Boolean(text.trim() || file);
