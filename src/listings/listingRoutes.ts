@@ -1,3 +1,4 @@
+import type { JsonRequest } from "../session/requests/askHouse";
 import { askInDetail } from "../session/requests/askInDetail";
 
 const SEAT_PATHS: Readonly<Record<string, string>> = {
@@ -26,7 +27,10 @@ export const LISTINGS_DEFAULT_PAGE_SIZE = 20;
 export const LISTINGS_BULK_PAGE_SIZE = 500;
 
 /** Asks the House about listings; with a body it is told something, and need not say anything itself. */
-export const askListings = (path: string, request: { body?: object; signal?: AbortSignal } = {}): Promise<unknown> =>
+export const askListings = (
+  path: string,
+  request: Pick<JsonRequest, "body" | "signal" | "confirms"> = {},
+): Promise<unknown> =>
   askInDetail(path, {
     ...request,
     mayBeEmpty: Boolean(request.body),

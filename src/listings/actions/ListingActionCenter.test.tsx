@@ -57,7 +57,7 @@ test("an offer goes out as it reads, and once", async () => {
   await expect.element(page.getByRole("alert")).toHaveTextContent("Error: Enter a valid offer amount in AED.");
   await amount.fill("8.1 million");
   await submit.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Error: The House did not confirm this offer.");
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The House did not answer\./);
   await submit.click();
   await expect.element(page.getByText("Formal offer recorded in Deal Room DR-7")).toBeVisible();
   await expect.element(page.getByText("AED 8,100,000", { exact: true })).toBeVisible();
@@ -82,22 +82,59 @@ test("an offer goes out as it reads, and once", async () => {
   ]);
 });
 
-test("an offer whose answer was lost is looked for before it could go out again", async () => {
-  const mine: object[] = [];
+const offered = { ref: "ZQ/1", offer_status: "proposed", room_id: "DR-8" };
+const RECORDED = "Formal offer recorded in Deal Room";
+const ASKED = "This may have gone out already.";
+const lost = () => Promise.reject(new TypeError("Failed to fetch"));
+
+test.each<[what: string, before: object, then: object, told: string, sent: number]>([
+  ["has it", [], [offered], `${RECORDED} DR-8`, 1],
+  ["hasn't got it", [], [], `${RECORDED} DR-7`, 2],
+  ["has declined it", [], [{ ...offered, offer_status: "rejected" }], `${RECORDED} DR-7`, 2],
+  ["had declined another before it", [{ ...offered, offer_status: "rejected" }], [offered], `${RECORDED} DR-8`, 1],
+  ["has an older one, too", [offered], [offered], ASKED, 1],
+  ["didn't say what it had before", refused(500, "Away."), [offered], ASKED, 1],
+  ["doesn't say what it has", [], refused(500, "Away."), "Error: Away.", 1],
+])("the answer to an offer is lost, and the House %s", async (_what, before, then, told, count) => {
+  const answers = [before, then];
+  const replies = [lost, () => ({ room_id: "DR-7" })];
   const sent = standInHouse({
-    [`GET ${base}/interests/mine`]: () => mine,
-    [`POST ${AT}/offers`]: () => {
-      mine.push({ ref: "ZQ/1", status: "open", offer_status: "proposed", room_id: "DR-8" });
-      return Promise.reject(new TypeError("Failed to fetch"));
-    },
+    [`GET ${base}/interests/mine`]: () => answers.shift() ?? then,
+    [`POST ${AT}/offers`]: () => replies.shift()?.() ?? {},
   });
   await render(<Centre />);
   await button("Make an Offer").click();
-  await button("Submit Offer to The Qent").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
-  await button("Submit Offer to The Qent").click();
-  await expect.element(page.getByText("Formal offer recorded in Deal Room DR-8")).toBeVisible();
-  expect(sent.filter(({ route }) => route.endsWith("/offers"))).toHaveLength(1);
+  const submit = button("Submit Offer to The Qent");
+  await submit.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The House did not answer\. It may have taken this/);
+  await submit.click();
+  await expect.element(page.getByText(told)).toBeVisible();
+  const posts = () => sent.filter(({ route }) => route.endsWith("/offers"));
+  expect(posts()).toHaveLength(count);
+  if (told !== ASKED) return;
+  await submit.click();
+  await expect.element(page.getByText(`${RECORDED} DR-7`)).toBeVisible();
+  expect(posts()).toHaveLength(2);
+});
+
+test("an enquiry whose answer was lost counts as sent by a new entry for the home, unless that may be there for an offer", async () => {
+  const mine: object[] = [];
+  const sent = standInHouse({ [`GET ${base}/interests/mine`]: () => mine, [`POST ${AT}/interest`]: lost });
+  await render(<Centre />);
+  await button("Enquire").click();
+  await button("Send Enquiry").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The House did not answer\./);
+  mine.push(offered);
+  await button("Send Enquiry").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(ASKED);
+
+  mine.length = 0;
+  await button("Send Enquiry").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The House did not answer\./);
+  mine.push({ ref: "ZQ/1", status: "open" });
+  await button("Send Enquiry").click();
+  await expect.element(button("Ask Another Question")).toBeVisible();
+  expect(sent.filter(({ route }) => route.endsWith("/interest"))).toHaveLength(2);
 });
 
 test("an enquiry that has gone out can't go out again without words of its own", async () => {

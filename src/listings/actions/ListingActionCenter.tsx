@@ -25,7 +25,7 @@ import { ViewingDrawer } from "../viewings/ViewingDrawer";
 import { ViewingTracker } from "../viewings/ViewingTracker";
 import { loadListingViewings } from "../viewings/viewingRequests";
 import { BuyerStatus } from "./BuyerStatus";
-import { sendInterestNote } from "./buyerRequests";
+import { requestPath, sendInterestNote } from "./buyerRequests";
 import { Drawer } from "./Drawer";
 import styles from "./ListingActionCenter.module.css";
 import type { ListingInterest } from "./listingInterest";
@@ -74,7 +74,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
   const offer = useBuyerRequest(paths);
   const enquiry = useBuyerRequest(paths);
   const pack = useBuyerRequest(paths);
-  const [question, setQuestion] = useKeptText(`listing enquiry ${ref}`);
+  const [question, setQuestion] = useKeptText(requestPath(base, ref, "interest"));
   const notes = useListingNotes(ref, title);
 
   const viewingsBase = viewingsBaseForRole(role);
@@ -205,7 +205,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         onSubmit={() =>
           enquiry.run(async () => {
             const asked = question.trim() || "Please share full underwriting and availability details.";
-            await sendInterestNote(base, ref, `[PROPERTY ENQUIRY] ${asked}`, interest);
+            await sendInterestNote(base, ref, `[PROPERTY ENQUIRY] ${asked}`);
             setQuestion("");
             return INTEREST_REGISTERED_TEXT;
           })
@@ -241,7 +241,6 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
               base,
               ref,
               `[DOCUMENT PACK REQUEST] Please release the full Brochure, Architectural Floor Plans, Payment Plan Schedule, and Title/SPA Dossier for ${title} (${ref}).`,
-              interest,
             );
             return "Document pack requested — The Qent has unlocked the floor plan view and queued the full brochure pack.";
           })

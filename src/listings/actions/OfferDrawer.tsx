@@ -37,7 +37,7 @@ export function OfferDrawer({ open, base, listing, interest, request }: OfferDra
   const send = () =>
     request.run(async () => {
       if (!(Number(entry.amount) > 0)) throw new Error("Enter a valid offer amount in AED.");
-      const reply = await submitFormalOffer(base, ref, { ...entry, conditions }, interest);
+      const reply = await submitFormalOffer(base, ref, { ...entry, conditions });
       setConditions("");
       if (!reply.room) return reply.note || "Formal offer recorded with Zorv Qent.";
       setRoom(reply.room);

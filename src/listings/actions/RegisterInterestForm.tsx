@@ -6,14 +6,11 @@ import { INTEREST_REGISTERED_TEXT } from "../listingTexts";
 import { BuyerStatus } from "./BuyerStatus";
 import { sendInterestNote } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
-import type { ListingInterest } from "./listingInterest";
 import { useBuyerRequest } from "./useBuyerRequest";
 
 interface RegisterInterestFormProps {
   base: string;
   refId: string;
-  /** How the member stands towards the home until now. */
-  interest: ListingInterest | null;
   onInterestChange: () => void;
   buyerPathsClosed: boolean;
   onBuyerPathsClosed: () => void;
@@ -21,14 +18,14 @@ interface RegisterInterestFormProps {
 
 /** The shortest way to the House: one press, with a note or without. */
 export function RegisterInterestForm(props: RegisterInterestFormProps) {
-  const { base, refId, interest, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
+  const { base, refId, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
   const [note, setNote] = useState("");
   const [done, setDone] = useState(false);
   const request = useBuyerRequest({
     closed: buyerPathsClosed,
     onClosed: onBuyerPathsClosed,
     onAccepted: onInterestChange,
-    failed: (text) => `Could not register interest: ${text}`,
+    failed: "Could not register interest:",
   });
   if (buyerPathsClosed) return <BuyerPathsClosedBanner />;
   if (done) {
@@ -40,7 +37,7 @@ export function RegisterInterestForm(props: RegisterInterestFormProps) {
   }
   const send = () =>
     request.run(async () => {
-      await sendInterestNote(base, refId, note.trim(), interest);
+      await sendInterestNote(base, refId, note.trim());
       setDone(true);
       return INTEREST_REGISTERED_TEXT;
     });

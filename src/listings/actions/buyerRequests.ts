@@ -1,37 +1,68 @@
-import { sendOnce } from "../../session/actions/sendOnce";
-import { HouseRefusal } from "../../session/requests/askHouse";
-import { asRecord, asText } from "../../session/requests/replyFields";
+import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { askListings, getListingJson, listingPath, listingsBaseForRole } from "../listingRoutes";
-import { type ListingInterest, readInterests } from "./listingInterest";
+import { hasOffer, type ListingInterest, readInterests } from "./listingInterest";
 
-/** Finds what the House has of a request whose answer was lost. Its list tells only that there is one, not which. */
-export async function interestSince(
-  base: string,
-  ref: string,
-  before: ListingInterest | null,
-  isThere: (interest: ListingInterest) => boolean,
-): Promise<ListingInterest | undefined> {
-  if ((before && isThere(before)) || base === listingsBaseForRole("staff")) {
-    throw new Error("Your last request may have reached the House. Ask The Qent how it stands, or send it again.");
-  }
+/** How a member stands towards a home, as the House has it now; null for not at all. */
+async function readInterest(base: string, ref: string): Promise<ListingInterest | null> {
+  // The House's own people have no such list.
+  if (base === listingsBaseForRole("staff")) throw maybeSent();
   const mine = readInterests(await getListingJson(`${base}/interests/mine`));
-  return mine.find((interest) => interest.ref === ref && isThere(interest));
+  return mine.find((interest) => interest.ref === ref) ?? null;
 }
 
-/** Tells the House that a member is interested, perhaps with a word about it. `before` is how they stood until now. */
-export async function sendInterestNote(
+type Way = "interest" | "offers";
+
+/** Where a request about a home goes, and by what name it is remembered. */
+export const requestPath = (base: string, ref: string, way: Way) => `${listingPath(base, ref)}/${way}`;
+
+interface HomeRequest {
+  body: object;
+  confirms?: (reply: ReplyRecord) => unknown;
+  /** Whether the House has such a request, by how the member stands towards the home. */
+  isThere: (interest: ListingInterest) => boolean;
+}
+
+/**
+ * Turns to the House about a home, once, and answers its reply. Where that was lost, how the member stands by now takes
+ * its place: the House tells nothing else of what it was sent, so it is read at each press.
+ */
+export async function askAboutHome(
   base: string,
   ref: string,
-  note: string,
-  before: ListingInterest | null,
-): Promise<void> {
-  const path = `${listingPath(base, ref)}/interest`;
-  await sendOnce<unknown, ListingInterest | null>(path, note, {
-    before,
-    send: () => askListings(path, { body: note ? { note } : {} }),
-    arrived: (known) => interestSince(base, ref, known, () => true),
+  way: Way,
+  { body, confirms, isThere }: HomeRequest,
+): Promise<ReplyRecord> {
+  const path = requestPath(base, ref, way);
+  let now: ListingInterest | null | undefined;
+  let unread: unknown;
+  try {
+    now = await readInterest(base, ref);
+  } catch (failure) {
+    unread = failure;
+  }
+  return sendOnce<ReplyRecord, ListingInterest | null | undefined>(path, body, {
+    before: now,
+    send: async () => asRecord(await askListings(path, { body, confirms })),
+    arrived: async (before) => {
+      if (now === undefined) throw unread;
+      if (!now || !isThere(now)) return undefined;
+      if (before === undefined || (before && isThere(before))) throw maybeSent();
+      return now;
+    },
   });
 }
+
+/** Tells the House that a member is interested, perhaps with a word about it. */
+export const sendInterestNote = (base: string, ref: string, note: string) =>
+  askAboutHome(base, ref, "interest", {
+    body: note ? { note } : {},
+    isThere: ({ offer_status }) => {
+      // The home may be in the list for the offer alone.
+      if (offer_status) throw maybeSent();
+      return true;
+    },
+  });
 
 export const FINANCING = [
   { value: "cash", label: "Cash Acquisition" },
@@ -53,30 +84,18 @@ interface OfferWords {
 const inFils = (aed: number) => Math.round(Number((aed * 100).toFixed(6)));
 
 /** Makes a formal offer. The House confirms it with the room in which it now stands, or with a sentence. */
-export async function submitFormalOffer(base: string, ref: string, offer: OfferWords, before: ListingInterest | null) {
-  const path = `${listingPath(base, ref)}/offers`;
-  const body = {
-    price_minor: inFils(Number(offer.amount)),
-    currency: "AED",
-    financing_type: offer.financing,
-    deposit_pct: offer.deposit.trim() ? Number(offer.deposit) : null,
-    target_closing_date: offer.closing || null,
-    conditions: offer.conditions.trim() || null,
-  };
-  return sendOnce(path, body, {
-    before,
-    send: async () => {
-      const { room_id, note } = asRecord(await askListings(path, { body }));
-      const receipt = { room: asText(room_id), note: asText(note) };
-      if (receipt.room || receipt.note) return receipt;
-      throw new HouseRefusal(
-        "The House did not confirm this offer. Ask The Qent how it stands before you send it again.",
-        200,
-      );
+export async function submitFormalOffer(base: string, ref: string, offer: OfferWords) {
+  const { room_id, note } = await askAboutHome(base, ref, "offers", {
+    body: {
+      price_minor: inFils(Number(offer.amount)),
+      currency: "AED",
+      financing_type: offer.financing,
+      deposit_pct: offer.deposit.trim() ? Number(offer.deposit) : null,
+      target_closing_date: offer.closing || null,
+      conditions: offer.conditions.trim() || null,
     },
-    arrived: async (known) => {
-      const found = await interestSince(base, ref, known, ({ offer_status }) => Boolean(offer_status));
-      return found && { room: found.room_id ?? "", note: "" };
-    },
+    confirms: (reply) => asText(reply.room_id) || asText(reply.note),
+    isThere: hasOffer,
   });
+  return { room: asText(room_id), note: asText(note) };
 }

@@ -15,3 +15,8 @@ export type ListingInterest = ReturnType<typeof readInterest>;
 
 const readList = listOf(readInterest);
 export const readInterests = (value: unknown): ListingInterest[] => readList(value, {}).filter(({ ref }) => ref);
+
+const ENDED_OFFERS = ["rejected", "withdrawn", "expired"];
+/** The member has an offer for the home that nobody has ended. */
+export const hasOffer = ({ offer_status }: ListingInterest): boolean =>
+  Boolean(offer_status && !ENDED_OFFERS.includes(offer_status));

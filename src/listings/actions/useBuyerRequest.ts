@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { isUnsure } from "../../session/actions/sendOnce";
 import { type Told, useAction } from "../../session/actions/useAction";
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
@@ -20,15 +21,18 @@ interface BuyerPaths {
   onClosed: () => void;
   /** The House has taken a request. */
   onAccepted: () => void;
-  /** How a failure is told. */
-  failed?: (text: string) => string;
+  /** What stands before a failure's words. */
+  failed?: string;
 }
 
-const asError = (text: string) => `Error: ${text}`;
 const wordsOf = (failure: unknown) => failureText(failure, "The request could not be sent.");
 
+/** Says before a failure's words that something failed, unless the House may have done it. */
+export const asFailed = (failure: unknown, words: string, before = "Error:") =>
+  isUnsure(failure) ? words : `${before} ${words}`;
+
 /** One way in which a member turns to the House about a home; each has its own state. */
-export function useBuyerRequest({ closed, onClosed, onAccepted, failed = asError }: BuyerPaths): BuyerRequest {
+export function useBuyerRequest({ closed, onClosed, onAccepted, failed }: BuyerPaths): BuyerRequest {
   const [foundClosed, setFoundClosed] = useState(false);
   const { run, busy, told, clear } = useAction();
   const send = async (request: () => Promise<string>) => {
@@ -53,7 +57,7 @@ export function useBuyerRequest({ closed, onClosed, onAccepted, failed = asError
     run: (request) =>
       run(
         () => send(request),
-        (failure) => failed(wordsOf(failure)),
+        (failure) => asFailed(failure, wordsOf(failure), failed),
       ),
   };
 }

@@ -217,7 +217,6 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                   key={record.ref}
                   base={base}
                   refId={record.ref}
-                  interest={interest}
                   onInterestChange={onInterestChange}
                   buyerPathsClosed={buyerPathsClosed}
                   onBuyerPathsClosed={() => setRefused(true)}

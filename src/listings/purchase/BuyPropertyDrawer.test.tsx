@@ -69,7 +69,7 @@ test("once an offer is agreed or countered, the asking price isn't taken for the
 });
 
 test.each([
-  [{}, "The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.", 0],
+  [{}, "The House did not answer. It may have taken this", 0],
   [refused(403, "Not for you."), "", 1],
 ])("%j is no purchase request", async (answer, text, closed) => {
   standInHouse({ [OFFERS]: answer, "GET /client/kyc-documents": refused(500, "Away.") });

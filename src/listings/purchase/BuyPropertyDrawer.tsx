@@ -79,7 +79,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       const fault = buyRequestFault(entry);
       if (fault) throw new Error(fault);
       try {
-        const answered = await submitBuyRequest(base, ref, { ...entry, conditions }, interest);
+        const answered = await submitBuyRequest(base, ref, { ...entry, conditions });
         setReceipt(answered);
         setConditions("");
         onSubmitted(answered);

@@ -1,11 +1,8 @@
-import { sendOnce } from "../../session/actions/sendOnce";
-import { HouseRefusal } from "../../session/requests/askHouse";
 import { asText } from "../../session/requests/replyFields";
 import { asTrue, record } from "../../session/requests/replyRecords";
 import { maybeReadiness } from "../../vault/kyc/kycRecords";
-import { interestSince } from "../actions/buyerRequests";
-import type { ListingInterest } from "../actions/listingInterest";
-import { askListings, listingPath } from "../listingRoutes";
+import { askAboutHome } from "../actions/buyerRequests";
+import { hasOffer } from "../actions/listingInterest";
 
 export const BUY_REQUEST_FINANCING_OPTIONS = [
   { value: "cash", label: "Cash" },
@@ -47,41 +44,22 @@ const readReceipt = record({
 });
 export type BuyRequestReceipt = ReturnType<typeof readReceipt>;
 
-/**
- * Asks the House to buy a home. It answers with the room in which that goes on. `before` is how the buyer stood towards
- * the home until now.
- */
-export function submitBuyRequest(
-  base: string,
-  ref: string,
-  entry: BuyRequestEntry,
-  before: ListingInterest | null,
-): Promise<BuyRequestReceipt> {
-  const path = `${listingPath(base, ref)}/offers`;
-  const body = {
-    offer_kind: "buy_request",
-    buyer_entity_type: entry.entity,
-    price_aed: Number(entry.price),
-    financing_type: entry.financing,
-    deposit_pct: entry.deposit.trim() ? Number(entry.deposit) : null,
-    target_closing_date: entry.closing || null,
-    conditions: entry.conditions.trim() || null,
-    ...(entry.proof && { proof_of_funds_node_id: entry.proof }),
-    ...(entry.replaceLive && { replace_live: true }),
-  };
-  return sendOnce(path, body, {
-    before,
-    send: async () => {
-      const receipt = readReceipt(await askListings(path, { body }));
-      if (receipt.room_id) return receipt;
-      throw new HouseRefusal(
-        "The House did not return a confirmed deal room. Check your Deal Rooms before resubmitting.",
-        200,
-      );
+/** Asks the House to buy a home. It answers with the room in which that goes on. */
+export async function submitBuyRequest(base: string, ref: string, entry: BuyRequestEntry): Promise<BuyRequestReceipt> {
+  const reply = await askAboutHome(base, ref, "offers", {
+    body: {
+      offer_kind: "buy_request",
+      buyer_entity_type: entry.entity,
+      price_aed: Number(entry.price),
+      financing_type: entry.financing,
+      deposit_pct: entry.deposit.trim() ? Number(entry.deposit) : null,
+      target_closing_date: entry.closing || null,
+      conditions: entry.conditions.trim() || null,
+      ...(entry.proof && { proof_of_funds_node_id: entry.proof }),
+      ...(entry.replaceLive && { replace_live: true }),
     },
-    arrived: async (known) => {
-      const found = await interestSince(base, ref, known, ({ offer_status }) => Boolean(offer_status));
-      return found?.room_id ? readReceipt({ room_id: found.room_id }) : undefined;
-    },
+    confirms: (reply) => asText(reply.room_id),
+    isThere: (interest) => hasOffer(interest) && Boolean(interest.room_id),
   });
+  return readReceipt(reply);
 }

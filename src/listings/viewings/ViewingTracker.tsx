@@ -5,6 +5,7 @@ import type { Loaded } from "../../session/loading/useLoaded";
 import { failureText } from "../../session/requests/replyFailure";
 import { raise } from "../../shell/houseEvents";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { asFailed } from "../actions/useBuyerRequest";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
 import styles from "./ViewingTracker.module.css";
@@ -41,7 +42,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
         raise("zq:calendar-refresh");
         return success;
       },
-      (failure) => `Error: ${failureText(failure, "The viewing could not be updated.")}`,
+      (failure) => asFailed(failure, failureText(failure, "The viewing could not be updated.")),
     );
 
   return (

@@ -1,6 +1,6 @@
 import { changeKeptText, readKeptText, sendingOf } from "../keptText/useKeptText";
 import { HouseRefusal } from "../requests/askHouse";
-import { parsedRecord } from "../requests/replyFields";
+import { asRecord, parsedRecord } from "../requests/replyFields";
 
 interface Sending<Reply, Before> {
   /** How things stand as it is sent, for `arrived`; it is kept as JSON. */
@@ -13,8 +13,13 @@ interface Sending<Reply, Before> {
   arrived?: (before: Before) => Promise<Reply | undefined>;
 }
 
+const MAYBE_SENT = "This may have gone out already. Look, or press again to send it anew.";
 /** Asks the member, whose next press sends it. */
-export const maybeSent = () => new Error("This may have gone out already. Look, or press again to send it anew.");
+export const maybeSent = () => new Error(MAYBE_SENT);
+
+/** Nobody knows whether the House has what was sent: that isn't told as a failure. */
+export const isUnsure = (failure: unknown): boolean =>
+  failure instanceof HouseRefusal ? failure.isUnanswered : asRecord(failure).message === MAYBE_SENT;
 
 /**
  * Sends what must not be there twice. If the last thing that was sent from this form got no answer, and the form says the
