@@ -4,10 +4,22 @@ import { phrases, wholeWords } from "./wholeWords";
 const BE = "is|are|was|were|am";
 export const AUXILIARY = `${BE}|do|does|did|has|have|had|can|could|will|would|shall|should|must|might`;
 
-/** Stand behind what they refuse: "apartments aren't for us", "the Marina is too loud". */
+const HOME = phrases`
+  flat | apartment | penthouse | villa | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
+  office
+`;
+const HOMES = `(?:${HOME})s|properties`;
+
+/** What refuses in a few words what was just named: "JVC? Too far", "villas are nice, but we can't afford one". */
+const OF_THE_SAME = phrases`
+  too | never | no(?=\W*$) | (?:i | we)(?: \w+)? (?:${REFUSING_AUXILIARY} | cannot) (?:afford | want | need | like)
+    (?:one | it | them | that | those)
+`;
+/** Stand behind what they refuse: "apartments aren't for us", "the Marina is too loud", "JVC? Too far". */
 const REFUSING_VERB = phrases`
-  ${REFUSING_AUXILIARY} | cannot | (${AUXILIARY})( \w+)? (not | never | no longer) | (?<!there )(${BE}) no |
-  (${BE}|\w+'(s|re))( (just | far | way | really | much))? too(?= \w)
+  (but | \?) (${OF_THE_SAME}) | ${REFUSING_AUXILIARY} | cannot | (${AUXILIARY})( \w+)? (not | never | no longer) | (?<!there )(${BE}) no |
+  (${BE} | \w+'(s|re))( (just | far | way | really | much))? too(?= \w) |
+  too (far | remote | loud | noisy | busy | \w*expensive | pricey | much | big | large | small | old | dark)
 `;
 /** "Unit no 12", "deed no TD-7" and "with no pool" refuse nothing, nor does "No, apartments". */
 const NO = phrases`(?<!(with | there is | there are | have | unit | apt | villa | plot | deed | ref) )no(?= (?!\d))`;
@@ -15,7 +27,7 @@ const NO = phrases`(?<!(with | there is | there are | have | unit | apt | villa 
 const ALL = phrases`all | (?:any | every)(?:\w+ | (?:area | place))?`;
 const REFUSING = wholeWords`
   (?<verb>${REFUSING_VERB}) | ${NO} | not | never | nothing | no longer | avoid | refuse | hates? | forget | cancel |
-  except | exclud(e | ing) | hide | remove | ignore | skip | (filter | leave) out | (other | rather) than | instead of |
+  with(out | no)(?= (${HOMES})) | (tired | sick | enough) of( \w+)?(?= (${HOMES})) | enough(?= (${HOMES})) | except | exclud(e | ing) | hide | remove | ignore | skip | (filter | leave) out | (other | rather) than | instead of |
   apart from | (${ALL}) but | changed (my | our) mind about | decided against | stop \w+ing | withdraw
 `;
 
@@ -23,8 +35,8 @@ const BEFORE_WISH = phrases`now | please | i | we | i'm | we're | i'd | we'd | m
 const WISH = phrases`(?:want | need | wish | like | prefer)s? | looking | show | find | (?<=\bso .{0,30})sell`;
 /** A clause ends at a sign, unless that is part of an amount, and where something else is wished for. */
 const CLAUSE_END = new RegExp(
-  String.raw`(?<=[.,;:?!\n()](?!\d)|\s[-–—]\s(?!\d))|` +
-    String.raw`(?=\b(?:(?<!\b(?:${ALL})\s)but|(?:and|so)\s+(?:(?:${BEFORE_WISH})\s+)*(?:${WISH}))\b)`,
+  String.raw`(?<=[.,;:?!\n()](?!\d|(?<=\?)\s+(?:${OF_THE_SAME})\b)|\s[-–—]\s(?!\d))|` +
+    String.raw`(?=\b(?:(?<!\b(?:${ALL})\s)but(?!\s+(?:${OF_THE_SAME})\b)|(?:and|so)\s+(?:(?:${BEFORE_WISH})\s+)*(?:${WISH}))\b)`,
   "i",
 );
 
@@ -77,11 +89,6 @@ export function withoutRefusals(text: string, { keepsSubjects = false } = {}): s
     .join("");
 }
 
-const HOME = phrases`
-  flat | apartment | penthouse | villa | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
-  office
-`;
-export const HOMES = `(?:${HOME})s|properties`;
 /** What a member has, and who lives there for rent: "my 2 bed flat", "our tenant". "My dream villa" is looked for. */
 export const OWN_HOME = phrases`
   (my | our) ((?!(dream | next | ideal | future)\b)(\d+ )?[\w-]+ )?(${HOME} | ${HOMES} | tenants? | rent |
@@ -96,20 +103,41 @@ const NEAR_OWN_HOME = new RegExp(
 
 /** "A villa", "a quiet 2 bed flat". */
 const ONE_HOME = phrases`an? ((?!(in | at | on | of | for | with | to)\b)[\w-]+ ){0,4}(${HOME})`;
-/** "I'll buy it", "we would rent it out", "I take the first one", "my brother has a villa". */
+/** What has happened is told, whoever it was: "Nadia called". "A tower called Ocean" is there. */
+export const HAPPENED = phrases`
+  called(?! (?!(again | back | me | us | about | for | from | to | and | this | today | yesterday)\b)\w) | phoned | rang |
+  texted | emailed | wrote | arrived | came | went | forgot | missed | visited
+`;
+/** "I'll buy it", "we would rent it out", "I take the first one", "my brother has a villa", "we own two flats". */
 const SPEAKS_OF_KNOWN = wholeWords`
   (buy | rent | lease | let | take | purchase | acquire)(ing)? (it | them | that(?! \w) | the \w+ one) |
-  (?<!(you | they | does | to | should | must) )(has | have | had | owns? | saw | viewed | bought | rented) ${ONE_HOME}
+  (?<!(you | they | does | to | should | must) )(has | have | had | owns? | saw | viewed | bought | rented | (lived? | grew up) in)
+    (${ONE_HOME} | (\w+ )?(${HOMES})) | ${HAPPENED}
 `;
-/** "The villa in JVC" is one that both know; "the cheapest villa" and "the villas" are looked for. */
+/** "The villa in JVC" or "the second one" is known already; "the cheapest one" and "the villas" are looked for. */
 const KNOWN_HOME = new RegExp(
-  String.raw`\b(?:the|this|that|his|her)\s+(?:${HOME}|rent|lease|land|purchase)\b` +
+  String.raw`\b(?:the|this|that|his|her|your|their)\s+(?:${HOME}|rent|lease|land|purchase|(?:\w+(?<!est)\s+)?one)\b` +
     String.raw`(?:\s+(?:in|on|at|near|by|i|we|you|that|which)\b[^.,;:?!\n]*)?`,
   "gi",
 );
 
+const ELSE = phrases`
+  schools? | nursery | restaurants? | cafes? | hospitals? | clinics? | doctors? | gyms? | malls? | supermarkets? |
+  plumber | electrician | cleaner | notary | lawyer | agent | meeting | insurance | regist(ration | ry) | papers |
+  agreement | contract | fees? | tax(es)? | department | loan | mortgage | landlord | tenants? | address | number | rules |
+  traffic
+`;
+const NAMES_ELSE = wholeWords`${ELSE}`;
+const SAYS_WHICH = wholeWords`(${HOME} | ${HOMES})(?! (${ELSE})\b) | \d+ ?(br | beds? | bedrooms? | k | m | mio | million)`;
+const BESIDE_HOME = /\b(?:with|near|by|around|to)\s.*/i;
+/** "Schools near JVC", "home insurance", "a plumber in the Marina"; but "something near a school" looks for a home. */
+const asksForElse = (clause: string) => NAMES_ELSE.test(clause.replace(BESIDE_HOME, "")) && !SAYS_WHICH.test(clause);
+
+/** "Should I buy a villa?", "why do you show me flats" */
+const ASKS_ADVICE = /^\W*(?:why|(?:should|would)\s+(?:i|we))\b/i;
+
 const PRONOUN = "i|you|he|she|it|we|they";
-const TELLS = wholeWords`${AUXILIARY} | (${PRONOUN})('?(m | s | ve | re | ll | d))? | (there | that | who)'?s | (?<=^\W*)(my | our)`;
+const TELLS = wholeWords`${AUXILIARY} | (?!well\b)(${PRONOUN})('?(m | s | ve | re | ll | d))? | (there | that | who)'?s | (?<=^\W*)(my | our)`;
 /** "Villa in JVC that has a pool" */
 const RELATIVE_CLAUSE = /(?<=\w\s)(?:that|which|where)\s.*/i;
 const HOME_VERB = "buy|rent|live|move|see|find|look|have|invest";
@@ -126,6 +154,8 @@ const tellsOnly = (clause: string) => TELLS.test(clause.replace(RELATIVE_CLAUSE,
  */
 export const searchWordsIn = (text: string): string =>
   clausesIn(withoutRefusals(text))
-    .map((clause) => clause.replace(NEAR_OWN_HOME, "").replace(KNOWN_HOME, ""))
-    .filter((clause) => !(ABOUT_OWN_HOME.test(clause) || SPEAKS_OF_KNOWN.test(clause) || tellsOnly(clause)))
+    .map((clause) => clause.replace(NEAR_OWN_HOME, ""))
+    .filter((clause) => !(ABOUT_OWN_HOME.test(clause) || SPEAKS_OF_KNOWN.test(clause.replace(KNOWN_HOME, "it"))))
+    .map((clause) => clause.replace(KNOWN_HOME, ""))
+    .filter((clause) => !(tellsOnly(clause) || asksForElse(clause) || ASKS_ADVICE.test(clause)))
     .join("");

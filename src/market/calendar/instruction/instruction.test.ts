@@ -173,6 +173,7 @@ test.each([
   ["trip 28 Dec to 32 January", "28 Dec to 32 January"],
   ["dentist in 2 wks 4pm", "in 2 wks"],
   ["dentist tomorrow at four pm", "at four pm"],
+  ["dentist tomorrow 4 o clock", "4"],
   ["massage tomorrow 9am for 1h", "1h"],
   ["weekly yoga on Monday", "weekly"],
   ["block monday except lunch", "except lunch"],
@@ -192,6 +193,7 @@ test.each([
   ["show Friday", "question"],
   ["so whats on friday", "question"],
   ["got anything friday", "question"],
+  ["will omar come on friday", "question"],
   ["today's meetings", "question"],
   ["omar cant come monday", "change"],
   ["that’s for Omar, Monday 4pm", "change"],
@@ -199,6 +201,7 @@ test.each([
   ["ok, Monday then", "change"],
   ["I have a question", "change"],
   ["dentist cancelled", "change"],
+  ["nadia called", "change"],
   ["take the dentist off friday", "change"],
   ["Omar is on vacation on Monday", "change"],
 ])("%j adds nothing", (words, intent) => {

@@ -1,3 +1,4 @@
+import { HAPPENED } from "../../../chat/intents/searchWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { oneOf } from "./orderPieces";
 import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseCalendarInstruction";
@@ -41,12 +42,16 @@ const ANYBODY = "(?:any|no|some|every)(?:thing|body|one)|any";
 const AUXILIARY = "(?:am|is|are|was|were|been|does|did|has|had|can|could|would|shall|should|might|must)";
 const REFUSING = "(?:(?:is|are|was|were|do|does|did|has|have|had|ca|could|wo|would|should|might|must)n'?t|cannot)";
 
+/** Before these "will" and "may" are no person, no testament and no month: "will Omar come on Friday". */
+const DOING = "(?:be|come|join|attend|arrive|make|go|bring|need|have|take|send)";
+
 /** Who names nothing else wants to see them: "meetings tomorrow". */
 const LISTS = "meetings|appointments|viewings|calls|events|entries|plans|agenda|schedule|diary|calendar";
 const LISTED = oneOf(LISTS);
 
 const ASKS = wholeWords`
   ^(?:(?:got|have) )?any(?:thing|body|one)? | ^${ASKING} | ^${AUXILIARY}(?!') | ^(?:do|have|will|may|${REFUSING}) ${SUBJECT} |
+  ^(?:will|may) (?:\w+ ){1,3}${DOING} |
   ^(?:explain|know|(?:tell|show|list) (?:me|us|my)|(?:check|see) (?:if|whether|what|when)) |
   ^(?:show|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:day|week|month|${LISTS})) |
   ^(?:(?:my|the) )?(?:next|upcoming|find|search|look up)(?!.*\d)
@@ -55,7 +60,7 @@ const ASKS = wholeWords`
 const NAMES_CALENDAR = wholeWords`(?<!(?:to|in|on) )(?:my|the) (?:calendar|diary)`;
 /** Nothing is called by these words: whoever uses them tells or asks something. "Emirates ID" has grown out of none. */
 const TELLS = wholeWords`
-  (?!(?:id|ill|well|wed|hell|shell|shed)\b)(?:${ASKING}|${SUBJECT}|${ANYBODY}|${AUXILIARY}|${REFUSING}|do|have|be|not)
+  (?!(?:id|ill|well|wed|hell|shell|shed)\b)(?:${ASKING}|${SUBJECT}|${ANYBODY}|${AUXILIARY}|${REFUSING}|(?:will|may) ${DOING}|do|have|be|not)
 `;
 /** "Do the taxes", "have lunch", "be at the notary". */
 const DOES = /^(?:do|have|be)\b/i;
@@ -76,7 +81,8 @@ const CHANGES = wholeWords`
   ^(?:move|postpone|reschedule|delay|shift|swap|switch|push|rename|shorten)(?!-) | ^make (?:the|it) | ^take .*off(?!-) |
   ^(?:change|make|bring|put|set) .*(?:to \d+|earlier|later|forward) |
   instead | actually | meant | said | wants | prefers | rather | better | wrong | longer | shorter | running late |
-  cancell?ed | moved | delayed | postponed | rescheduled | confirmed | declined
+  cancell?ed | moved | delayed | postponed | rescheduled | confirmed | declined | clash(?:es)? |
+  ${HAPPENED}
 `;
 
 export const REMOVES =

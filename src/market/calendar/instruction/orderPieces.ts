@@ -125,7 +125,7 @@ function hoursFrom(first: OrderPiece, last: OrderPiece): Pick<OrderPiece, "kind"
 
 /** Nothing follows that the number before it could count: "at 4 Palm Street", "10:00 - 3 villas". */
 export const isAlone = (next: OrderPiece | undefined) =>
-  next?.kind !== "word" || /^(at|on|for|from|with|in|of|or|the|please|then|o['’]?clock)$/i.test(next.written);
+  next?.kind !== "word" || /^(at|on|for|from|with|in|of|or|the|please|then|o(['’]?clock)?)$/i.test(next.written);
 
 /** What reaches from one day or hour to another, as one piece. */
 function spanOf(before: OrderPiece | undefined, [first, to, last, next]: readonly OrderPiece[]) {

@@ -16,7 +16,7 @@ const WEEKDAY = WRITTEN_DAYS.weekday.replace("\\b", "");
 /** They say when or how often, whatever else is said: no entry has them for a name. */
 const WHENS = oneOf(`[ap]m o['’]?clock hours? hrs? weeks? wks? weekdays? weekends? fortnights? months?
   ${WEEKDAY}s (?:hour|dai|week|fortnight|month|quarter|year)ly onwards? ish except
-  excluding apart if unless yesterday tmr tmrw 2moro \\d[\\d.]*(?:h\\d*|hrs?|ish|wks?) \\d+${MONTH}
+  excluding apart if unless yesterday tmr tmrw 2mor\\w* \\d[\\d.]*(?:h\\d*|hrs?|ish|wks?) \\d+${MONTH}
   (?:${MONTH}|${WEEKDAY}|tomorrow)\\d.*`);
 const ORDINALS = oneOf(`first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth [a-z]+teenth
   twentieth thirtieth`);
@@ -25,7 +25,9 @@ const HOURS = oneOf("midnight night half before after lunchtime sometime eod asa
 const PARTS_OF_DAY = oneOf("morning afternoon evening");
 const MEALS = oneOf("breakfast brunch lunch dinner");
 const MONTHS = oneOf(MONTH);
-const OTHER_DAYS = oneOf(`years? year['’]s christmas easter eid now soon later (?:today|tomorrow|${WEEKDAY})['’]s`);
+const OTHER_DAYS = oneOf(
+  `years? year['’]s christmas xmas easter eid now soon later (?:today|tomorrow|${WEEKDAY})['’]s`,
+);
 /** "Tomorow" and "wensday" are so common that people slip on top of them. */
 const DAYS = `today tomorrow tomorow thurs monday tuesday wednesday wensday thursday friday saturday sunday january
   february september october november december`.split(/\s+/);
