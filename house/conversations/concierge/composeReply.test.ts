@@ -459,6 +459,8 @@ test.each([
   [[villas, "under 30m"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "Only those under 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "is there a gym", "No apartments, please"], inPalm, /villa in Seventh Crescent/],
+  [[villas, "exclude apartments"], inPalm, /villa in Seventh Crescent/],
+  [[villas, "not in JVC"], inPalm, /villa in Seventh Crescent/],
   [[villas, "with a pool?"], inPalm, /villa in Seventh Crescent/],
   [
     ["Show me apartments in Dubai Marina", "only 2 beds", "under 3m", "what about downtown instead", "under 5m"],
@@ -491,6 +493,7 @@ test.each([
   ["budget 9 to 11 mio", { budget_max: 11_000_000 }],
   ["something around 5 million", { budget_max: 5_000_000 }],
   ["villas with a garden", { property_type: "villa" }],
+  ["villas for sale on the palm", { areas: ["Palm Jumeirah"], property_type: "villa" }],
   ["flat near the metro", { property_type: "apartment" }],
   ["villa near a good school", { property_type: "villa" }],
   ["dubai marina with a gym", { areas: ["Dubai Marina"] }],
@@ -560,7 +563,7 @@ const HONEST = /^On that I would rather not guess/;
 test.each([
   ["don't sell it", HONEST],
   ["is now a good time to sell", HONEST],
-  ["I don't want apartments", HONEST],
+  ["I don't want apartments", /^Which home shall I look for instead/],
   ["can foreigners buy", COUNSEL],
   ["how long does it take to buy", COUNSEL],
   ["what is the commission", COUNSEL],

@@ -34,7 +34,8 @@ const filling = new Set(
   dhs dirhams million mio mn k thousand two three four five six seven bed beds bedroom bedrooms br bhk bath baths sq
   ft sqft square feet good nice quiet big small large new modern ready off plan furnished view views own its private
   looking look search searching want need would like show find see give have do you got there is are does which
-  cheap metro school schools station park golf dubai abu dhabi my those these them nothing`.split(/\s+/),
+  cheap metro school schools station park golf dubai abu dhabi my those these them nothing sale asap exclude hide
+  filter out except`.split(/\s+/),
 );
 const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 

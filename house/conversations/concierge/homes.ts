@@ -147,7 +147,7 @@ export function aboutHomes(asked: Question): Reply | undefined {
   const { words } = question;
   if (!answersCard && !isPlaceAlone && !asksForHomes(withoutHouse(words))) return undefined;
   const wish = wishedFor(question);
-  if (leavesNothing(words, wish)) return undefined;
+  if (leavesNothing(words, wish)) return { text: "Which home shall I look for instead?" };
   const isAnything = /\b(everything|all)\b/i.test(words);
   const says =
     isAnything ||

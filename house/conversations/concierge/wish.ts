@@ -61,7 +61,8 @@ const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Li
 
 /** Where a message looks: in communities, in a whole emirate, or in a place that the House doesn't know. */
 function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string[] | undefined {
-  if (isPlaced) return areas;
+  // "Not in JVC" says where not.
+  if (isPlaced) return areas.length > 0 ? areas : undefined;
   const unknown = unknownPlaceIn(words);
   if (unknown) return [unknown];
   const emirate = /\bin (abu dhabi|dubai)\b/i.exec(words)?.[1]?.toLowerCase();
@@ -91,7 +92,7 @@ export function wishedFor(question: Question): HomeWish {
     ...before,
     ...(isPriced && { priceMin, priceMax }),
     compared: isPriced ? undefined : (compared ?? before.compared),
-    areas: places ?? before.areas,
+    areas: places ?? before.areas.filter((area) => !own.except?.includes(area)),
     except: [...(before.except ?? []), ...(own.except ?? [])],
     beds: own.beds ?? before.beds,
     tenure: own.tenure === "either" ? before.tenure : own.tenure,

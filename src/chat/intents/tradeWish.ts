@@ -1,10 +1,10 @@
-import { AUXILIARY, clausesIn, HOMES, withoutRefusals } from "./searchWords";
+import { AUXILIARY, clausesIn, withoutRefusals } from "./searchWords";
 import { phrases, wholeWords } from "./wholeWords";
 
 /** "Should I sell?", "what happens if I sell?" and "I'm thinking about selling" leave it open. */
 const LEFT_OPEN = new RegExp(
   String.raw`(?:^.*\bor )?\b(?:${phrases`
-    (should | shall) (i | we) | (i | we) (should | might) | maybe (i | we) | whether | good time to |
+    (should | shall) (i | we) | (i | we) (should | might) | maybe (i | we | sell) | whether | good time to |
     (if | when | before | after | suppose | in case) (i | we | selling) | thinking (of | about) | considering
   `})\b.*`,
   "i",
@@ -19,7 +19,7 @@ const QUESTION = new RegExp(
   "i",
 );
 /** In a clause that ends as a question it begins anywhere: "I want to sell what is it worth?" */
-const QUESTION_WORD = wholeWords`${ASKING}`;
+export const QUESTION_WORD = wholeWords`${ASKING}`;
 const ASKED_TO = phrases`
   (can | could | will | would) you | you (can | could | will | would) | how (do | can | could) (i | we) | how to
 `;
@@ -36,10 +36,9 @@ const LIST_REQUEST = wholeWords`
 `;
 
 const FOR_SALE = wholeWords`for sale`;
-const LOOKS_FOR = wholeWords`${HOMES} | any(thing)? | something | find | want | need`;
-const OFFERS = wholeWords`my | our | have | own | put | list | offer`;
-/** "Villas for sale" are looked for; "I have villas for sale" offers them. */
-const asksForOffers = (clause: string) => FOR_SALE.test(clause) && LOOKS_FOR.test(clause) && !OFFERS.test(clause);
+const OFFERS = wholeWords`my | our | have | own | put(ting)? | list | offer(ing)? | unit \d+`;
+/** "For sale in JVC" looks for homes; "I have villas for sale" offers them. */
+const asksForOffers = (clause: string) => FOR_SALE.test(clause) && !OFFERS.test(clause);
 
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */
 function wishIn(clause: string): string {

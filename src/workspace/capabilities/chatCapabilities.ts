@@ -15,7 +15,7 @@ import type { InlineCard } from "../cards/inlineCard";
 import { createInlineCardStore } from "../cards/inlineCardStore";
 import { enterConversation } from "../panels/listingsChatFilter";
 import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../panels/panelFilterEvents";
-import { searchGoingOn } from "../panels/searchGoingOn";
+import { searchBy } from "../panels/searchGoingOn";
 import { findDocument } from "../splitView/modes/documentSearch";
 import type { PanelWish } from "../splitView/panelCommand";
 import { resolveCapabilityActor } from "./capabilityActor";
@@ -231,8 +231,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     }
     const section = extractListingDetailCommand(asked);
     if (section) raise("zq:listings-detail-command", { section, query: text });
-    const { filters } = filtersIn(text);
-    const search = filters && { ...(searchGoingOn(text, filters) ?? filters) };
+    const search = searchBy(text);
     if (search) {
       panelFilters.set(search);
       dispatchPanelFilter({ filters: search, replace: true, query: text });
@@ -243,7 +242,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
 
     const signal = begin(stop);
     try {
-      const result = await answer(text, signal, intent.isPropertyLookup ? search : filters);
+      const result = await answer(text, signal, intent.isPropertyLookup ? search : filtersIn(text).filters);
       return signal.aborted ? { handled: true, stale: true } : result;
     } catch (failure) {
       if (signal.aborted) return { handled: true, stale: true };

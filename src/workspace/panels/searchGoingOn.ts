@@ -5,6 +5,7 @@ import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intent
 import { isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
 import { searchWordsIn, withoutRefusals } from "../../chat/intents/searchWords";
 import { phrases, wholeWords } from "../../chat/intents/wholeWords";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { filtersIn } from "../capabilities/matching/capabilityIntent";
 import { conversationSearch } from "./listingsChatFilter";
 
@@ -66,4 +67,10 @@ export const searchWith = (search: object, asked: object | null): MergedRequirem
 export function searchGoingOn(text: string, asked: object | null): MergedRequirement | null {
   const search = conversationSearch();
   return search && goesOn(text) ? searchWith(search, asked) : null;
+}
+
+/** What the listings are narrowed to by a message alone; undefined where it looks for nothing. */
+export function searchBy(text: string): ReplyRecord | undefined {
+  const { filters } = filtersIn(text);
+  return filters && { ...(searchGoingOn(text, filters) ?? filters) };
 }

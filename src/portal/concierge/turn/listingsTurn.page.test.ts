@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { normalizePropertyDossier } from "../../../chat/directives/propertyDossierQuery";
 import { readHomeWish } from "../../../chat/intents/homeWish";
+import { wantsAnswer } from "../../../chat/intents/memberTurn";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { standInHouse } from "../../../session/standInHouse";
 import { hear } from "../../../shell/houseEvents";
@@ -23,7 +24,7 @@ function converse(conversationId: string) {
     enter,
     say: async (text: string, found?: object) => {
       const input = toTurnInput(text);
-      await handle(text);
+      if (!wantsAnswer(text)) await handle(text);
       const requirement = narrowListingsBy(input);
       const propertyDossier = normalizePropertyDossier(found);
       openFoundListings({ input, requirement, directives: { propertyDossier }, openPanel });
@@ -46,6 +47,9 @@ test.each<[text: string, search: object, found?: object]>([
   ["I am ready to sign", VILLAS],
   ["Show all but apartments", VILLAS],
   ["Show all my photos", VILLAS],
+  ["How much is a flat in JVC?", VILLAS],
+  ["What flats do you have", { type: "apartment", community: "" }],
+  ["And in JVC?", { type: "", community: "JVC" }],
   ["What about flats?", { type: "apartment", community: "" }],
   ["Villas, no more than 40 million", { type: "villa", community: "", priceMost: 40_000_000, priceLeast: undefined }],
   ["Show me villas, but not in the Marina", { type: "villa", community: "" }],

@@ -1,10 +1,13 @@
 import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
 import { type ChatRequirement, extractChatRequirement } from "../../../chat/intents/chatRequirement";
+import { FIGURES_PATTERN, INFORMATION_PATTERN } from "../../../chat/intents/inventoryQuestions";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
-import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
+import { isFollowUpTurn, QUESTION_OPENING_PATTERN, wantsAnswer } from "../../../chat/intents/memberTurn";
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
-import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { hasExplicitPanelIntent, isInventoryQuestion } from "../../../chat/intents/panelIntent";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
+import { QUESTION_WORD } from "../../../chat/intents/tradeWish";
+import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import {
   forgetFoundListings,
@@ -12,7 +15,7 @@ import {
   setListingsChatFilter,
 } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
-import { asksForAll, searchGoingOn } from "../../../workspace/panels/searchGoingOn";
+import { asksForAll, searchBy, searchGoingOn } from "../../../workspace/panels/searchGoingOn";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { type TurnInput, turnOptions } from "./turnInput";
 
@@ -31,6 +34,16 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
   );
 }
 
+const ASKS_FOR_STOCK = wholeWords`do you have | have you got`;
+
+/** "What villas do you have?", or a question that only names homes: "And in JVC?" */
+function asksWhichHomes(text: string): boolean {
+  const isOther = [QUESTION_OPENING_PATTERN, QUESTION_WORD, FIGURES_PATTERN, INFORMATION_PATTERN].some((words) =>
+    words.test(text),
+  );
+  return !isOther || ASKS_FOR_STOCK.test(text) || isInventoryQuestion(text);
+}
+
 /** Shows the listings what the member asks for, before the House's words arrive. Answers what they look for, if anything. */
 export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
   forgetFoundListings();
@@ -41,7 +54,12 @@ export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
   }
   if (isAnswerTurn(input.text) || isFollowUpTurn(turnOptions(input))) return null;
   const found = requirementIn(input);
-  if (!found) return null;
+  if (!found) {
+    // The capabilities, which narrow the listings by any other message, hear no questions.
+    const search = wantsAnswer(input.text) && asksWhichHomes(input.text) ? searchBy(input.text) : undefined;
+    if (search) dispatchPanelFilter({ filters: search, replace: true, query: input.text });
+    return null;
+  }
   // Looking around files nothing with the House: only its reply can say that the member wants it to search.
   const requirement = { ...found, ...searchGoingOn(input.text, found), auto_submit: false };
   setListingsChatFilter({ ...requirement, autoFileRequirement: false, autoOpen: true });

@@ -24,7 +24,7 @@ test.each([
   ["is it time to sell", false],
   ["I'd like to know how long it takes to sell my flat", false],
   ["Sell my villa?", false],
-  ["Villas for sale in JVC", false],
+  ["For sale in JVC", false],
   ["I have two villas for sale in JVC", true],
   ["My villa isn't rented and I want to sell it", true],
   ["I can't wait any longer, sell my villa", true],
