@@ -56,9 +56,9 @@ test("grows with its text up to its limit, also when it becomes narrower", async
   expect(area.clientHeight).toBe(24);
   screen.container.style.width = "60px";
   await vi.waitUntil(() => area.clientHeight > 48);
-  expect(area.style.overflowY).toBe("hidden");
+  expect(area.scrollHeight).toBe(area.clientHeight);
   await field.fill("line\n".repeat(20));
-  expect([area.clientHeight, area.style.overflowY]).toEqual([168, "auto"]);
+  expect([area.clientHeight, getComputedStyle(area).overflowY]).toEqual([168, "auto"]);
 });
 
 test("makes room for a longer invitation to write", async () => {

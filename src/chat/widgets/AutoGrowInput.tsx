@@ -12,6 +12,8 @@ import { classNames } from "../../ui/styles/classNames";
 import styles from "./AutoGrowInput.module.css";
 
 const EMPTY_LINE_HEIGHT = 24;
+/** To measure the text costs as much at each key as all else that it sets off. */
+const SIZES_ITSELF = globalThis.CSS?.supports("field-sizing", "content") ?? false;
 
 interface AutoGrowInputProps
   extends Omit<ComponentPropsWithoutRef<"textarea">, "value" | "onChange" | "onKeyDown" | "rows"> {
@@ -43,7 +45,7 @@ export function AutoGrowInput({
 
   const fit = () => {
     const field = element.current;
-    if (!field) return;
+    if (!field || SIZES_ITSELF) return;
     field.style.height = "auto";
     const isOneLine = singleLineWhenEmpty && !field.value;
     const wanted = isOneLine ? EMPTY_LINE_HEIGHT : field.scrollHeight;
@@ -57,7 +59,7 @@ export function AutoGrowInput({
   const onWidth = useEffectEvent(fit);
   useEffect(() => {
     const field = element.current;
-    if (!field) return;
+    if (!field || SIZES_ITSELF) return;
     let width = field.clientWidth;
     const observer = new ResizeObserver(() => {
       if (field.clientWidth === width) return;
@@ -75,6 +77,9 @@ export function AutoGrowInput({
     field.focus();
     field.setSelectionRange(field.value.length, field.value.length);
   }, [focusSignal]);
+
+  const isOneLine = singleLineWhenEmpty && !value;
+  const ownSize = { maxHeight: isOneLine ? EMPTY_LINE_HEIGHT : maxHeight, overflow: isOneLine ? "hidden" : "auto" };
 
   const onText = (event: ChangeEvent<HTMLTextAreaElement>) => {
     const text = event.target.value;
@@ -97,6 +102,7 @@ export function AutoGrowInput({
       {...area}
       ref={element}
       rows={1}
+      style={SIZES_ITSELF ? ownSize : undefined}
       className={classNames(styles.input, className)}
       value={value}
       onChange={onText}

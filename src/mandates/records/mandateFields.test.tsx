@@ -1,7 +1,8 @@
 import { useState } from "react";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { whenReadable } from "../../ui/fields/isReadable";
 import { AedField, ChipListInput, IntegerField, SelectField } from "./mandateFields";
 
 const fundings = ["", "cash"].map((value) => ({ value, label: value || "Any" }));
@@ -57,4 +58,18 @@ test("a list takes each text once, and leaves the keyboard in place", async () =
   await screen.getByRole("button", { name: "Remove Marina" }).click();
   await expect.element(list).toHaveTextContent(/^Deira$/);
   await expect.element(input).toHaveFocus();
+});
+
+test("a text that was left beside its list is told before the form goes without it", async () => {
+  const onSend = vi.fn();
+  const screen = await render(
+    <form noValidate onSubmit={whenReadable(onSend)}>
+      <Places />
+      <button type="submit">Send</button>
+    </form>,
+  );
+  await screen.getByRole("textbox", { name: "Places" }).fill("Deira");
+  await screen.getByRole("button", { name: "Send" }).click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("Add “Deira” to the list, or empty the field.");
+  expect(onSend).not.toHaveBeenCalled();
 });

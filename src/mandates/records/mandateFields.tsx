@@ -90,13 +90,12 @@ interface ChipListInputProps {
 /** A list of short texts, such as places: each a chip that can go, and a field that adds one. */
 export function ChipListInput({ label, values, onChange, placeholder = "Add…" }: ChipListInputProps) {
   const [pending, setPending] = useState("");
+  const [isRefused, setIsRefused] = useState(false);
   const input = useRef<HTMLDivElement>(null);
   const text = pending.trim();
   // Left in the field it isn't in the list: `isReadable` keeps the form from being sent without it.
-  useLayoutEffect(() => {
-    const fault = text && `Add “${text}” to the list, or empty the field.`;
-    input.current?.querySelector("input")?.setCustomValidity(fault);
-  }, [text]);
+  const fault = text && `Add “${text}” to the list, or empty the field.`;
+  useLayoutEffect(() => input.current?.querySelector("input")?.setCustomValidity(fault), [fault]);
 
   function add(): void {
     if (!text) return;
@@ -138,13 +137,22 @@ export function ChipListInput({ label, values, onChange, placeholder = "Add…" 
           labelHidden
           placeholder={placeholder}
           value={pending}
-          onChange={({ target }) => setPending(target.value)}
+          onChange={({ target }) => {
+            setPending(target.value);
+            setIsRefused(false);
+          }}
+          onInvalid={() => setIsRefused(true)}
           onKeyDown={onKeyDown}
         />
         <PortalButton small disabled={!text} onClick={add}>
           Add
         </PortalButton>
       </div>
+      {isRefused && fault ? (
+        <p role="alert" className={styles.fault}>
+          {fault}
+        </p>
+      ) : null}
     </FieldGroup>
   );
 }

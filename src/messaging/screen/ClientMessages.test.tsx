@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
@@ -54,6 +54,18 @@ test("each conversation keeps its own words, and in a narrow place there is one 
   await screen.getByRole("button", { name: "Back to conversations" }).click();
   await open("ZORV QENT");
   await expect.element(field).toHaveValue("For the House alone");
+});
+
+test.each([
+  [390, false],
+  [1280, true],
+])("in a window of %i pixels, whoever opens a conversation has the caret in its field: %s", async (width, isThere) => {
+  standInHouse(answers);
+  await page.viewport(width, 700);
+  const screen = await openScreen(width);
+  await screen.getByRole("button", { name: "ZORV QENT" }).click();
+  await expect.element(screen.getByText("The terrace, yesterday")).toBeVisible();
+  expect(screen.getByRole("textbox", { name: "Message" }).element().matches(":focus")).toBe(isThere);
 });
 
 test("a text on its way is never shown as one that waits", async () => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { moveFocusByArrows } from "../../ui/focus/focusKeys";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { LazyPart } from "../../ui/lazy/LazyPart";
@@ -57,7 +57,17 @@ export function MessagesScreen({
 }: MessagesScreenProps) {
   const { mode } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const opened = useSyncExternalStore(core.opened.subscribe, core.opened.get);
-  const isPhone = useNarrowWindow() && settings.followsWindow;
+  const isNarrow = useNarrowWindow();
+  const isPhone = isNarrow && settings.followsWindow;
+  /** How often the member has opened one from the list, and goes on in its field: a phone's keyboard would cover it. */
+  const [timesOpened, setTimesOpened] = useState(0);
+  const open = useCallback(
+    (cid: string) => {
+      core.open(cid);
+      if (!isNarrow) setTimesOpened((times) => times + 1);
+    },
+    [core, isNarrow],
+  );
   const close = () => core.open("");
   const panes = useRecordPanes(opened?.cid ?? null, {
     besideFrom: isPhone ? undefined : settings.besideFrom,
@@ -66,7 +76,7 @@ export function MessagesScreen({
   const [isSearching, setSearching] = useState(false);
   useFocusBack(isSearching);
   if (mode === "off") return <p className={styles.off}>Messaging is not available right now.</p>;
-  const list = <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={core.open} settings={settings} />;
+  const list = <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={open} settings={settings} />;
   return (
     <div className={styles.screen} style={{ "--list": `${settings.listWidth}px` } as React.CSSProperties}>
       <nav ref={panes.list} data-conversations="" aria-label="Conversations" className={styles.list}>
@@ -103,7 +113,7 @@ export function MessagesScreen({
             opened={opened}
             about={about}
             onBack={close}
-            focusSignal={focusSignal}
+            focusSignal={timesOpened ? `${focusSignal} ${timesOpened}` : focusSignal}
             onOpenDeals={onOpenDeals}
           />
         ) : (

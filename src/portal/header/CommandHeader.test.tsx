@@ -161,6 +161,8 @@ test("the drawer opens by its keys, keeps its search, and opens what is chosen",
 
   await screen.getByTestId("capabilities-trigger").click();
   await expect.element(search).toHaveValue("list");
+  await userEvent.keyboard("homes");
+  await expect.element(search).toHaveValue("homes");
   await screen.getByTestId("capability-card-zqlistings").click();
   expect(onOpenCapability).toHaveBeenCalledExactlyOnceWith("zqlistings", "Zorv Qent Listings");
   await expect.element(search).not.toBeInTheDocument();

@@ -26,6 +26,8 @@ export function SearchList({ search, onSearch, children, ...field }: SearchListP
         focusOnOpen
         autoComplete="off"
         value={search}
+        // What was searched for last is still there, and goes with the first letter.
+        onFocus={({ target }) => target.select()}
         onChange={({ target }) => onSearch(target.value)}
       />
       {children}
