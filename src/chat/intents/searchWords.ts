@@ -1,4 +1,5 @@
 import { REFUSING_AUXILIARY } from "../../vault/filing/filingIntent";
+import { ASKS_ADVICE_PATTERN } from "./memberTurn";
 import { phrases, wholeWords } from "./wholeWords";
 
 const BE = "is|are|was|were|am";
@@ -106,7 +107,7 @@ const ONE_HOME = phrases`an? ((?!(in | at | on | of | for | with | to)\b)[\w-]+ 
 /** What has happened is told, whoever it was: "Nadia called". "A tower called Ocean" is there. */
 export const HAPPENED = phrases`
   called(?! (?!(again | back | me | us | about | for | from | to | and | this | today | yesterday)\b)\w) | phoned | rang |
-  texted | emailed | wrote | arrived | came | went | forgot | missed | visited
+  texted | emailed | wrote | arrived | came | went | forgot | missed | visited | failed
 `;
 /** "I'll buy it", "we would rent it out", "I take the first one", "my brother has a villa", "we own two flats". */
 const SPEAKS_OF_KNOWN = wholeWords`
@@ -133,9 +134,6 @@ const BESIDE_HOME = /\b(?:with|near|by|around|to)\s.*/i;
 /** "Schools near JVC", "home insurance", "a plumber in the Marina"; but "something near a school" looks for a home. */
 const asksForElse = (clause: string) => NAMES_ELSE.test(clause.replace(BESIDE_HOME, "")) && !SAYS_WHICH.test(clause);
 
-/** "Should I buy a villa?", "why do you show me flats" */
-const ASKS_ADVICE = /^\W*(?:why|(?:should|would)\s+(?:i|we))\b/i;
-
 const PRONOUN = "i|you|he|she|it|we|they";
 const TELLS = wholeWords`${AUXILIARY} | (?!well\b)(${PRONOUN})('?(m | s | ve | re | ll | d))? | (there | that | who)'?s | (?<=^\W*)(my | our)`;
 /** "Villa in JVC that has a pool" */
@@ -157,5 +155,5 @@ export const searchWordsIn = (text: string): string =>
     .map((clause) => clause.replace(NEAR_OWN_HOME, ""))
     .filter((clause) => !(ABOUT_OWN_HOME.test(clause) || SPEAKS_OF_KNOWN.test(clause.replace(KNOWN_HOME, "it"))))
     .map((clause) => clause.replace(KNOWN_HOME, ""))
-    .filter((clause) => !(tellsOnly(clause) || asksForElse(clause) || ASKS_ADVICE.test(clause)))
+    .filter((clause) => !(tellsOnly(clause) || asksForElse(clause) || ASKS_ADVICE_PATTERN.test(clause)))
     .join("");

@@ -24,12 +24,17 @@ const WISH = new RegExp(
   ].join("|")})(?:\\s+to)?(?:\\s+(?:an?|the))?\\s+`,
   "i",
 );
+/** Where it goes, in "add lunch to my calendar". */
+const INTO = /\s+(?:to|in|into|on)\s+(?:my|the)\s+(?:calendar|diary)\b/i;
 const CLOSING = /(?:[\s,.]+(?:please|pls|thanks|thank\s+you))?[\s?!]*$/i;
 
 export function readOrderWords(text: string): OrderWords {
   const [polite = ""] = POLITE.exec(text) ?? [];
   const [wish = ""] = WISH.exec(text.slice(polite.length)) ?? [];
-  const matter = text.slice(polite.length + wish.length).replace(CLOSING, "");
+  const matter = text
+    .slice(polite.length + wish.length)
+    .replace(CLOSING, "")
+    .replace(INTO, "");
   // "Could you …?" wants it done.
   const isQuestion = (/\?[^\p{L}\d?]*$/u.test(text) && !/\b(?:you|u)\b/i.test(polite)) || ASKS.test(matter);
   return { matter, isQuestion, isWish: wish !== "" };
@@ -53,11 +58,11 @@ const ASKS = wholeWords`
   ^(?:(?:got|have) )?any(?:thing|body|one)? | ^${ASKING} | ^${AUXILIARY}(?!') | ^(?:do|have|will|may|${REFUSING}) ${SUBJECT} |
   ^(?:will|may) (?:\w+ ){1,3}${DOING} |
   ^(?:explain|know|(?:tell|show|list) (?:me|us|my)|(?:check|see) (?:if|whether|what|when)) |
-  ^(?:show|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:day|week|month|${LISTS})) |
+  ^(?:show|list|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:day|week|month|${LISTS})) |
   ^(?:(?:my|the) )?(?:next|upcoming|find|search|look up)(?!.*\d)
 `;
-/** "Share my calendar", but not "… to my calendar". */
-const NAMES_CALENDAR = wholeWords`(?<!(?:to|in|on) )(?:my|the) (?:calendar|diary)`;
+/** "Share my calendar" */
+const NAMES_CALENDAR = wholeWords`(?:my|the) (?:calendar|diary)`;
 /** Nothing is called by these words: whoever uses them tells or asks something. "Emirates ID" has grown out of none. */
 const TELLS = wholeWords`
   (?!(?:id|ill|well|wed|hell|shell|shed)\b)(?:${ASKING}|${SUBJECT}|${ANYBODY}|${AUXILIARY}|${REFUSING}|(?:will|may) ${DOING}|do|have|be|not)
@@ -73,7 +78,7 @@ const SMALL = oneOf(`
   stop help sure right good great fine perfect cool nice hmm+ ugh lol nvm add put give keep leave remind free busy
   open available possible early ready works suits fits sounds looks come go do be have want need like same other
   another one first last next time day hours? minutes? mins? moment sec morning afternoon evening late full fully
-  double booked slots? gaps? times? going bit huh`);
+  double booked slots? gaps? times? going bit huh usual book new event entry`);
 
 /** Words that speak of what stands in the calendar already. */
 const CHANGES = wholeWords`
@@ -81,6 +86,8 @@ const CHANGES = wholeWords`
   ^(?:move|postpone|reschedule|delay|shift|swap|switch|push|rename|shorten)(?!-) | ^make (?:the|it) | ^take .*off(?!-) |
   ^(?:change|make|bring|put|set) .*(?:to \d+|earlier|later|forward) |
   instead | actually | meant | said | wants | prefers | rather | better | wrong | longer | shorter | running late |
+  ^(?:keep|leave) .*free | ^add .* to the |
+  (?:\d{4}-\d\d-\d\d|\d\d:\d\d) (?:works|suits|fits|looks|seems|sounds) |
   cancell?ed | moved | delayed | postponed | rescheduled | confirmed | declined | clash(?:es)? |
   ${HAPPENED}
 `;

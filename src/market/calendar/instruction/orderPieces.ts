@@ -45,7 +45,7 @@ function piecePattern(thisYear: number): RegExp {
       "\\d+(?:[./]\\d+)*(?:st|nd|rd|th)?\\b(?![./]\\d)",
       `(?:${NUMBERS.join("|")})\\b`,
     ],
-    to: ["(?:to|until|till|through|and)\\b", "[-–—&]"],
+    to: ["(?:to|until|till?|through|and)\\b", "[-–—&]"],
     word: ["\\d+(?:\\.\\d+)+\\p{L}+", "[\\p{L}\\d]+(?:['’]\\p{L}+)*(?:-\\d+)?"],
     sign: ["\\S"],
   };
@@ -120,7 +120,9 @@ function hoursFrom(first: OrderPiece, last: OrderPiece): Pick<OrderPiece, "kind"
   const end = last.kind === "hour" ? to : [to, to + HALF_A_DAY].find((each) => each > from);
   if (begin === undefined || end === undefined || begin === end) return undefined;
   const plain = [Math.floor(begin / 60), begin % 60].map((each) => String(each).padStart(2, "0")).join(":");
-  return { kind: "hour", plain, minutes: (end - begin + 2 * HALF_A_DAY) % (2 * HALF_A_DAY) };
+  const minutes = (end - begin + 2 * HALF_A_DAY) % (2 * HALF_A_DAY);
+  // Into the next day goes a night, but not "4pm to 3pm".
+  return end < begin && minutes > HALF_A_DAY ? undefined : { kind: "hour", plain, minutes };
 }
 
 /** Nothing follows that the number before it could count: "at 4 Palm Street", "10:00 - 3 villas". */
@@ -169,7 +171,7 @@ export function readOrderPieces(text: string, reference: InstructionReference): 
 }
 
 /** What only leads to a day or an hour. */
-const LEADS = /(?:\b(?:on|at|from|between|the|this|next|coming)\s+|@\s*|(?<=\s)[-–—]\s+)*$/i;
+const LEADS = /(?:\b(?:on|at|for|from|between|the|this(?! +(?:on|at|from))|next|coming)\s+|@\s*|(?<=\s)[-–—]\s+)*$/i;
 
 /** An order in words that `parseCalendarInstruction` knows: "Trip 2027-03-03 to 2027-03-05". */
 export function inPlainWords(text: string, pieces: readonly OrderPiece[]): string {

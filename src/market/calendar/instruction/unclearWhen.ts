@@ -3,10 +3,10 @@ import { HAS_MONTH, isAlone, type OrderPiece, oneOf } from "./orderPieces";
 import type { CalendarIntent } from "./parseCalendarInstruction";
 
 /** After these words another day or hour is meant than the one that is written, or several. */
-const TURNS = oneOf(`about around by before after until till through to since except not or every each other last past
+const TURNS = oneOf(`about around by before after until till? through to since except not or every each other last past
   first second third fourth half quarter`);
 /** What comes after them belongs to them. */
-const REACHES = oneOf("before after until till except");
+const REACHES = oneOf("before after until till? except");
 /** These words say which week is meant, or how many. */
 const COUNTS = oneOf("next this following coming in within an? few");
 const LEADS = oneOf("on at of the next this coming");
@@ -15,19 +15,18 @@ const MONTH = WRITTEN_DAYS.month.replace("\\b", "");
 const WEEKDAY = WRITTEN_DAYS.weekday.replace("\\b", "");
 /** They say when or how often, whatever else is said: no entry has them for a name. */
 const WHENS = oneOf(`[ap]m o['’]?clock hours? hrs? weeks? wks? weekdays? weekends? fortnights? months?
+  mornings afternoons evenings
   ${WEEKDAY}s (?:hour|dai|week|fortnight|month|quarter|year)ly onwards? ish except
   excluding apart if unless yesterday tmr tmrw 2mor\\w* \\d[\\d.]*(?:h\\d*|hrs?|ish|wks?) \\d+${MONTH}
   (?:${MONTH}|${WEEKDAY}|tomorrow)\\d.*`);
 const ORDINALS = oneOf(`first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth [a-z]+teenth
   twentieth thirtieth`);
 const SPANS = oneOf("days years? nights minutes \\d+m");
-const HOURS = oneOf("midnight night half before after lunchtime sometime eod asap \\d+[ap]");
+const HOURS = oneOf("midnight night half before after lunchtime sometime eod asap now soon later \\d+[ap]");
 const PARTS_OF_DAY = oneOf("morning afternoon evening");
 const MEALS = oneOf("breakfast brunch lunch dinner");
 const MONTHS = oneOf(MONTH);
-const OTHER_DAYS = oneOf(
-  `years? year['’]s christmas xmas easter eid now soon later (?:today|tomorrow|${WEEKDAY})['’]s`,
-);
+const OTHER_DAYS = oneOf(`years? year['’]s christmas xmas easter eid (?:today|tomorrow|${WEEKDAY})['’]s`);
 /** "Tomorow" and "wensday" are so common that people slip on top of them. */
 const DAYS = `today tomorrow tomorow thurs monday tuesday wednesday wensday thursday friday saturday sunday january
   february september october november december`.split(/\s+/);
@@ -123,8 +122,10 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
       (is(WHENS) && !/^i$/i.test(before)) ||
       (is(ORDINALS) && isAlone(next)) ||
       (is(SPANS) && (isTurned || isCounted)) ||
+      // "4 pm London time"
+      (/^time$/i.test(written) && earlier.at(-2)?.kind === "hour") ||
       (is(HOURS) && lacksHour) ||
-      (is(PARTS_OF_DAY) && (isTurned || isWhole)) ||
+      (is(PARTS_OF_DAY) && (isTurned || (isWhole && lacksHour))) ||
       (is(MEALS) && isWhole && lacksHour) ||
       (is(MONTHS) && (isTurned || COUNTS.test(before))) ||
       (/^day$/i.test(written) && isTurned) ||

@@ -37,7 +37,7 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
     custom("zqlistings", { activeProperty: villa }),
     "Added Frond K 14 to the property comparison tray.",
   ],
-  ["Should I make an offer?", custom("zqlistings", { activeProperty: villa }), undefined],
+  ["Should I make an offer", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Does the layout work for a family of five?", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Save this property", custom("zqlistings"), undefined],
   ["Book a viewing", custom("zqlistings"), undefined],
