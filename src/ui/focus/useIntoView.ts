@@ -8,9 +8,13 @@ import { recentPress } from "./recentPress";
 export function useIntoView<Target extends HTMLElement>(opens: boolean) {
   const element = useRef<Target>(null);
   useEffect(() => {
-    if (!opens) return;
-    element.current?.scrollIntoView({ block: "nearest" });
-    if (element.current?.hasAttribute("tabindex") && recentPress()) element.current.focus({ preventScroll: true });
+    const opened = element.current;
+    if (!opens || !opened) return;
+    opened.scrollIntoView({ block: "nearest" });
+    if (!opened.hasAttribute("tabindex") || !recentPress()) return;
+    // Without a ring around all of it: what stands there is the next to have one.
+    opened.style.outline = "none";
+    opened.focus({ preventScroll: true });
   }, [opens]);
   return element;
 }
