@@ -105,6 +105,34 @@ test("an acceptance whose answer was lost shows the room as the House has it, wi
   expect(written("/accept")).toHaveLength(1);
 });
 
+test.each([
+  ["changed and changed back", "Any", 1],
+  ["emptied and written anew", "", 2],
+])("words whose answer was lost, %s, are sent as a member means them", async (_how, between, times) => {
+  const messages: object[] = [];
+  const { written } = openHouse(
+    { messages },
+    {
+      "POST /client/room/R/messages": ({ body }) => {
+        messages.push({ id: messages.length + 1, author_kind: "client", body });
+        return messages.length > 1 ? {} : refused(504, "");
+      },
+    },
+  );
+  await showRoom();
+  await tab(/^Messages/).click();
+  const field = page.getByLabelText("Your message");
+  await field.fill("Any news?");
+  await button("Send").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
+  await expect.element(button("Send")).toBeEnabled();
+  await field.fill(between);
+  await field.fill("Any news?");
+  await button("Send").click();
+  await expect.element(field).toHaveValue("");
+  expect(written("/messages")).toHaveLength(times);
+});
+
 test("a deposit's proof stays typed until the House has it, also when its answer is lost", async () => {
   const payment = { id: "P1", status: "issued", amount_minor: 100, iban: "AE07", payment_reference: "R P1" };
   let isReached = false;

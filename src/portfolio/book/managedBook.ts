@@ -15,7 +15,7 @@ export const managedAssets = houseRecords((_own, signal) => clientRealEstateApi.
 export const managedProperty = houseRecords((id, signal) => clientRealEstateApi.fetchPropertyDetail(id, signal), NEWS);
 
 /** For whoever has changed the book: whatever is made of it is read again. */
-export const tellBookChanged = () => raise("zq:re-portfolio-updated");
+export const tellBookChanged = async () => raise("zq:re-portfolio-updated");
 
 /** Has the House sell a holding, which then stands among the client's sales. */
 export async function sellHolding(id: string): Promise<undefined> {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { formatPortfolioAed, formatPortfolioPercent, portfolioMoney } from "../../ui/formats/moneyText";
-import { readManagedProperty, withChanges } from "./managedPropertyRecords";
+import { type PropertyLease, readManagedProperty, withChanges } from "./managedPropertyRecords";
 import { clientRealEstateApi } from "./realEstateApi";
 
 const answer = (status: number, body?: unknown) =>
@@ -30,9 +30,18 @@ test("a success without a record is an empty one, and figures that nobody told a
   expect(await clientRealEstateApi.fetchProperties()).toEqual([]);
 });
 
-test("a home that the House doesn't name isn't in the book", async () => {
+const lease = { tenant_name: "Omar", annual_rent_aed: 90_000 } as PropertyLease;
+const milestone = { milestone_name: "Handover", percentage_of_spa: 40, amount_aed: 5, due_date: "2027-03-01" };
+test.each([
+  ["home", () => clientRealEstateApi.createProperty({})],
+  ["lease", () => clientRealEstateApi.createLease("P-1", lease)],
+  ["milestone", () => clientRealEstateApi.addMilestone("P-1", { ...milestone, status: "upcoming" })],
+  ["payment", () => clientRealEstateApi.updateMilestone("M-1", { status: "paid", paid_at: "2026-12-24" })],
+  ["completion", () => clientRealEstateApi.updateProperty("P-1", { transition_to_completed: true })],
+  ["file of homes", () => clientRealEstateApi.importCsv(new File(["title"], "homes.csv"))],
+])("a %s that a success doesn't name isn't in the book", async (_what, send) => {
   answer(200, {});
-  await expect(clientRealEstateApi.createProperty({})).rejects.toThrow("The House did not answer.");
+  await expect(send()).rejects.toThrow("The House did not answer.");
 });
 
 test("an answer to a change leaves what it doesn't name", () => {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import type { ReplyRecord } from "../../session/requests/replyFields";
@@ -24,13 +25,16 @@ export function useManagedProperty(id: string) {
 
   /** A change of the record, which the reply says in part or whole. `after` closes the form that it came from. */
   const change = (act: () => Promise<ReplyRecord>, done: string, otherwise: string, after?: () => void) =>
-    run(async () => {
-      const reply = await act();
-      if (answer) managedProperty.change(id, (now) => withChanges(now, reply));
-      after?.();
-      tellBookChanged();
-      return done;
-    }, otherwise);
+    run(
+      () =>
+        readAgainAfter(async () => {
+          const reply = await act();
+          if (answer) managedProperty.change(id, (now) => withChanges(now, reply));
+          after?.();
+          return done;
+        }, tellBookChanged),
+      otherwise,
+    );
 
   return {
     property: answer,

@@ -1,4 +1,5 @@
 import { Outcome } from "../../session/actions/Outcome";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { ownVisibility } from "../../session/firmPrivacy";
 import { Dialog } from "../../ui/dialogs/Dialog";
@@ -121,8 +122,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
     reading.clear();
     creation.run(async () => {
       if (!isNamed(entry)) throw new Error("Property Title or Project Name is required.");
-      await clientRealEstateApi.createProperty(propertyBody(entry));
-      tellBookChanged();
+      await readAgainAfter(() => clientRealEstateApi.createProperty(propertyBody(entry)), tellBookChanged);
       onClose();
       return undefined;
     }, "Failed to create property record.");
