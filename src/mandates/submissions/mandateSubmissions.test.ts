@@ -85,7 +85,7 @@ test.for<[object, string]>([
   [refused(422, "The budget is too low."), "The budget is too low."],
   [{ status: 409, detail: { detail: "Another desk has it." } }, "Another desk has it."],
   [{ status: 500 }, "Disposal Mandate could not be submitted (500)."],
-  [{ status: 201 }, "Disposal Mandate could not be submitted (201)."],
+  [{ status: 201 }, "The House did not answer."],
   [{ status: 200, message: "Try again at noon." }, "Try again at noon."],
 ])("a mandate counts only with the House's id: %o", async ([reply, words]) => {
   standInHouse({ "POST /client/disposals": reply });

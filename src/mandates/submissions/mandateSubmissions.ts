@@ -1,5 +1,5 @@
 import { areasIn } from "../../chat/intents/homeWish";
-import { fetchFromHouse } from "../../session/requests/askHouse";
+import { fetchFromHouse, maybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asNumber, asText, firstId, isGiven, type ReplyRecord, readReply } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
@@ -177,12 +177,15 @@ export async function recordMandate(
 ): Promise<ReplyRecord> {
   if (type === "disposal") await refuseSecondSale(clientId, submission);
   const { path, name } = routes[type];
-  const refusal = (status: number) => otherwise ?? `${name} could not be submitted (${status}).`;
   sentKeys.add(asText(submission.dedup_key));
-  const reply = await fetchFromHouse(path, { body: submission, otherwise: refusal });
+  const reply = await fetchFromHouse(path, {
+    body: submission,
+    otherwise: (status) => otherwise ?? `${name} could not be submitted (${status}).`,
+  });
   const recorded = await readReply(reply);
   if (firstId(recorded, "id")) return recorded;
-  throw new Error(replyFailureText(recorded, refusal(reply.status), ["detail", "detail.detail", "message"]));
+  const words = replyFailureText(recorded, "", ["detail", "detail.detail", "message"]);
+  throw words ? new Error(words) : maybeTaken();
 }
 
 /**

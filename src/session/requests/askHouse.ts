@@ -54,7 +54,7 @@ export const maybeTaken = () => new HouseRefusal(MAYBE_TAKEN);
 export const isMaybeTaken = (failure: unknown): failure is HouseRefusal =>
   failure instanceof HouseRefusal && failure.message === MAYBE_TAKEN;
 /** A gateway gave up on the House, which may be at work all the same. */
-const GIVEN_UP = [502, 504];
+export const GIVEN_UP: readonly number[] = [502, 504];
 const UNREADABLE = "The House's answer could not be read. Please try again.";
 /** A refusal in plain text is a sentence; what is longer is somebody's error page. */
 const LONGEST_SENTENCE = 300;

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
+import { sendOnce } from "../actions/sendOnce";
 import { openAgreementPdf } from "../agreements/agreementPdf";
 import { askHouse, HouseRefusal } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
@@ -94,16 +95,16 @@ export function useTermsAnswer({ terms, loadTerms, onAccepted }: TermsAnswerInpu
       setAmending(true);
       setAmendmentError("");
       try {
-        await send("request-amendment", { terms_id: terms.terms_id, requested_changes: requested });
+        const request = { terms_id: terms.terms_id, requested_changes: requested };
+        await sendOnce("/platform-terms/request-amendment", request, {
+          send: () => send("request-amendment", request),
+        });
         setAmendmentSent(true);
         enter({ amendment: "", panel: null });
       } catch (failure) {
-        const refused = failure instanceof HouseRefusal && failure.status !== undefined;
-        setAmendmentError(
-          refused
-            ? failure.words || "Unable to submit amendment request to the Deal Desk."
-            : "Network error while submitting amendment request. Please retry.",
-        );
+        const isUnexplained = failure instanceof HouseRefusal && failure.isUnexplained;
+        const otherwise = "Unable to submit amendment request to the Deal Desk.";
+        setAmendmentError(isUnexplained ? otherwise : failureText(failure, otherwise));
       }
       setAmending(false);
     });

@@ -110,6 +110,18 @@ test.each<[path: string, reply: object, options: object, message: string]>([
   await expect(upload(new Blob(["deed"]), options)).rejects.toThrow(message);
 });
 
+test.each<[step: string, options: object, status: number]>([
+  ["", {}, 504],
+  ["/complete", chunked, 502],
+  ["", {}, 0],
+])("without an answer to %s nobody says that a file isn't in the vault", async (step, options, status) => {
+  const lost = () => {
+    throw new TypeError("Failed to fetch");
+  };
+  answers.set(`/workspace/upload-doc${step}`, () => (status ? Response.json({}, { status }) : lost()));
+  await expect(upload(new Blob(["deed"]), options)).rejects.toThrow(/^The House did not answer\./);
+});
+
 test("a session without an address is no session", async () => {
   answers.set("/workspace/upload-doc/init", () => Response.json({ upload_id: "u1" }));
   await expect(upload(new Blob(["deed"]), chunked)).rejects.toThrow("Server did not return a resumable upload session");

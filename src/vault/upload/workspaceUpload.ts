@@ -1,3 +1,4 @@
+import { GIVEN_UP, maybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/requests/replyFields";
 import { bearerHeader, jsonPost } from "../../session/requests/requestHeaders";
@@ -87,11 +88,19 @@ export function givenFields(fields: Record<string, unknown>): Record<string, str
   return Object.fromEntries(given.filter(([, text]) => text));
 }
 
-/** A file and its fields in one request. */
-export function sendForm(path: string, form: FormData, { apiBase, token, options }: Destination): Promise<Response> {
-  const { fetchImpl = fetch, signal } = options;
-  return fetchImpl(apiBase + path, { method: "POST", headers: bearerHeader(token), body: form, signal });
+/** Sends what the vault files: without an answer it may be there all the same. */
+async function post(address: string, request: RequestInit, { fetchImpl = fetch, signal }: TransferOptions) {
+  const reply = await fetchImpl(address, { ...request, method: "POST", signal }).catch(() => {
+    signal?.throwIfAborted();
+    throw maybeTaken();
+  });
+  if (GIVEN_UP.includes(reply.status)) throw maybeTaken();
+  return reply;
 }
+
+/** A file and its fields in one request. */
+export const sendForm = (path: string, form: FormData, { apiBase, token, options }: Destination): Promise<Response> =>
+  post(apiBase + path, { headers: bearerHeader(token), body: form }, options);
 
 /** Opens a session, sends the chunks and asks for the file to be put into the vault; answers with the last reply. */
 async function uploadInChunks(
@@ -101,15 +110,14 @@ async function uploadInChunks(
   description: Record<string, unknown>,
   { apiBase, token, options }: Destination,
 ): Promise<ReplyRecord> {
-  const { fetchImpl = fetch, signal, onProgress, maxRetries } = options;
-  const post = async (step: string, body: object, refused: string) => {
-    const request = { ...jsonPost(body, bearerHeader(token)), signal };
-    const reply = await fetchImpl(`${apiBase}${route.path}/${step}`, request);
+  const { fetchImpl, signal, onProgress, maxRetries } = options;
+  const take = async (step: string, body: object, refused: string) => {
+    const reply = await post(`${apiBase}${route.path}/${step}`, jsonPost(body, bearerHeader(token)), options);
     if (!reply.ok) throw new Error(await readUploadErrorDetail(reply, refused));
     return readReply(reply);
   };
 
-  const session = await post("init", description, route.notStarted);
+  const session = await take("init", description, route.notStarted);
   const uploadId = asText(session.upload_id);
   const uploadUrl = asText(session.upload_url);
   if (!uploadId || !uploadUrl) throw new Error(route.noSession);
@@ -127,7 +135,7 @@ async function uploadInChunks(
     onProgress,
     fetchImpl,
   });
-  return post("complete", { upload_id: uploadId }, route.notFinished);
+  return take("complete", { upload_id: uploadId }, route.notFinished);
 }
 
 /** Reads what the vault says about an upload. */
