@@ -1,5 +1,6 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import { searchWordsIn, withoutRefusals } from "../../../src/chat/intents/searchWords";
 import { findAreas, withoutAreas } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { bedsIn, budgetIn } from "./question";
@@ -35,7 +36,7 @@ const filling = new Set(
   ft sqft square feet good nice quiet big small large new modern ready off plan furnished view views own its private
   looking look search searching want need would like show find see give have do you got there is are does which
   cheap metro school schools station park golf dubai abu dhabi my those these them nothing sale asap exclude hide
-  filter out except`.split(/\s+/),
+  filter out except it should prefer prefers wife husband`.split(/\s+/),
 );
 const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 
@@ -60,9 +61,12 @@ function saysOnlyAWish(words: string): boolean {
   return isTold && others.every((word) => place.includes(word));
 }
 
+/** "Buy home insurance" and "find the property papers" ask for something else, though they name a home. */
+const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && withoutRefusals(words) === words;
+
 /** Whether a message asks for homes that are to be had. */
 export const asksForHomes = (words: string): boolean =>
-  ASKED_FOR.test(words) ||
+  (ASKED_FOR.test(words) && !asksForElse(words)) ||
   saysOnlyAWish(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have)\b/i.test(words));
 

@@ -46,6 +46,8 @@ test.each([
   ["The second one in JVC", ""],
   ["The cheapest villa", "The cheapest villa"],
   ["The agent from Business Bay called again", ""],
+  ["My wife called and she wants a villa", "My wife called and she wants a villa"],
+  ["Sell or rent?", ""],
   ["Schools near JVC", ""],
   ["Buy home insurance", ""],
   ["Something near a school", "Something near a school"],

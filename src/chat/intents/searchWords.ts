@@ -109,11 +109,12 @@ export const HAPPENED = phrases`
   called(?! (?!(again | back | me | us | about | for | from | to | and | this | today | yesterday)\b)\w) | phoned | rang |
   texted | emailed | wrote | arrived | came | went | forgot | missed | visited | failed
 `;
-/** "I'll buy it", "we would rent it out", "I take the first one", "my brother has a villa", "we own two flats". */
+/** "I'll buy it", "we would rent it out", "sell or rent?", "my brother has a villa", "we own two flats". */
 const SPEAKS_OF_KNOWN = wholeWords`
+  (?<!you )sell(ing)? |
   (buy | rent | lease | let | take | purchase | acquire)(ing)? (it | them | that(?! \w) | the \w+ one) |
   (?<!(you | they | does | to | should | must) )(has | have | had | owns? | saw | viewed | bought | rented | (lived? | grew up) in)
-    (${ONE_HOME} | (\w+ )?(${HOMES})) | ${HAPPENED}
+    (${ONE_HOME} | (\w+ )?(${HOMES}))
 `;
 /** "The villa in JVC" or "the second one" is known already; "the cheapest one" and "the villas" are looked for. */
 const KNOWN_HOME = new RegExp(
@@ -144,7 +145,12 @@ const LOOKS_FOR = wholeWords`
   something | do you have | make it | meant | rather | budget | spend | afford | must | should | has to |
   would be | ${ONE_HOME} | ${HOMES}
 `;
-const tellsOnly = (clause: string) => TELLS.test(clause.replace(RELATIVE_CLAUSE, "")) && !LOOKS_FOR.test(clause);
+const TELLS_WHAT_HAPPENED = wholeWords`${HAPPENED}`;
+const WISHES = wholeWords`${WISH} | love`;
+const tellsOnly = (clause: string) =>
+  TELLS_WHAT_HAPPENED.test(clause)
+    ? !WISHES.test(clause)
+    : TELLS.test(clause.replace(RELATIVE_CLAUSE, "")) && !LOOKS_FOR.test(clause);
 
 /**
  * What a message may look for among the homes on offer: neither what it refuses, nor a home that is known already, nor
