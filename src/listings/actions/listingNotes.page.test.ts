@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { standInHouse } from "../../session/standInHouse";
 import { listingNoteTime, saveListingNote } from "./listingNotes";
 
 afterEach(() => {
@@ -19,6 +20,26 @@ test.each([
   await saveListingNote("L-1", "Villa", "Too dear");
   expect(notes).toMatchObject([{ body: "[Villa · L-1] Too dear" }]);
   expect(notes[0]?.visibility).toBe(visibility);
+});
+
+test("the same words as a moment ago are another note, also when their first answer was lost", async () => {
+  const kept: object[] = [];
+  let isLost = false;
+  standInHouse({
+    "GET /notes": () => [...kept],
+    "POST /notes": (note) => {
+      if (isLost) throw new TypeError("Failed to fetch");
+      kept.push({ ...note, id: `N${kept.length}`, by_me: true, updated_at: new Date().toISOString() });
+      return kept.at(-1) ?? {};
+    },
+  });
+  const save = () => saveListingNote("L-2", "Villa", "No answer");
+  await save();
+  isLost = true;
+  await expect(save()).rejects.toThrow("The House did not answer.");
+  isLost = false;
+  await save();
+  expect(kept).toHaveLength(2);
 });
 
 test("a note that is stored in UTC tells the House's time", () => {

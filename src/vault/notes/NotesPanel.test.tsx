@@ -67,7 +67,7 @@ test("a note whose answer was lost is saved again into itself, not into one that
       "GET /notes": () => [...kept],
       "POST /notes": (note: object) => {
         const updated_at = new Date(isThere ? Date.now() : Date.parse("2026-12-01")).toISOString();
-        kept.push({ ...note, id: isThere ? "N9" : "N4", by_me: true, updated_at });
+        kept.push({ ...note, id: isThere ? "N5" : "N4", by_me: true, updated_at });
         return Promise.reject(new TypeError("Failed to fetch"));
       },
     }),

@@ -88,20 +88,27 @@ const allNotes = async () => asList(await askHouse("/notes")).map(readNote);
 /** The same words may be an older note's, unless the clocks of the device and the House differ by more. */
 const AN_HOUR = 60 * 60_000;
 
+/** The notes that were written from this page, by their ids: none of them stands for another. */
+const written = new Set<string>();
+
 /** Writes a new note; `form` is the key under which its words are kept. */
-export const addNote = <Reply = Note>(
+export async function addNote<Reply = Note>(
   form: string,
   words: object,
   send: () => Promise<Reply | Note> = () => keptNote("/notes", "POST", words),
-): Promise<Reply | Note> =>
-  sendOnce(form, words, {
+): Promise<Reply | Note> {
+  const note = await sendOnce(form, words, {
     before: Date.now(),
     send,
-    arrived: async (pressed) =>
-      (await allNotes()).find(
-        (note) => note.by_me && holdsAll(note, words) && !(Date.parse(note.updated_at) < pressed - AN_HOUR),
-      ),
+    arrived: async (pressed) => {
+      const isIt = ({ id, by_me, updated_at }: Note) =>
+        by_me && !written.has(id) && !(Date.parse(updated_at) < pressed - AN_HOUR);
+      return (await allNotes()).find((each) => isIt(each) && holdsAll(each, words));
+    },
   });
+  written.add(asId(asRecord(note).id));
+  return note;
+}
 
 /**
  * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may
