@@ -32,7 +32,13 @@ let reply: (fields: Partial<CorporateBrief>) => void;
 const save = vi.fn<EditBlueprint>();
 const onSubmit = vi.fn();
 
-function Host({ brief = boats, draftId = "CP-1" }: { brief?: CorporateBrief; draftId?: string | null }) {
+interface HostProps {
+  brief?: CorporateBrief;
+  draftId?: string | null;
+  submitted?: string;
+}
+
+function Host({ brief = boats, draftId = "CP-1", submitted }: HostProps) {
   const [blueprint, setBlueprint] = useState(brief);
   held = blueprint;
   reply = (fields) => setBlueprint((now) => ({ ...now, ...fields }));
@@ -40,7 +46,8 @@ function Host({ brief = boats, draftId = "CP-1" }: { brief?: CorporateBrief; dra
     setBlueprint(editBlueprint(held, changed, details).brief);
     await save(changed, details);
   };
-  return <ProjectPresentation brief={blueprint} draftId={draftId} project={1} onEdit={edit} onSubmit={onSubmit} />;
+  const ways = { onEdit: edit, onSubmit, submitted };
+  return <ProjectPresentation brief={blueprint} draftId={draftId} project={1} {...ways} />;
 }
 
 async function amend(name: RegExp, text: string) {
@@ -84,6 +91,24 @@ test("ten corrections can be taken back, and a refused one stays on screen with 
   for (let at = 0; at < 9; at++) await undo.click();
   await expect.element(undo).not.toBeInTheDocument();
   expect(held.stage).toBe("Step 0");
+});
+
+test("that a change wasn't saved is told until the project is submitted with it, and stays where it came too late", async () => {
+  const { rerender } = await render(<Host />);
+  save.mockRejectedValueOnce(new Error("Save failed (503)"));
+  await amend(/^Timeline/, "By June");
+  const told = page.getByRole("status").first();
+  await expect.element(told).toHaveTextContent("Save failed (503)");
+  await rerender(<Host submitted="CP-1" />);
+  await expect.element(told).toBeEmptyDOMElement();
+
+  await rerender(<Host />);
+  save.mockImplementationOnce(async () => {
+    void rerender(<Host submitted="CP-1" />);
+    throw new Error("Submitted without it.");
+  });
+  await amend(/^Timeline/, "By July");
+  await expect.element(told).toHaveTextContent("Submitted without it.");
 });
 
 test("what is typed outlasts the view and goes along to the first draft, until it is given up", async () => {

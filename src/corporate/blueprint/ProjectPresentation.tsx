@@ -64,7 +64,7 @@ function Blueprint({
   onSubmit,
   layoutMode = "pane",
 }: ProjectPresentationProps & { brief: CorporateBrief }) {
-  const { brief, amend, undo, canUndo, status } = useBlueprintAmendments(given, onEdit);
+  const { brief, amend, undo, canUndo, status } = useBlueprintAmendments(given, onEdit, submitted);
   const stage = readBlueprintStage(brief, Boolean(submitted));
   const pdf = useBlueprintPdf({ brief, status: stage.label, draftId: draftId || submitted });
   // What is typed in a field that comes later must be in sight.

@@ -24,12 +24,22 @@ const SAVE = { saving: "Saving…", saved: "Saved ✓", shownMs: 2600, failed: "
 const UNDO = { saving: "Reverting…", saved: "Reverted ✓", shownMs: 2400, failed: "Could not revert amendment." };
 
 /** Lets the member correct a blueprint and take corrections back, the last one first. */
-export function useBlueprintAmendments(given: CorporateBrief, onEdit: EditBlueprint | undefined) {
+export function useBlueprintAmendments(
+  given: CorporateBrief,
+  onEdit: EditBlueprint | undefined,
+  submitted: string | null | undefined,
+) {
   /** What the member has made of the given one. The next one that is given takes its place. */
   const [own, setOwn] = useState({ given, brief: given });
   const [steps, setSteps] = useState<readonly Step[]>([]);
   const [status, setStatus] = useState<SaveStatus | null>(null);
   const brief = own.given === given ? own.brief : given;
+  const [shown, setShown] = useState({ submitted, status });
+  if (shown.submitted !== submitted || shown.status !== status) {
+    setShown({ submitted, status });
+    // What could not be saved has gone along. A change that came too late for that says so itself.
+    if (submitted && shown.status === status) setStatus(null);
+  }
 
   useEffect(() => {
     if (!status?.shownMs) return;

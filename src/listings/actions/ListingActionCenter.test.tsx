@@ -8,13 +8,21 @@ import type { ListingActionKey } from "../listingCommands";
 import { readListing } from "../listingRecord";
 import { tomorrowInDubai } from "../viewings/viewingTimes";
 import { ListingActionCenter } from "./ListingActionCenter";
+import { readInterests } from "./listingInterest";
 
 const base = "/client/zorv-listings";
 const AT = `${base}/ZQ%2F1`;
 const home = { ref: "ZQ/1", title: "Frond K 14", price: 1.005 };
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
-function Centre({ role = "client", given = {} }: { role?: string; given?: object }) {
+interface CentreProps {
+  role?: string;
+  given?: object;
+  /** How the member stands towards the home. */
+  interests?: object[];
+}
+
+function Centre({ role = "client", given = {}, interests = [] }: CentreProps) {
   const [action, setAction] = useState<ListingActionKey>("");
   const [closed, setClosed] = useState(false);
   const listing = readListing({ ...home, ...given });
@@ -23,7 +31,7 @@ function Centre({ role = "client", given = {} }: { role?: string; given?: object
       base={base}
       role={role}
       listing={listing}
-      interest={null}
+      interest={readInterests(interests)[0] ?? null}
       activeAction={action}
       onAction={setAction}
       onSelectSection={() => {}}
@@ -31,7 +39,7 @@ function Centre({ role = "client", given = {} }: { role?: string; given?: object
       onToggleSave={() => {}}
       compareRefs={[]}
       onToggleCompare={() => {}}
-      onInterestChange={() => {}}
+      onInterestChange={async () => {}}
       buyerPathsClosed={closed}
       onBuyerPathsClosed={() => setClosed(true)}
     />
@@ -115,6 +123,44 @@ test.each<[what: string, before: object, then: object, told: string, sent: numbe
   await submit.click();
   await expect.element(page.getByText(`${RECORDED} DR-7`)).toBeVisible();
   expect(posts()).toHaveLength(2);
+});
+
+test("a typed offer is found again as it was left, and the price that the House asks as it is now", async () => {
+  const sent = standInHouse({ [`POST ${AT}/offers`]: { room_id: "DR-7" } });
+  const amount = page.getByRole("textbox", { name: "Proposed offer amount in AED" });
+  const deposit = page.getByLabelText("Deposit percentage");
+  const first = await render(<Centre />);
+  await button("Make an Offer").click();
+  await deposit.fill("20");
+  await first.unmount();
+  const second = await render(<Centre given={{ price: 3_000_000 }} />);
+  await button("Make an Offer").click();
+  await expect.element(amount).toHaveValue("3,000,000");
+  await amount.fill("2,000,000");
+  await second.unmount();
+  await render(<Centre given={{ price: 4_000_000 }} />);
+  await button("Make an Offer").click();
+  await expect.element(amount).toHaveValue("2,000,000");
+  await expect.element(deposit).toHaveValue(20);
+  await button("Submit Offer to The Qent").click();
+  await expect.element(page.getByText("AED 2,000,000", { exact: true })).toBeVisible();
+  expect(sent.findLast(({ route }) => route.endsWith("/offers"))?.body).toMatchObject({ deposit_pct: 20 });
+  await button("Make Another Offer").click();
+  await expect.element(amount).toHaveValue("4,000,000");
+});
+
+test("once an offer has moved on, how it stands takes the place of what was told", async () => {
+  standInHouse({ [`POST ${AT}/offers`]: { note: "Your offer is with the House." } });
+  const { rerender } = await render(<Centre interests={[offered]} />);
+  await button("Make an Offer").click();
+  await button("Submit Offer to The Qent").click();
+  await expect.element(page.getByText("Your offer is with the House.")).toBeVisible();
+  await rerender(<Centre interests={[{ ...offered, offer_status: "countered" }]} />);
+  await expect.element(page.getByText("Countered by Zorv Qent")).toBeVisible();
+  expect(page.getByText(/Your offer is with|AED 1.01/).elements()).toEqual([]);
+  expect(button("Submit Offer to The Qent").elements()).toEqual([]);
+  await button("Make Another Offer").click();
+  await expect.element(button("Submit Offer to The Qent")).toBeVisible();
 });
 
 test("an enquiry whose answer was lost counts as sent by a new entry for the home, unless that may be there for an offer", async () => {

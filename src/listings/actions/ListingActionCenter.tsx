@@ -57,8 +57,8 @@ interface ListingActionCenterProps {
   onToggleSave: () => void;
   compareRefs: readonly string[];
   onToggleCompare: () => void;
-  /** The House has taken a request of the member. */
-  onInterestChange: () => void;
+  /** The House has taken a request of the member: reads how they stand towards the home by now. */
+  onInterestChange: () => Promise<void>;
   buyerPathsClosed: boolean;
   onBuyerPathsClosed: () => void;
 }
@@ -70,10 +70,9 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
   const { ref } = listing;
   const title = listing.title || ref;
   const paths = { closed, onClosed: onBuyerPathsClosed, onAccepted: onInterestChange };
-  const viewing = useBuyerRequest(paths);
-  const offer = useBuyerRequest(paths);
-  const enquiry = useBuyerRequest(paths);
-  const pack = useBuyerRequest(paths);
+  const offer = useBuyerRequest({ ...paths, standing: interest?.offer_status });
+  const enquiry = useBuyerRequest({ ...paths, standing: interest?.status });
+  const pack = useBuyerRequest({ ...paths, standing: interest?.status });
   const [question, setQuestion] = useKeptText(requestPath(base, ref, "interest"));
   const notes = useListingNotes(ref, title);
 
@@ -84,6 +83,8 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
     (signal) => loadListingViewings(viewingsBase, ref, signal),
     { keepsLast: true, onReturn: true },
   );
+  const standing = JSON.stringify(viewings.answer);
+  const viewing = useBuyerRequest({ ...paths, standing });
 
   const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
   const mayBuy = isBuyer(role) && isListingAvailable(listing) && !closed;
@@ -167,11 +168,10 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         refId={ref}
         title={title}
         request={viewing}
-        viewings={viewings.answer ?? []}
         onRequested={(asked) => {
           const others = (viewings.answer ?? []).filter(({ id }) => id !== asked?.id);
           if (asked) viewings.setAnswer([asked, ...others]);
-          void viewings.reload();
+          return viewings.reload();
         }}
       />
       {activeAction === "buy_property" && mayBuy ? (
@@ -201,6 +201,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         open={activeAction === "enquire"}
         caption={`DIRECT PROPERTY ENQUIRY · ${title}`}
         request={enquiry}
+        interest={interest}
         another="Ask Another Question"
         onSubmit={() =>
           enquiry.run(async () => {
@@ -271,7 +272,13 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         <BuyerStatus request={pack} />
       </Drawer>
 
-      <ViewingTracker base={viewingsBase} role={role} viewings={viewings} onUpdated={onInterestChange} />
+      <ViewingTracker
+        base={viewingsBase}
+        role={role}
+        viewings={viewings}
+        standing={standing}
+        onUpdated={onInterestChange}
+      />
     </section>
   );
 }

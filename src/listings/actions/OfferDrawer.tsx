@@ -1,8 +1,7 @@
 import { useState } from "react";
-import { useKeptText } from "../../session/keptText/useKeptText";
+import { useKeptEntry } from "../../session/keptText/useKeptEntry";
 import { NumberField, SelectField, TextField } from "../../ui/fields/Field";
 import { FigureField } from "../../ui/fields/FigureField";
-import { useEntry } from "../../ui/fields/useEntry";
 import { exactAmountText } from "../../ui/formats/moneyText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { formatAedAmount } from "../listingFormats";
@@ -11,7 +10,7 @@ import { FINANCING, submitFormalOffer } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
 import { OpenDealRoom } from "./ListingInterestStatus";
 import type { ListingInterest } from "./listingInterest";
-import { proposedPrice, useFollowedPrice } from "./proposedPrice";
+import { proposedPrice } from "./proposedPrice";
 import { RequestDrawer } from "./RequestDrawer";
 import type { BuyerRequest } from "./useBuyerRequest";
 
@@ -27,34 +26,37 @@ interface OfferDrawerProps {
 /** Where a member makes a formal offer. */
 export function OfferDrawer({ open, base, listing, interest, request }: OfferDrawerProps) {
   const { ref, price } = listing;
-  const proposed = proposedPrice(listing, interest);
-  const fresh = { amount: proposed, financing: "cash", deposit: "", closing: "" };
-  const { entry, field, change } = useEntry(fresh);
-  const [conditions, setConditions] = useKeptText(`listing offer ${ref}`);
-  const [room, setRoom] = useState("");
-  useFollowedPrice(proposed, request.told.done ? null : entry.amount, (amount) => change({ amount }));
+  const fresh = {
+    amount: proposedPrice(listing, interest),
+    financing: "cash",
+    deposit: "",
+    closing: "",
+    conditions: "",
+  };
+  const { entry, field, clear } = useKeptEntry(`listing offer ${ref}`, fresh);
+  const [sent, setSent] = useState({ amount: "", room: "" });
 
   const send = () =>
     request.run(async () => {
       if (!(Number(entry.amount) > 0)) throw new Error("Enter a valid offer amount in AED.");
-      const reply = await submitFormalOffer(base, ref, { ...entry, conditions });
-      setConditions("");
-      if (!reply.room) return reply.note || "Formal offer recorded with Zorv Qent.";
-      setRoom(reply.room);
-      return `Formal offer recorded in Deal Room ${reply.room}`;
+      const { room, note, isAnswered } = await submitFormalOffer(base, ref, entry);
+      setSent({ amount: entry.amount, room });
+      clear();
+      if (isAnswered) return;
+      return room ? `Formal offer recorded in Deal Room ${room}` : note || "Formal offer recorded with Zorv Qent.";
     });
   return (
     <RequestDrawer
       open={open}
       caption={`SUBMIT FORMAL OFFER TO ZORV QENT · ASK ${formatAedAmount(price)}`}
       request={request}
+      interest={interest}
       onSubmit={send}
       another="Make Another Offer"
-      onAnother={() => change(fresh)}
       sent={
         <>
-          <p className={styles.sent}>{exactAmountText(Number(entry.amount))}</p>
-          <OpenDealRoom room={room || interest?.room_id} />
+          <p className={styles.sent}>{exactAmountText(Number(sent.amount))}</p>
+          <OpenDealRoom room={sent.room || interest?.room_id} />
         </>
       }
     >
@@ -74,8 +76,7 @@ export function OfferDrawer({ open, base, listing, interest, request }: OfferDra
         labelHidden
         wordy
         placeholder="Special conditions, proof-of-funds readiness, or settlement notes…"
-        value={conditions}
-        onChange={(event) => setConditions(event.target.value)}
+        {...field("conditions")}
       />
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Submitting Offer…" : "Submit Offer to The Qent"}

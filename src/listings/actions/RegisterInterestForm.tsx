@@ -6,39 +6,40 @@ import { INTEREST_REGISTERED_TEXT } from "../listingTexts";
 import { BuyerStatus } from "./BuyerStatus";
 import { sendInterestNote } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
+import type { ListingInterest } from "./listingInterest";
 import { useBuyerRequest } from "./useBuyerRequest";
 
 interface RegisterInterestFormProps {
   base: string;
   refId: string;
-  onInterestChange: () => void;
+  interest: ListingInterest | null;
+  onInterestChange: () => Promise<void>;
   buyerPathsClosed: boolean;
   onBuyerPathsClosed: () => void;
 }
 
 /** The shortest way to the House: one press, with a note or without. */
 export function RegisterInterestForm(props: RegisterInterestFormProps) {
-  const { base, refId, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
+  const { base, refId, interest, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
   const [note, setNote] = useState("");
-  const [done, setDone] = useState(false);
   const request = useBuyerRequest({
     closed: buyerPathsClosed,
     onClosed: onBuyerPathsClosed,
     onAccepted: onInterestChange,
+    standing: interest?.status,
     failed: "Could not register interest:",
   });
   if (buyerPathsClosed) return <BuyerPathsClosedBanner />;
-  if (done) {
+  if (request.told.done) {
     return (
       <p role="status" className={styles.registered}>
-        {INTEREST_REGISTERED_TEXT}
+        {request.told.done}
       </p>
     );
   }
   const send = () =>
     request.run(async () => {
       await sendInterestNote(base, refId, note.trim());
-      setDone(true);
       return INTEREST_REGISTERED_TEXT;
     });
   return (

@@ -4,21 +4,24 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { BuyerStatus } from "./BuyerStatus";
 import { Drawer } from "./Drawer";
 import styles from "./ListingActionCenter.module.css";
+import { ListingInterestStatus } from "./ListingInterestStatus";
+import type { ListingInterest } from "./listingInterest";
 import type { BuyerRequest } from "./useBuyerRequest";
 
 interface RequestDrawerProps extends ComponentProps<typeof Drawer> {
   request: BuyerRequest;
+  /** How the member stands towards the home by now: it takes the confirmation's place once that has moved on. */
+  interest: ListingInterest | null;
   /** Stands below the confirmation. */
   sent?: ReactNode;
   /** Names the button that begins another request. */
   another: string;
-  onAnother?: () => void;
 }
 
 /** A drawer whose confirmation takes the form's place: what has been sent doesn't go out twice. */
-export function RequestDrawer({ request, sent, another, onAnother, children, ...drawer }: RequestDrawerProps) {
-  const isSent = Boolean(request.told.done);
-  const place = useFocusKept<HTMLDivElement>(isSent);
+export function RequestDrawer({ request, interest, sent, another, children, ...drawer }: RequestDrawerProps) {
+  const { isSent, busy, told } = request;
+  const place = useFocusKept<HTMLDivElement>(`${isSent} ${told.done}`);
   return (
     <Drawer {...drawer}>
       <div ref={place} tabIndex={-1} className={styles.request}>
@@ -26,14 +29,9 @@ export function RequestDrawer({ request, sent, another, onAnother, children, ...
         <BuyerStatus request={request} />
         {isSent ? (
           <>
-            {sent}
+            {told.done || busy ? sent : <ListingInterestStatus interest={interest} />}
             <div>
-              <WordButton
-                onClick={() => {
-                  onAnother?.();
-                  request.clear();
-                }}
-              >
+              <WordButton disabled={busy} onClick={request.clear}>
                 {another}
               </WordButton>
             </div>

@@ -1,7 +1,7 @@
 import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { askListings, getListingJson, listingPath, listingsBaseForRole } from "../listingRoutes";
-import { hasOffer, type ListingInterest, readInterests } from "./listingInterest";
+import { hasOffer, isAnswered, type ListingInterest, readInterests } from "./listingInterest";
 
 /** How a member stands towards a home, as the House has it now; null for not at all. */
 async function readInterest(base: string, ref: string): Promise<ListingInterest | null> {
@@ -85,7 +85,7 @@ const inFils = (aed: number) => Math.round(Number((aed * 100).toFixed(6)));
 
 /** Makes a formal offer. The House confirms it with the room in which it now stands, or with a sentence. */
 export async function submitFormalOffer(base: string, ref: string, offer: OfferWords) {
-  const { room_id, note } = await askAboutHome(base, ref, "offers", {
+  const { room_id, note, offer_status } = await askAboutHome(base, ref, "offers", {
     body: {
       price_minor: inFils(Number(offer.amount)),
       currency: "AED",
@@ -97,5 +97,5 @@ export async function submitFormalOffer(base: string, ref: string, offer: OfferW
     confirms: (reply) => asText(reply.room_id) || asText(reply.note),
     isThere: hasOffer,
   });
-  return { room: asText(room_id), note: asText(note) };
+  return { room: asText(room_id), note: asText(note), isAnswered: isAnswered(offer_status) };
 }

@@ -16,6 +16,9 @@ export type ListingInterest = ReturnType<typeof readInterest>;
 const readList = listOf(readInterest);
 export const readInterests = (value: unknown): ListingInterest[] => readList(value, {}).filter(({ ref }) => ref);
 
+/** What counts as sent already may have been answered meanwhile; a reply to what has just been sent tells no status. */
+export const isAnswered = (status: unknown): boolean => Boolean(status) && status !== "proposed";
+
 const ENDED_OFFERS = ["rejected", "withdrawn", "expired"];
 /** The member has an offer for the home that nobody has ended. */
 export const hasOffer = ({ offer_status }: ListingInterest): boolean =>

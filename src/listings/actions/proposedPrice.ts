@@ -1,4 +1,3 @@
-import { useState } from "react";
 import type { ListingRecord } from "../listingRecord";
 import type { ListingInterest } from "./listingInterest";
 
@@ -9,12 +8,4 @@ import type { ListingInterest } from "./listingInterest";
 export function proposedPrice({ price }: Pick<ListingRecord, "price">, interest: ListingInterest | null): string {
   const isNegotiated = ["accepted", "countered"].includes(interest?.offer_status ?? "");
   return price && !isNegotiated ? String(price) : "";
-}
-
-/** Lets a form's price follow the proposed one, unless the member has written their own; null once it is sent. */
-export function useFollowedPrice(proposed: string, written: string | null, follow: (price: string) => void): void {
-  const [before, setBefore] = useState(proposed);
-  if (before === proposed) return;
-  setBefore(proposed);
-  if (written === before) follow(proposed);
 }

@@ -8,19 +8,23 @@ import { isBuyerPathsClosedError } from "../buyerPaths";
 export interface BuyerRequest {
   busy: boolean;
   told: Told;
+  /** The House has one of these, of which there may be nothing new to tell. */
+  isSent: boolean;
   /** The last one found the buyer paths closed. */
   foundClosed: boolean;
   /** Sends it and tells the sentence that `send` answers; nothing is sent once the buyer paths are closed. */
-  run: (send: () => Promise<string>) => void;
-  /** Takes the outcome away, for another one. */
+  run: (send: () => Promise<string | undefined>) => void;
+  /** Begins another one. */
   clear: () => void;
 }
 
 interface BuyerPaths {
   closed: boolean;
   onClosed: () => void;
-  /** The House has taken a request. */
-  onAccepted: () => void;
+  /** The House has taken a request: how things stand is read again. */
+  onAccepted: () => Promise<void>;
+  /** How that stands which the request is about, as `useAction` takes it. */
+  standing?: string;
   /** What stands before a failure's words. */
   failed?: string;
 }
@@ -32,15 +36,17 @@ export const asFailed = (failure: unknown, words: string, before = "Error:") =>
   isUnsure(failure) ? words : `${before} ${words}`;
 
 /** One way in which a member turns to the House about a home; each has its own state. */
-export function useBuyerRequest({ closed, onClosed, onAccepted, failed }: BuyerPaths): BuyerRequest {
+export function useBuyerRequest({ closed, onClosed, onAccepted, standing, failed }: BuyerPaths): BuyerRequest {
   const [foundClosed, setFoundClosed] = useState(false);
-  const { run, busy, told, clear } = useAction();
-  const send = async (request: () => Promise<string>) => {
+  const { run, busy, told, clear } = useAction(standing);
+  const [isSent, setSent] = useState(false);
+  const send = async (request: () => Promise<string | undefined>) => {
     setFoundClosed(closed);
     if (closed) return;
     try {
       const text = await request();
-      onAccepted();
+      setSent(true);
+      await onAccepted();
       return text;
     } catch (failure) {
       const status = failure instanceof HouseRefusal ? failure.status : undefined;
@@ -52,8 +58,12 @@ export function useBuyerRequest({ closed, onClosed, onAccepted, failed }: BuyerP
   return {
     busy,
     told,
+    isSent,
     foundClosed,
-    clear,
+    clear: () => {
+      setSent(false);
+      clear();
+    },
     run: (request) =>
       run(
         () => send(request),

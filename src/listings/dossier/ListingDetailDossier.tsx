@@ -59,7 +59,7 @@ interface ListingDetailDossierProps extends RequirementMatchesProps {
   onToggleCompare?: (ref: string) => void;
   onCompare?: (ref: string) => void;
   myInterest?: ListingInterest | null;
-  onInterestChange?: () => void;
+  onInterestChange?: () => Promise<void>;
   buyerPathsClosed?: boolean;
   onBack?: () => void;
   /** Back to all listings, whatever the conversation asked for. */
@@ -78,7 +78,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
   const [refused, setRefused] = useState(false);
   const buyerPathsClosed = Boolean(props.buyerPathsClosed) || refused;
   const interest = props.myInterest ?? readInterests(record?.my_interests)[0] ?? null;
-  const onInterestChange = () => props.onInterestChange?.();
+  const onInterestChange = async () => props.onInterestChange?.();
   const dossier = useRef<HTMLDivElement>(null);
   const sections = useRef<HTMLDivElement>(null);
 
@@ -217,6 +217,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                   key={record.ref}
                   base={base}
                   refId={record.ref}
+                  interest={interest}
                   onInterestChange={onInterestChange}
                   buyerPathsClosed={buyerPathsClosed}
                   onBuyerPathsClosed={() => setRefused(true)}

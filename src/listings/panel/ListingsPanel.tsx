@@ -192,7 +192,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
               onToggleCompare={toggleCompared}
               onCompare={lists.compare}
               myInterest={interests.answer?.get(opened.id) ?? null}
-              onInterestChange={() => void interests.reload()}
+              onInterestChange={interests.reload}
               buyerPathsClosed={buyerPathsClosed}
               onBack={back}
               wish={wish}

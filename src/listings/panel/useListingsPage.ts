@@ -82,7 +82,7 @@ export function useListingsPage(asked: PageAsked) {
   const interests = useLoaded(
     hasInterests ? `${base}?${query}` : null,
     async (signal) => {
-      const mine = readInterests(await getListingJson(`${base}/interests/mine`, signal).catch(() => []));
+      const mine = readInterests(await getListingJson(`${base}/interests/mine`, signal));
       // The first entry is the newest.
       return new Map<string, ListingInterest>(mine.reverse().map((interest) => [interest.ref, interest]));
     },

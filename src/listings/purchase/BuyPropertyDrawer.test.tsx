@@ -11,7 +11,7 @@ const base = "/client/zorv-listings";
 const OFFERS = `POST ${base}/ZQ-1/offers`;
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const seat = { base, role: "client" };
-const calls = { onClose: vi.fn(), onSubmitted: vi.fn(), onPathsClosed: vi.fn() };
+const calls = { onClose: vi.fn(), onSubmitted: vi.fn(async () => {}), onPathsClosed: vi.fn() };
 
 const listing = readListing({ ref: "ZQ-1", price: 2_000_000 }) as ListingRecord;
 const open = (interest: ListingInterest | null = null) =>
@@ -99,4 +99,20 @@ test("a purchase request whose answer was lost counts as sent once the House has
   await button("Submit Purchase Request").click();
   await expect.element(page.getByText(/your request for AED 2,000,000.*reference DR-8/)).toBeVisible();
   expect(sent.filter(({ route }) => route === OFFERS)).toHaveLength(1);
+});
+
+test("a purchase request that was countered before it counts as sent doesn't pass for one that waits", async () => {
+  const countered = { ref: "ZQ-1", offer_status: "countered", room_id: "DR-8" };
+  const answers = [[], [countered]];
+  standInHouse({ [`GET ${base}/interests/mine`]: () => answers.shift() ?? [], [OFFERS]: () => Promise.reject() });
+  const { rerender } = await open();
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
+  calls.onSubmitted.mockImplementationOnce(async () => {
+    const [interest = null] = readInterests([countered]);
+    await rerender(<BuyPropertyDrawer {...seat} interest={interest} listing={listing} {...calls} />);
+  });
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByText("Countered by Zorv Qent")).toBeVisible();
+  expect(page.getByText(/Pending House Acceptance/).elements()).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useAction } from "../../session/actions/useAction";
-import { useKeptText } from "../../session/keptText/useKeptText";
+import { useKeptEntry } from "../../session/keptText/useKeptEntry";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
@@ -8,8 +8,7 @@ import { CheckField, NumberField, SelectField, TextField } from "../../ui/fields
 import { FigureField } from "../../ui/fields/FigureField";
 import { FileBox } from "../../ui/fields/FileBox";
 import { whenReadable } from "../../ui/fields/isReadable";
-import { useEntry } from "../../ui/fields/useEntry";
-import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useIntoView } from "../../ui/focus/useIntoView";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -18,7 +17,7 @@ import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { fileInVault } from "../../vault/upload/sendToVault";
 import type { ListingInterest } from "../actions/listingInterest";
-import { proposedPrice, useFollowedPrice } from "../actions/proposedPrice";
+import { proposedPrice } from "../actions/proposedPrice";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { isBuyerPathsClosedError } from "../buyerPaths";
 import { formatAedAmount } from "../listingFormats";
@@ -31,6 +30,7 @@ import {
   type BuyRequestReceipt,
   buyRequestFault,
   submitBuyRequest,
+  submittedText,
 } from "./buyRequest";
 import { KycReadinessLine } from "./KycReadinessLine";
 
@@ -41,7 +41,8 @@ interface BuyPropertyDrawerProps {
   /** How the member stands towards the home until now. */
   interest: ListingInterest | null;
   onClose: () => void;
-  onSubmitted: (receipt: BuyRequestReceipt) => void;
+  /** The House has taken it: reads how the member stands towards the home by now. */
+  onSubmitted: () => Promise<void>;
   onPathsClosed: () => void;
 }
 
@@ -50,24 +51,23 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const form = useIntoView<HTMLFormElement>(true);
   const { base, role, listing, interest, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
-  const proposed = proposedPrice(listing, interest);
-  const { entry, field, change } = useEntry({
-    price: proposed,
+  const { entry, field, change, clear } = useKeptEntry(`purchase request ${ref}`, {
+    price: proposedPrice(listing, interest),
     entity: "individual",
     financing: "cash",
     deposit: "10",
     closing: "",
+    conditions: "",
     proof: "",
-    replaceLive: false,
+    proofName: "",
   });
-  const [conditions, setConditions] = useKeptText(`purchase request ${ref}`);
-  const [proofName, setProofName] = useState("");
   const [mayReplace, setMayReplace] = useState(false);
+  /** Agreed to for this offer alone. */
+  const [replaceLive, setReplaceLive] = useState(false);
   const [closed, setClosed] = useState(false);
-  const [receipt, setReceipt] = useState<BuyRequestReceipt | null>(null);
-  const receiptView = useFocusKept<HTMLElement>(receipt);
-  useFollowedPrice(proposed, receipt ? null : entry.price, (now) => change({ price: now }));
-  const request = useAction();
+  const [sent, setSent] = useState<{ price: string; receipt: BuyRequestReceipt } | null>(null);
+  const receiptView = useAnswerInSight<HTMLElement>(sent);
+  const request = useAction(interest?.offer_status);
   const upload = useAction();
   const kyc = useLoaded(`kyc ${role}`, (signal) => fetchKycDocuments(role, signal), {
     events: ["zq:kyc-changed"],
@@ -79,10 +79,11 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       const fault = buyRequestFault(entry);
       if (fault) throw new Error(fault);
       try {
-        const answered = await submitBuyRequest(base, ref, { ...entry, conditions });
-        setReceipt(answered);
-        setConditions("");
-        onSubmitted(answered);
+        const receipt = await submitBuyRequest(base, ref, { ...entry, replaceLive });
+        setSent({ price: entry.price, receipt });
+        clear();
+        await onSubmitted();
+        return submittedText(receipt);
       } catch (failure) {
         const status = failure instanceof HouseRefusal ? failure.status : undefined;
         if (isBuyerPathsClosedError(status, failureText(failure, ""))) {
@@ -99,14 +100,21 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
     request.clear();
     upload.run(async () => {
       const filed = await fileInVault(file);
-      change({ proof: filed.id });
-      setProofName(filed.name);
+      change({ proof: filed.id, proofName: filed.name });
     }, `${file.name} could not be uploaded.`);
   };
 
-  if (receipt) {
-    const price = Number(entry.price);
-    return <BuyRequestReceiptView ref={receiptView} refId={ref} price={price} receipt={receipt} onClose={onClose} />;
+  if (sent) {
+    return (
+      <BuyRequestReceiptView
+        ref={receiptView}
+        refId={ref}
+        {...sent}
+        told={request.busy ? submittedText(sent.receipt) : request.told.done}
+        interest={interest}
+        onClose={onClose}
+      />
+    );
   }
   return (
     <form
@@ -151,8 +159,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
         label="Conditions and notes"
         labelHidden
         placeholder="Conditions, settlement notes or questions for the House…"
-        value={conditions}
-        onChange={(event) => setConditions(event.target.value)}
+        {...field("conditions")}
       />
       <FileBox
         label="Proof of funds (optional):"
@@ -160,10 +167,14 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
         disabled={upload.busy}
         onFiles={([file]) => fileProof(file)}
       >
-        {upload.busy ? "Uploading…" : proofName ? `✓ ${proofName}` : undefined}
+        {upload.busy ? "Uploading…" : entry.proofName ? `✓ ${entry.proofName}` : undefined}
       </FileBox>
       {mayReplace ? (
-        <CheckField label="Replace my live offer on this property with this request" {...field("replaceLive")} />
+        <CheckField
+          label="Replace my live offer on this property with this request"
+          checked={replaceLive}
+          onChange={({ target }) => setReplaceLive(target.checked)}
+        />
       ) : null}
       {closed ? <BuyerPathsClosedBanner /> : <ErrorStrip>{request.told.error || upload.told.error}</ErrorStrip>}
       <PortalButton primary type="submit" disabled={request.busy || upload.busy} data-testid="buy-request-submit">

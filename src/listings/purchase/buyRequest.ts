@@ -1,8 +1,8 @@
 import { asText } from "../../session/requests/replyFields";
-import { asTrue, record } from "../../session/requests/replyRecords";
+import { asTrue, maybeText, record } from "../../session/requests/replyRecords";
 import { maybeReadiness } from "../../vault/kyc/kycRecords";
 import { askAboutHome } from "../actions/buyerRequests";
-import { hasOffer } from "../actions/listingInterest";
+import { hasOffer, isAnswered } from "../actions/listingInterest";
 
 export const BUY_REQUEST_FINANCING_OPTIONS = [
   { value: "cash", label: "Cash" },
@@ -41,8 +41,17 @@ const readReceipt = record({
   /** The buyer had a room for this home already. */
   existing_room: asTrue,
   kyc_readiness: maybeReadiness,
+  offer_status: maybeText,
 });
 export type BuyRequestReceipt = ReturnType<typeof readReceipt>;
+
+/** What the buyer reads of it; nothing where the House has answered it already. */
+export function submittedText({ room_status, offer_status }: BuyRequestReceipt): string | undefined {
+  if (isAnswered(offer_status)) return undefined;
+  const stands =
+    room_status === "pending_house_acceptance" ? "Pending House Acceptance" : room_status.replaceAll("_", " ");
+  return `Purchase Request Submitted — ${stands}`;
+}
 
 /** Asks the House to buy a home. It answers with the room in which that goes on. */
 export async function submitBuyRequest(base: string, ref: string, entry: BuyRequestEntry): Promise<BuyRequestReceipt> {

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { SelectField, TextField } from "../../ui/fields/Field";
 import { useEntry } from "../../ui/fields/useEntry";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -14,29 +13,24 @@ interface ViewingDrawerProps {
   refId: string;
   title: string;
   request: BuyerRequest;
-  /** The home's viewings, as the House has them now. */
-  viewings: readonly ViewingRequest[];
-  onRequested: (viewing: ViewingRequest | null) => void;
+  /** Reads the home's viewings again. */
+  onRequested: (viewing: ViewingRequest | null) => Promise<void>;
 }
 
 /** Where a member asks to see a home. */
-export function ViewingDrawer({ open, base, refId, title, request, viewings, onRequested }: ViewingDrawerProps) {
+export function ViewingDrawer({ open, base, refId, title, request, onRequested }: ViewingDrawerProps) {
   const { entry, field, change } = useEntry(() => ({
     day: tomorrowInDubai(),
     slot: Object.keys(VIEWING_SLOTS)[0] ?? "",
     format: "in_person",
     notes: "",
   }));
-  const [asked, setAsked] = useState<ViewingRequest | null>(null);
-  // What was told of the last wish holds until something has become of it.
-  const hasMoved = viewings.some(({ id, status }) => id === asked?.id && status !== asked.status);
   const send = () =>
     request.run(async () => {
       if (!entry.day) throw new Error("Choose a date for the viewing.");
       const viewing = await requestViewing(base, refId, entry);
       change({ notes: "" });
-      setAsked(viewing);
-      onRequested(viewing);
+      await onRequested(viewing);
       return `Viewing request received${viewing ? ` (${viewing.id})` : ""} — pending House review and slot confirmation.`;
     });
   return (
@@ -58,9 +52,7 @@ export function ViewingDrawer({ open, base, refId, title, request, viewings, onR
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Scheduling…" : "Confirm Viewing Request"}
       </PortalButton>
-      <BuyerStatus
-        request={hasMoved && request.told.done ? { ...request, told: { ...request.told, done: "" } } : request}
-      />
+      <BuyerStatus request={request} />
     </Drawer>
   );
 }

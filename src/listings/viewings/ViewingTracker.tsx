@@ -16,25 +16,23 @@ interface ViewingTrackerProps {
   base: string;
   role: string;
   viewings: Loaded<ViewingRequest[]>;
+  /** How they stand, as `useAction` takes it. */
+  standing: string | undefined;
   /** The House has taken an update. */
   onUpdated: () => void;
 }
 
 /** Every request to see this home, from the first word to the appointment. */
-export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrackerProps) {
+export function ViewingTracker({ base, role, viewings, standing, onUpdated }: ViewingTrackerProps) {
   const [draft, setDraft] = useState<ViewingEditDraft | null>(null);
   const tracker = useFocusKept<HTMLElement>(draft === null);
-  const { run, busy, told } = useAction();
+  const { run, busy, told } = useAction(standing);
   const list = viewings.answer ?? [];
-  /** The newest viewing when something was last changed: what was told of that goes once there is another. */
-  const [newest, setNewest] = useState("");
-  const shown = told.error || list[0]?.id === newest ? told : { ...told, done: "" };
   if (list.length === 0 && !told.done && !told.error) return null;
 
   const update = (id: string, kind: ViewingUpdate, body: object, success: string) =>
     run(
       async () => {
-        setNewest(list[0]?.id ?? "");
         await updateViewing(base, id, kind, body);
         setDraft(null);
         await viewings.reload();
@@ -51,7 +49,7 @@ export function ViewingTracker({ base, role, viewings, onUpdated }: ViewingTrack
         <h3 className={styles.caption}>VIEWING REQUESTS &amp; APPOINTMENTS ({list.length})</h3>
         <OpenCalendar />
       </header>
-      <Outcome told={shown} />
+      <Outcome told={told} />
       <ul className={styles.viewings}>
         {list.map((viewing) => (
           <ViewingCard

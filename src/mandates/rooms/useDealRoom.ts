@@ -49,9 +49,9 @@ export function useDealRoom(roomId: string, clientId: string) {
   return { room, kyc, signatures, requests, pending: answer && pendingIn(answer, requests), reload };
 }
 
-/** An action in a room: whatever came of it, the room is read again. */
-export function useRoomAction(reload: () => Promise<void>) {
-  const { run, ...action } = useAction();
+/** An action in a room: whatever came of it, the room is read again. `standing` is as `useAction` takes it. */
+export function useRoomAction(reload: () => Promise<void>, standing?: string) {
+  const { run, ...action } = useAction(standing);
   return {
     ...action,
     run: (act: () => Promise<string | undefined>, otherwise: string) =>

@@ -26,18 +26,21 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
     answer: offers,
     error,
     reload,
+    setAnswer,
   } = useLoaded(disposalId, (signal) => fetchOffers(disposalId, signal), { onReturn: true });
   const { run, busy, told, clear } = useAction();
   const { entry, field, change } = useEntry({ figure: "", note: "" });
   const [countered, setCountered] = useState("");
   const [sending, setSending] = useState("");
-  const [answered, setAnswered] = useState<Readonly<Record<string, string>>>({});
+  /** What was told of each offer holds until that stands otherwise than it did then. */
+  const [answered, setAnswered] = useState<Readonly<Record<string, { said: string; status: string }>>>({});
 
-  const instruct = ({ ref }: DisposalOffer, answer: OfferAnswer) =>
+  const instruct = ({ ref, status }: DisposalOffer, answer: OfferAnswer) =>
     run(async () => {
       const terms = answer === "counter" ? counterTerms(entry.figure, entry.note) : {};
       if (!terms) throw new Error("Enter the counter figure in AED before sending.");
       setSending(ref);
+      let lost: HouseRefusal | undefined;
       try {
         await instructOffer(disposalId, ref, answer, terms);
       } catch (failure) {
@@ -46,16 +49,18 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
           void reload();
           throw failure;
         }
-        // Perhaps only its answer was lost.
-        const now = await fetchOffers(disposalId).catch(() => undefined);
-        if (now?.find((offer) => offer.ref === ref)?.actionable !== false) throw failure;
+        lost = failure;
       }
-      setAnswered((before) => ({ ...before, [ref]: sentText(answer) }));
+      const offers = await fetchOffers(disposalId).catch(() => undefined);
+      const now = offers?.find((offer) => offer.ref === ref);
+      // Perhaps only its answer was lost.
+      if (lost && now?.actionable !== false) throw lost;
+      if (offers) setAnswer(offers);
+      setAnswered((before) => ({ ...before, [ref]: { said: sentText(answer), status: now?.status ?? status } }));
       if (answer === "counter") {
         setCountered("");
         change({ figure: "", note: "" });
       }
-      void reload();
       return undefined;
     }, "The instruction could not be sent.");
 
@@ -66,7 +71,8 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
           <ul className={styles.offers}>
             {offers.map((offer) => {
               const { ref, amount_aed, expires_at, status, actionable } = offer;
-              const isOpen = actionable && !answered[ref];
+              const said = answered[ref]?.status === status ? answered[ref].said : "";
+              const isOpen = actionable && !said;
               return (
                 <li key={ref} className={classNames(styles.offer, actionable && styles.open)}>
                   <div className={styles.line}>
@@ -81,7 +87,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
                     ) : null}
                   </div>
                   <p role="status" className={styles.done}>
-                    {answered[ref]}
+                    {said}
                   </p>
                   {isOpen ? (
                     <div className={styles.ways}>

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
 import { refused, standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
 import { ClientPortfolioPanel } from "./ClientPortfolioPanel";
 import { DisposalOffersPanel } from "./DisposalOffersPanel";
 
@@ -35,6 +36,11 @@ test("a counter keeps what was typed until the House has it, also where only its
   await expect.element(screen.getByText(/^COUNTER instruction sent/)).toBeVisible();
   const counter = { instruction: "counter", counter_price_aed: 1251 };
   expect(instructions()).toEqual([counter, counter]);
+
+  offer.status = "accepted";
+  raise("zorv:house-news");
+  await expect.element(screen.getByText("ACCEPTED", { exact: true })).toBeVisible();
+  expect(screen.getByText(/instruction sent/).elements()).toEqual([]);
 });
 
 test("another home to sell waits until the form that is being written has closed", async () => {

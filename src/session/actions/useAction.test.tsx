@@ -95,6 +95,41 @@ test("that the session has ended is no longer said once the member has signed in
   await expect.element(page.getByRole("alert")).toHaveTextContent("It is accepted already.");
 });
 
+function Offering({ status }: { status: string }) {
+  const { run, told } = useAction(status);
+  const offer = () =>
+    run(async () => {
+      await askHouse("/offers", { body: {} });
+      return "Your offer is with the House.";
+    }, "");
+  return (
+    <>
+      <button type="button" onClick={offer}>
+        {status}
+      </button>
+      <Outcome told={told} />
+    </>
+  );
+}
+
+test("what was done is told until its record has moved on, also where that comes back; a refusal until the next press", async () => {
+  const answers = [{}, refused(409, "Not now.")];
+  standInHouse({ "POST /offers": () => answers.shift() ?? {} });
+  const { rerender } = await render(<Offering status="proposed" />);
+  const button = page.getByRole("button");
+  await button.click();
+  const told = page.getByText("Your offer is with the House.");
+  await expect.element(told).toBeVisible();
+  for (const status of ["countered", "proposed"]) {
+    await rerender(<Offering status={status} />);
+    await expect.element(button).toHaveTextContent(status);
+    await expect.element(told).not.toBeInTheDocument();
+  }
+  await button.click();
+  await rerender(<Offering status="countered" />);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Not now.");
+});
+
 /** Its button goes with the offer; below it the page goes on. */
 function Offer({ answered, shown }: { answered: () => Promise<string>; shown: boolean }) {
   const [isOpen, setOpen] = useState(true);

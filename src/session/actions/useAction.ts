@@ -22,10 +22,15 @@ function wordsFor(failure: unknown, otherwise: Otherwise): string {
 
 /**
  * One action of the member, and what they read once it has ended: `<Outcome told={told} />`. A press while one is under
- * way does nothing.
+ * way does nothing. What was done is told until its record has moved on: `standing` says how that stands, and the action
+ * reads it again before it ends.
  */
-export function useAction() {
+export function useAction(standing?: string) {
   const [told, setTold] = useState(NOTHING);
+  /** How the record stood when this was told. */
+  const [known, setKnown] = useState({ told, standing });
+  if (known.told !== told) setKnown({ told, standing });
+  else if (told.done && known.standing !== standing) setTold(NOTHING);
   const [runOnce, busy] = useSingleAction();
 
   /**

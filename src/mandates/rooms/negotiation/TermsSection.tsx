@@ -33,7 +33,7 @@ interface TermsSectionProps {
 /** The terms that the desk has issued, to be read, acknowledged and signed. */
 export function TermsSection({ room, requests, terminal, open, reload }: TermsSectionProps) {
   const [confirming, setConfirming] = useState<number | null>(null);
-  const { run, busy, told, clear } = useRoomAction(reload);
+  const { run, busy, told, clear } = useRoomAction(reload, room.terms.map(({ status }) => status).join());
   const acknowledge = (version: number) =>
     run(async () => {
       const said = await acknowledgeRoomTerms(room.id, version);

@@ -36,7 +36,7 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
   /** The member has just opened the form, and goes on in it. */
   const [begins, setBegins] = useState(false);
   const [asked, setAsked] = useState<{ question: Question; offer: string; word: string } | null>(null);
-  const { run, busy, told, clear: clearTold } = useRoomAction(reload);
+  const { run, busy, told, clear: clearTold } = useRoomAction(reload, offers.map(({ status }) => status).join());
 
   const open = offers.find(({ status }) => OPEN_OFFER_STATUSES.has(status));
   // What the draft answers may have lapsed, or have been withdrawn.
