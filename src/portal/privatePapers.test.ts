@@ -25,6 +25,7 @@ test.each([
     const sent = standInHouse({
       "GET /auth/me": { org: { allow_private } },
       "POST /workspace/upload-doc": { id: "D1" },
+      "POST /workspace/save": { id: "D1" },
     });
     await file();
     const filed = sent.filter(({ route }) => route.startsWith("POST /workspace/"));
