@@ -33,6 +33,7 @@ test.each<[text: string, isProperty: boolean, drafted: boolean]>([
   ["keep my title deed safe", true, false],
   ["I don't want to sell, just look at it", true, false],
   ["For your records, we aren't selling", true, false],
+  ["This one is no longer for sale", true, false],
   ["Here is my villa", true, true],
   ["Save this, I want to sell", false, true],
 ])("a sale is drafted for '%s' with a property's file (%s): %s", (text, is_property_related, drafted) => {

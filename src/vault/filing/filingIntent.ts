@@ -22,8 +22,8 @@ const KEEP_WORD = /\b(keep|save|safe|safely|store|archive|vault|file (this|these
 export const REFUSING_AUXILIARY =
   "(?:do|does|did|is|are|was|were|ai|has|have|had|ca|could|wo|would|sha|should|must|might|need)n['’]?t";
 const REFUSAL = new RegExp(
-  String.raw`\b(${REFUSING_AUXILIARY}|cannot|do not|never|without|no need to|not|rather than|instead of)\s+(\w+\s+){0,2}` +
-    String.raw`((sav|fil|stor|add|keep|import|record|archiv|extract|list|sell)\w*|vault)\b`,
+  String.raw`\b(${REFUSING_AUXILIARY}|cannot|do not|never|without|no need to|no longer|not|rather than|instead of)\s+(\w+\s+){0,2}` +
+    String.raw`((sav|fil|stor|add|keep|import|record|archiv|extract|list|sell)\w*|vault|sale)\b`,
   "i",
 );
 

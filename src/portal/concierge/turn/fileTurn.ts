@@ -63,7 +63,10 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
   // The answer to a question card is no request to keep something, whatever it mentions.
   if (flags.isAnswer) return null;
   const links = findLinks(input.text, Number.POSITIVE_INFINITY);
-  const intent = filingIntent(input.text, { attachments, links });
+  const said = filingIntent(input.text, { attachments, links });
+  // "Should I sell?" speaks of a sale and asks for none.
+  const isAsked = flags.sells || flags.mandate === "disposal";
+  const intent = said.sell && !isOffice && !isAsked ? { ...said, sell: false, keepsOnly: true } : said;
   if (!intent.files && !intent.links) return null;
   // The receipt's place tells meanwhile that something happens; large files take their time.
   const { localId } = messages.append({ who: "agent", text: "", streaming: true, activity: "FILING" });

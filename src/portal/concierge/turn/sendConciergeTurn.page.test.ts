@@ -201,6 +201,16 @@ test("a picture that is only to be kept offers no sale, and the model goes on re
   ]);
 });
 
+test.each([
+  ["Should I sell?", 0],
+  ["Sell it", 1],
+])("a deed that comes with “%s” begins %i sales", async (words, sales) => {
+  const property_pack = { is_property_related: true, detected_facts: {} };
+  answers["/workspace/upload-doc"] = () => Response.json({ id: "d1", name: "Deed.txt", property_pack });
+  const { messages } = await send(words, { attachments: [deed()], references: null });
+  expect(messages.flatMap(({ inlineCards = [] }) => inlineCards)).toHaveLength(sales);
+});
+
 test("a message under which new terms close the terminal comes back whole", async () => {
   const { reply, filing } = signals();
   const refuse = () => new Response("{}", { status: 428 });
