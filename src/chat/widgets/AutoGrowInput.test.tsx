@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { Activity, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -74,11 +74,25 @@ test("makes room for a longer invitation to write", async () => {
   expect(area.clientHeight).toBeGreaterThan(before);
 });
 
-test("takes the focus when asked, with the caret after the text", async () => {
-  const screen = await render(<Composer start="Tell me about " />);
+test("takes the focus when asked, with the caret after the text, and not once more when its view is shown again", async () => {
+  const view = (focusSignal: number, mode: "visible" | "hidden" = "visible") => (
+    <>
+      <input aria-label="Elsewhere" />
+      <Activity mode={mode}>
+        <Composer start="Tell me about " focusSignal={focusSignal} />
+      </Activity>
+    </>
+  );
+  const screen = await render(view(0));
   const area = screen.getByLabelText("Message").element() as HTMLTextAreaElement;
   expect(document.activeElement).not.toBe(area);
-  await screen.rerender(<Composer focusSignal={1} />);
+  await screen.rerender(view(1));
   expect(document.activeElement).toBe(area);
   expect(area.selectionStart).toBe(14);
+
+  await screen.rerender(view(1, "hidden"));
+  await screen.getByLabelText("Elsewhere").click();
+  await screen.rerender(view(1));
+  await expect.element(screen.getByLabelText("Message")).toBeVisible();
+  await expect.element(screen.getByLabelText("Elsewhere")).toHaveFocus();
 });

@@ -42,6 +42,8 @@ export function AutoGrowInput({
   ...area
 }: AutoGrowInputProps) {
   const element = useRef<HTMLTextAreaElement>(null);
+  /** A view that is shown again runs its effects anew, and mustn't take the caret from another field. */
+  const answered = useRef<unknown>(undefined);
 
   const fit = () => {
     const field = element.current;
@@ -73,7 +75,9 @@ export function AutoGrowInput({
 
   useEffect(() => {
     const field = element.current;
-    if (!focusSignal || !field) return;
+    const isNew = focusSignal !== answered.current;
+    answered.current = focusSignal;
+    if (!isNew || !focusSignal || !field) return;
     field.focus();
     field.setSelectionRange(field.value.length, field.value.length);
   }, [focusSignal]);

@@ -59,12 +59,15 @@ export function MessagesScreen({
   const opened = useSyncExternalStore(core.opened.subscribe, core.opened.get);
   const isNarrow = useNarrowWindow();
   const isPhone = isNarrow && settings.followsWindow;
-  /** How often the member has opened one from the list, and goes on in its field: a phone's keyboard would cover it. */
-  const [timesOpened, setTimesOpened] = useState(0);
+  const openedId = opened?.cid ?? "";
+  /** How often the member has opened it from the list, to go on in its field: a phone's keyboard would cover it. */
+  const [chosen, setChosen] = useState({ cid: openedId, times: 0 });
+  // One that opens otherwise takes the caret from nobody.
+  if (chosen.cid !== openedId) setChosen({ cid: openedId, times: 0 });
   const open = useCallback(
     (cid: string) => {
       core.open(cid);
-      if (!isNarrow) setTimesOpened((times) => times + 1);
+      if (!isNarrow) setChosen(({ times }) => ({ cid, times: times + 1 }));
     },
     [core, isNarrow],
   );
@@ -76,7 +79,7 @@ export function MessagesScreen({
   const [isSearching, setSearching] = useState(false);
   useFocusBack(isSearching);
   if (mode === "off") return <p className={styles.off}>Messaging is not available right now.</p>;
-  const list = <ConversationList core={core} openedId={opened?.cid ?? ""} onOpen={open} settings={settings} />;
+  const list = <ConversationList core={core} openedId={openedId} onOpen={open} settings={settings} />;
   return (
     <div className={styles.screen} style={{ "--list": `${settings.listWidth}px` } as React.CSSProperties}>
       <nav ref={panes.list} data-conversations="" aria-label="Conversations" className={styles.list}>
@@ -113,7 +116,7 @@ export function MessagesScreen({
             opened={opened}
             about={about}
             onBack={close}
-            focusSignal={timesOpened ? `${focusSignal} ${timesOpened}` : focusSignal}
+            focusSignal={chosen.times ? `${focusSignal} ${chosen.times}` : focusSignal}
             onOpenDeals={onOpenDeals}
           />
         ) : (
