@@ -493,6 +493,7 @@ test.each([
   ["budget 9 to 11 mio", { budget_max: 11_000_000 }],
   ["something around 5 million", { budget_max: 5_000_000 }],
   ["my wife would prefer a villa", { property_type: "villa" }],
+  ["find my dream villa on the palm", { areas: ["Palm Jumeirah"], property_type: "villa" }],
   ["villas for sale on the palm", { areas: ["Palm Jumeirah"], property_type: "villa" }],
   ["flat near the metro", { property_type: "apartment" }],
   ["villa near a good school", { property_type: "villa" }],

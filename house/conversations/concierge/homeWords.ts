@@ -1,6 +1,6 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { searchWordsIn, withoutRefusals } from "../../../src/chat/intents/searchWords";
+import { NOT_YET_OWN, searchWordsIn, withoutRefusals } from "../../../src/chat/intents/searchWords";
 import { findAreas, withoutAreas } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { bedsIn, budgetIn } from "./question";
@@ -15,13 +15,16 @@ const ASKED_FOR = new RegExp(
   [
     String.raw`\b(?:show|find|list|see|buy|buying|acquire|you have|have you|any|which|what|(?:look|search|hunt)(?:ing)? for|(?:are|is) there`,
     "|(?:want|need|like|love)(?: to (?:buy|see|find|get|have|acquire|own|view))?)",
-    String.raw`(?: (?!(?:for|of|about|on|to|in|if|whether|how|why|when|who|my|our|this|that)\b)[^\s.?!]+){0,7}? ${HOME}\b`,
+    String.raw`(?: (?!(?:for|of|about|on|to|in|if|whether|how|why|when|who|(?:my|our)(?! (?:${NOT_YET_OWN}))|this|that)\b)[^\s.?!]+){0,7}? ${HOME}\b`,
   ].join(""),
   "i",
 );
 
 /** What somebody has they don't look for. */
-const OWN = new RegExp(String.raw`\b(?:my|our) (?:\w+ )?${HOME}\b|\b(?:i|we) (?:own|have|live)\b`, "i");
+const OWN = new RegExp(
+  String.raw`\b(?:my|our) (?!(?:${NOT_YET_OWN})\b)(?:\w+ )?${HOME}\b|\b(?:i|we) (?:own|have|live)\b`,
+  "i",
+);
 
 const FEATURE = "(?:pool|garden|gym|sea|beach)";
 const COMPARISON = "(?:(?:more|less|too) expensive|cheap(?:er|est)|dearer|bigger|larger|smaller)";

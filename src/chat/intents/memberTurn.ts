@@ -47,8 +47,8 @@ const COMMAND_PATTERN = wholeWords`
   open | show | display | list | pull up | bring up | go to | switch to | take me to | ^(what | how) about
 `;
 
-/** "Should I make an offer", "why do you show me flats": no word in them is a command. */
-export const ASKS_ADVICE_PATTERN = wholeWords`^\W*(why | (should | would) (i | we))`;
+/** "Should I make an offer", "but why do you show me flats": no word in them is a command. */
+export const ASKS_ADVICE_PATTERN = wholeWords`^\W*(\w{1,4} )?(why | (should | would) (i | we))`;
 
 /** Whoever asks wants an answer, and no panel in its place. */
 export const wantsAnswer = (text: string): boolean =>

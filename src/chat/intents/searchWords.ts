@@ -90,9 +90,11 @@ export function withoutRefusals(text: string, { keepsSubjects = false } = {}): s
     .join("");
 }
 
-/** What a member has, and who lives there for rent: "my 2 bed flat", "our tenant". "My dream villa" is looked for. */
+/** "My dream villa" is looked for. */
+export const NOT_YET_OWN = phrases`dream | next | ideal | future`;
+/** What a member has, and who lives there for rent: "my 2 bed flat", "our tenant". */
 export const OWN_HOME = phrases`
-  (my | our) ((?!(dream | next | ideal | future)\b)(\d+ )?[\w-]+ )?(${HOME} | ${HOMES} | tenants? | rent |
+  (my | our) ((?!(${NOT_YET_OWN})\b)(\d+ )?[\w-]+ )?(${HOME} | ${HOMES} | tenants? | rent |
     lease | tenancy)
 `;
 const ABOUT_OWN_HOME = wholeWords`${OWN_HOME}`;
