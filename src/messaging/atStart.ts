@@ -1,11 +1,13 @@
 import { addSignOutTask } from "../session/signOutTasks";
+import { hear } from "../shell/houseEvents";
 import { whenIdle } from "../shell/whenIdle";
 import { clearPushStateOnSessionEnd } from "./push/sessionEndCleanup";
-import { disableDesktopNotificationsOnLogout, finishSignOut } from "./push/signOutPush";
+import { disableDesktopNotificationsOnLogout, finishSignOut, takeOverDevice } from "./push/signOutPush";
 
 addSignOutTask(disableDesktopNotificationsOnLogout);
 clearPushStateOnSessionEnd();
 finishSignOut();
+hear("zorv:member-changed", () => void takeOverDevice());
 
 // What is still to go out can wait for the page.
 whenIdle()

@@ -1,7 +1,15 @@
 import { lastingStorage } from "../shell/browserStorage";
+import { raise } from "../shell/houseEvents";
 import { letPageGo } from "../shell/leaveReasons";
 import { base64UrlToUint8Array } from "./base64Url";
 import { asRecord, asText, isRecord, parsedJson, parsedRecord, type ReplyRecord } from "./requests/replyFields";
+
+declare module "../shell/houseEvents" {
+  interface HouseEvents {
+    /** Somebody else may be signed in on this device now, or nobody. */
+    "zorv:member-changed": undefined;
+  }
+}
 
 export const SESSION_TOKEN_KEY = "hpdc_larxr";
 export const MEMBER_PROFILE_KEY = "zorv_me";
@@ -75,6 +83,7 @@ export const ownName = () => asText(readStoredMember()?.name);
 
 export function storeMember(member: MemberProfile): void {
   if (ownToken === undefined) keep(MEMBER_PROFILE_KEY, JSON.stringify(member));
+  raise("zorv:member-changed");
 }
 
 export function forgetStoredMember(): void {
@@ -87,6 +96,7 @@ export function clearStoredSession(): void {
   letPageGo();
   forget(SESSION_TOKEN_KEY);
   forgetStoredMember();
+  raise("zorv:member-changed");
 }
 
 /** The claims of a token, unverified: good for telling seats apart, never for trusting one. */

@@ -111,8 +111,10 @@ test.each([
 
   // The House hears of it as soon as it can.
   storeToken(sessionOf("daniel"));
-  sent = standInHouse({ [UNSUBSCRIBE]: () => Promise.reject(new TypeError("Failed to fetch")) });
-  await enableDesktopNotifications({ promptIfDefault: false });
+  for (const unheard of [() => Promise.reject(new TypeError("Failed to fetch")), refused(504, "No answer.")]) {
+    sent = standInHouse({ [UNSUBSCRIBE]: unheard });
+    await enableDesktopNotifications({ promptIfDefault: false });
+  }
   sent = standInHouse();
   const request = vi.spyOn(window, "fetch");
   await enableDesktopNotifications({ promptIfDefault: false });

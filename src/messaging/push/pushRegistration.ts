@@ -1,6 +1,7 @@
 import { base64UrlToUint8Array, uint8ArrayToBase64Url } from "../../session/base64Url";
 import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, asText, firstText, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSeatBlocked } from "../../session/seatSwitchGuard";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL, absoluteApiBase } from "../../shell/apiAddresses";
 import { isDesktopShell } from "../../shell/desktopShell";
@@ -152,6 +153,7 @@ async function registerBrowser(asks: boolean): Promise<PushRegistration> {
 export async function enableDesktopNotifications({ promptIfDefault = true } = {}): Promise<PushRegistration> {
   await signOutFinished();
   await takeOverDevice();
+  if (isSeatBlocked()) return { ok: false, permission: getNotificationPermission() };
   try {
     const app = await registerApp(promptIfDefault);
     if (app) return app;

@@ -1,5 +1,6 @@
 import { jsonPost } from "../../session/requests/requestHeaders";
 import { personOf, seatIdentity } from "../../session/seatIdentity";
+import { isSeatBlocked } from "../../session/seatSwitchGuard";
 import { getStoredToken, readStoredMember } from "../../session/sessionStore";
 import type { EndingSession } from "../../session/signOutTasks";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -21,12 +22,13 @@ const UNSUBSCRIBE_TIMEOUT_MS = 1_500;
 const ENDING_KEY = "zq_push_ending";
 
 async function unsubscribe({ apiBase, token }: EndingSession, endpoint: string): Promise<void> {
-  await fetch(`${apiBase.replace(/\/+$/, "")}/notifications/push-unsubscribe`, {
+  const reply = await fetch(`${apiBase.replace(/\/+$/, "")}/notifications/push-unsubscribe`, {
     // Without that header it would go out as whoever is signed in by now, whose the endpoint isn't.
     ...jsonPost({ endpoint }, { Authorization: token && `Bearer ${token}` }),
     keepalive: true,
     signal: AbortSignal.timeout(UNSUBSCRIBE_TIMEOUT_MS),
   });
+  if (reply.status >= 500) throw new Error("The House may still send messages to this device");
 }
 
 /** Cancels the browser's own subscription, which may be known to the back end under another endpoint. */
@@ -72,11 +74,9 @@ const endDevice = (session: EndingSession, endpoint: string, account = "") =>
     clearMessageCache(account),
   ]);
 
-/**
- * Makes the device that of who is signed in: first ends what it does for anybody else. If the House can't be told, the
- * next start tries again.
- */
-export async function takeOverDevice(): Promise<void> {
+async function takeOver(): Promise<void> {
+  // Another tab has signed in somebody else: the device is theirs.
+  if (isSeatBlocked()) return;
   const person = personOf(getStoredToken(), readStoredMember());
   const former = readDevice();
   if (former.person === person) return;
@@ -84,6 +84,17 @@ export async function takeOverDevice(): Promise<void> {
   const endpoint = former.endpoint || (await readNativePushEndpoint());
   const [told] = await endDevice({ apiBase: API_BASE_URL, token: "" }, endpoint);
   if (told.status === "fulfilled") storeDevice({ person, endpoint: "" });
+}
+
+let takingOver: Promise<void> = Promise.resolve();
+
+/**
+ * Makes the device that of who is signed in, or nobody's: ends what it does for anybody else. If the House can't be told,
+ * the next start tries again.
+ */
+export function takeOverDevice(): Promise<void> {
+  takingOver = takingOver.then(takeOver);
+  return takingOver;
 }
 
 /** Stops push messages to this device when its member signs out. Never fails; settles when every step has. */

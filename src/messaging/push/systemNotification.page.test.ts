@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { showSeatSwitchGuard } from "../../session/seatSwitchGuard";
 import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
+import { enableDesktopNotifications } from "./pushRegistration";
 import { showDesktopNotification } from "./systemNotification";
 
 test("a tab whose member is no longer the one who is signed in notifies of nothing, and keeps none of their conversations", async () => {
@@ -11,6 +12,7 @@ test("a tab whose member is no longer the one who is signed in notifies of nothi
   showSeatSwitchGuard(undefined, "switched", "client", () => {}, window);
   expect(await showDesktopNotification({ title: "Layla's terms" })).toBe(false);
   expect(showNotification).toHaveBeenCalledOnce();
+  expect(await enableDesktopNotifications()).toEqual({ ok: false, permission: "granted" });
   await writeCachedConversations("layla", [{ id: "C-1" }]);
   expect(await readCachedConversations("layla")).toEqual([]);
 });

@@ -186,11 +186,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     setOffer(null);
     // That may have been said of the session that was here; the next check tells how the one that stays stands.
     setExpired(false);
-    // The gate around this page would bring the link's session again with its next start.
-    if (!isWanted && isFramedStandalone()) {
-      postToGate({ type: "zq:standalone-token-refresh", portal, token: getStoredToken() });
-    }
-  }, [portal, admits]);
+  }, [admits]);
 
   const check = useCallback(async () => {
     const installedOrMobile = isStandaloneApp() || checkIsMobile();
@@ -218,6 +214,10 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
       } else if (answer?.role && admits.includes(answer.role)) {
         keepMe(answer);
         setState("ready");
+        // A refused link's session, or another desk's, would come back with the next start of the gate around this page.
+        if (isFramedStandalone()) {
+          postToGate({ type: "zq:standalone-token-refresh", portal, token: getStoredToken() });
+        }
       } else turnAway(installedOrMobile);
     } catch {
       // A House that doesn't answer has refused nobody.
