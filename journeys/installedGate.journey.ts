@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import {
+  choose,
   enterWithCode,
   expect,
   expectTerminal,
@@ -52,6 +53,21 @@ test("the installed gate keeps the terminal in its own window", async ({ page })
   await expect(frame).toHaveCount(0);
   await page.reload();
   await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+});
+
+test("the installed gate comes back to the desk that its member has chosen last", async ({ page }) => {
+  await runAsInstalledApp(page);
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  const terminal = page.getByTestId("gate-standalone-portal-frame").contentFrame();
+  const seat = () => terminal.locator("html").evaluate(() => localStorage.getItem("zorv_me"));
+  await choose(terminal, "Security & Active Devices");
+  await terminal.getByRole("tab", { name: /Desks/ }).click();
+  await terminal.getByRole("button", { name: "Open via SSO" }).click();
+  await expect.poll(seat).toContain("CL-1002");
+  await expect(terminal.getByRole("textbox", { name: "Message" })).toBeVisible();
+  await page.reload();
+  await expect(terminal.getByRole("textbox", { name: "Message" })).toBeVisible();
+  expect(await seat()).toContain("CL-1002");
 });
 
 test("a mailed link of somebody else's asks in the gate's window, too, and is gone with its refusal", async ({

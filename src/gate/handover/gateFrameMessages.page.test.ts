@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { deployment } from "../../shell/deploymentSettings";
 import { hearPortalFrame } from "./gateFrameMessages";
 import { restoreStandalonePortalSession, STANDALONE_SESSION_KEY } from "./standalonePortalSession";
 
 const address = location.href;
 const clientPortal = "http://localhost:5190";
+const publicSite = `https://www.${deployment.portalDomain}`;
 const listeners = { onLeave: vi.fn(), onPortal: vi.fn() };
 let stop = () => {};
 
@@ -53,6 +55,7 @@ test("leaving the portal forgets it, and tells whether the terms were declined",
 
 test.each([
   ["another site", { type: "zq:standalone-logout" }, "https://evil.example"],
+  ["a session of the public site", { type: "zq:standalone-auth", portal: "client", token: "t" }, publicSite],
   ["a portal we don't have", { type: "zq:standalone-auth", portal: "gate", token: "t" }, clientPortal],
   ["no object", "zq:standalone-logout", clientPortal],
 ])("a message from or with %s is ignored", (_what, message, origin) => {

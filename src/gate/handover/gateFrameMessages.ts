@@ -1,3 +1,4 @@
+import { isPortalOrigin } from "../../session/identity/portalOrigins";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { openExternalUrl, ZORV_OPEN_EXTERNAL_URL } from "../../shell/links/openExternalUrl";
 import { isHandoverPortal, TRUSTED_FRAME_ORIGINS } from "./portalAddresses";
@@ -24,15 +25,18 @@ export function hearPortalFrame({ onLeave, onPortal }: FrameListeners): () => vo
     if (type === "zq:standalone-logout") {
       forgetStandaloneSession();
       onLeave(Boolean(declined));
-    } else if (type === "zq:standalone-auth" && isHandoverPortal(portal)) {
+    } else if (type === ZORV_OPEN_EXTERNAL_URL) {
+      openExternalUrl(url);
+    } else if (!isPortalOrigin(origin) || !isHandoverPortal(portal)) {
+      // The public site may ask for the rest, but hands over no session.
+      return;
+    } else if (type === "zq:standalone-auth") {
       const handover = { portal, token, searchPart: "" };
       storeStandaloneSession(handover);
       onPortal(handover);
-    } else if (type === "zq:standalone-token-refresh" && isHandoverPortal(portal)) {
+    } else if (type === "zq:standalone-token-refresh") {
       // The framed portal goes on as it is; the next start of the app needs the new token.
       storeStandaloneSession({ portal, token, searchPart: readStoredSession().searchPart });
-    } else if (type === ZORV_OPEN_EXTERNAL_URL) {
-      openExternalUrl(url);
     }
   };
   window.addEventListener("message", onMessage);
