@@ -23,7 +23,8 @@ export interface PanelConversation {
   title: string;
   /** The surface that it is held on. */
   source: string;
-  transcript: () => readonly ChatExportRow[];
+  /** Undefined while it hasn't been read. */
+  transcript: () => readonly ChatExportRow[] | undefined;
 }
 
 /** What a place was opened for, and what it may need of the terminal. */

@@ -19,7 +19,7 @@ export function AtContextPicker({ menu, ...picker }: AtContextPickerProps) {
 }
 
 function OpenPicker({ menu, onSelect, onClose, onFilterChange }: AtContextPickerProps) {
-  const { query, items, loading, activeIndex, filter } = menu;
+  const { query, items, loading, error, activeIndex, filter } = menu;
   const changeFilter = onFilterChange ?? menu.setFilter;
   const active = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the highlight moved
@@ -102,7 +102,7 @@ function OpenPicker({ menu, onSelect, onClose, onFilterChange }: AtContextPicker
         ))}
       </div>
       <p role="status" className={styles.note}>
-        {items.length ? null : loading ? "SEARCHING ACCESSIBLE RECORDS…" : NOTHING_FOUND}
+        {items.length ? null : loading ? "SEARCHING ACCESSIBLE RECORDS…" : error || NOTHING_FOUND}
       </p>
     </div>
   );

@@ -56,5 +56,5 @@ test("a refused search falls back to the vault's documents, whatever the filter"
   ]);
   expect(asked[1]).toBe("https://house.example/documents/search?q=deed&limit=14");
   answerWith({});
-  expect(await search("all")).toEqual([]);
+  await expect(search("all")).rejects.toThrow();
 });

@@ -1,4 +1,4 @@
-import { askUnlessRefused } from "../../session/requests/askHouse";
+import { askHouse, askUnlessRefused } from "../../session/requests/askHouse";
 import { asList, asNumber, asRecord, asText, firstId, firstText } from "../../session/requests/replyFields";
 import { formatByteSize } from "./attachmentLabels";
 import { contextBadge } from "./contextChips";
@@ -51,7 +51,7 @@ export function readDocumentList(found: unknown): unknown[] {
 /** What the vault finds when the search over all records is refused. */
 async function searchDocuments({ apiBase, token, query, signal }: RecordSearch): Promise<unknown[]> {
   const path = `/documents/search?q=${encodeURIComponent(query)}&limit=14`;
-  return readDocumentList(await askUnlessRefused(path, { apiBase, token, signal }))
+  return readDocumentList(await askHouse(path, { apiBase, token, signal }))
     .map(asRecord)
     .map((document) => ({
       kind: "vault",

@@ -15,7 +15,7 @@ export interface AtMenuState {
   loading: boolean;
   /** The highlighted result. */
   activeIndex: number;
-  /** Always empty: a search that fails shows no results. */
+  /** That the last search failed, in a sentence. */
   error: string;
   /** Stays until the member changes it. */
   filter: AtFilter;
@@ -65,6 +65,8 @@ interface AtMenuTasks {
   attach: (item: ContextSearchItem) => void;
 }
 
+const SEARCH_FAILED = "Search is unavailable right now.";
+
 const CLOSED = {
   open: false,
   query: "",
@@ -95,8 +97,9 @@ export function useAtMenu({ search, attach }: AtMenuTasks): AtMenu {
     searching.current = task;
     const { query, filter } = menu.current;
     const run = async () => {
-      const items = await search(query, filter, task.signal).catch(() => []);
-      if (!task.signal.aborted) change({ items, loading: false, activeIndex: 0 });
+      const found = await search(query, filter, task.signal).catch(() => undefined);
+      if (task.signal.aborted) return;
+      change({ items: found ?? [], error: found ? "" : SEARCH_FAILED, loading: false, activeIndex: 0 });
     };
     if (!wait) return void run();
     const timer = setTimeout(run, wait);

@@ -137,6 +137,14 @@ test("keys that an empty list can't use are the message's, and Escape closes onl
   await expect.element(screen.getByLabelText("Message")).toHaveValue("@zz\n @");
 });
 
+test("a search that fails doesn't say that nothing fits", async () => {
+  vi.stubGlobal("fetch", async () => Response.json({ detail: "Database is locked" }, { status: 500 }));
+  const screen = await render(<Composer />);
+  await screen.getByLabelText("Message").click();
+  await userEvent.keyboard("@");
+  await expect.element(screen.getByRole("status")).toHaveTextContent("Search is unavailable right now.");
+});
+
 test("a press on a filter searches at once, keeps the caret in the field, and holds for the next searches", async () => {
   const screen = await render(<Composer />);
   const field = screen.getByLabelText("Message");

@@ -1,3 +1,4 @@
+import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { watchFiles } from "../../ui/files/watchFiles";
@@ -13,7 +14,7 @@ afterEach(() => {
 });
 
 const rows = [{ who: "YOU", user: true, text: "Villas?" }];
-const open = (transcript = () => rows) =>
+const open = (transcript: ComponentProps<typeof ChatFilesPanel>["transcript"] = () => rows) =>
   render(<ChatFilesPanel transcript={transcript} title="Palm" source="console" />);
 
 test("an empty conversation offers nothing", async () => {
@@ -23,6 +24,13 @@ test("an empty conversation offers nothing", async () => {
     .element(screen.getByRole("status"))
     .toHaveTextContent("There are no messages to export in this conversation.");
   for (const button of screen.getByRole("button").elements()) expect(button).toBeDisabled();
+});
+
+test("a conversation that hasn't been read isn't said to be empty", async () => {
+  const screen = await open(() => undefined);
+  await expect.element(screen.getByRole("status")).toHaveTextContent("have not been read yet");
+  await expect.element(screen.getByText(/no messages|0 messages/)).not.toBeInTheDocument();
+  await expect.element(screen.getByRole("button", { name: "Export PDF" })).toBeDisabled();
 });
 
 test("one export runs at a time, and a failure is told until the next", async () => {

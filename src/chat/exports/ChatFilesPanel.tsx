@@ -14,8 +14,8 @@ import { chatContent } from "./transcriptFiling";
 const FORMATS: readonly ServerExportFormat[] = ["pdf", "docx", "xlsx"];
 
 interface ChatFilesPanelProps {
-  /** Asked once: the panel keeps the conversation as it was when it opened. */
-  transcript: () => readonly ChatExportRow[] | null | undefined;
+  /** Asked once: the panel keeps the conversation as it was when it opened. Undefined while it hasn't been read. */
+  transcript: () => readonly ChatExportRow[] | undefined;
   title?: string;
   /** The surface that the conversation was held on, by name or as a record of its own. */
   source: string | Record<string, unknown>;
@@ -23,7 +23,8 @@ interface ChatFilesPanelProps {
 
 /** Takes a conversation out of the chat: as a file, or into the vault. */
 export function ChatFilesPanel({ transcript, title = "Chat transcript", source }: ChatFilesPanelProps) {
-  const [rows] = useState(() => transcript() ?? []);
+  const [read] = useState(transcript);
+  const rows = read ?? [];
   const { run, busy, told } = useAction();
   const [saving, setSaving] = useState(false);
   const [saved, setSaved] = useState("");
@@ -37,10 +38,12 @@ export function ChatFilesPanel({ transcript, title = "Chat transcript", source }
   return (
     <section className={styles.panel}>
       <PanelHead title="Save or export conversation" />
-      <p>
-        {rows.length} messages selected from this conversation. Choose a format or review a Vault destination before
-        saving.
-      </p>
+      {read ? (
+        <p>
+          {rows.length} messages selected from this conversation. Choose a format or review a Vault destination before
+          saving.
+        </p>
+      ) : null}
       <div className={styles.choices}>
         {FORMATS.map((format) => (
           <PortalButton key={format} disabled={disabled} onClick={() => exportAs(format)}>
@@ -52,7 +55,13 @@ export function ChatFilesPanel({ transcript, title = "Chat transcript", source }
         </PortalButton>
       </div>
       <ErrorStrip>{told.error}</ErrorStrip>
-      <NoticeStrip>{rows.length > 0 ? saved : "There are no messages to export in this conversation."}</NoticeStrip>
+      <NoticeStrip>
+        {!read
+          ? "The messages of this conversation have not been read yet."
+          : rows.length > 0
+            ? saved
+            : "There are no messages to export in this conversation."}
+      </NoticeStrip>
       <SaveToVaultDialog
         open={saving}
         onClose={() => setSaving(false)}

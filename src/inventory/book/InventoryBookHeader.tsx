@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from "react";
 import type { FieldOption } from "../../ui/fields/Field";
 import { SelectField, TextField } from "../../ui/fields/Field";
+import { counted } from "../../ui/formats/counted";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { type BookChoice, useChoice, wordsOf } from "../../workspace/registerBook/bookChoice";
 import styles from "./InventoryBookShell.module.css";
@@ -51,8 +52,6 @@ const STATUSES: readonly FieldOption[] = [
   { value: "", label: "ALL STATUSES" },
   ...["active", "live", "submitted", "draft", "reserved"].map((value) => ({ value, label: value.toUpperCase() })),
 ];
-
-const counted = (label: string, count: number | undefined) => (count === undefined ? label : `${label} (${count})`);
 
 /** All that narrows a book's list, and what stands between it and the list. */
 export function InventoryBookHeader(props: InventoryBookHeaderProps) {

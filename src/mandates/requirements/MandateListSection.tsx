@@ -2,6 +2,7 @@ import { memo, useMemo, useState } from "react";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { LoadedView } from "../../session/loading/LoadedView";
 import type { Loaded } from "../../session/loading/useLoaded";
+import { counted } from "../../ui/formats/counted";
 import { Part } from "../../ui/panels/Part";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -70,8 +71,7 @@ export const MandateListSection = memo(function MandateListSection({
               onClick={() => setType(key)}
               data-testid={`mandate-filter-${key}`}
             >
-              {label}
-              {count === undefined ? "" : ` (${count})`}
+              {counted(label, count)}
             </WordButton>
           ))}
         </div>

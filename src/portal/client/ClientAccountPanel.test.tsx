@@ -35,10 +35,13 @@ test("the account tells only what the House has confirmed, and takes no preferen
   standInHouse();
   const { store } = await openAccount(undefined);
   await said("Reading your standing…");
-  const none = ["NOT ON FILE", "—", "—"];
   for (const [standing, text, shown] of [
-    [{ error: "HTTP 503" }, "Your standing could not be read right now — HTTP 503", none],
-    [readClientStanding({ ...onFile, on_file: false }), "Your client record is not on file with the House yet", none],
+    [{ error: "HTTP 503" }, "Your standing could not be read right now — HTTP 503", ["—", "—", "—"]],
+    [
+      readClientStanding({ ...onFile, on_file: false }),
+      "Your client record is not on file with the House yet",
+      ["NOT ON FILE", "—", "—"],
+    ],
     [readClientStanding({ ...onFile, kyc: "REVIEW", ceiling: 0 }), "IN REVIEW", ["IN REVIEW", "II", "—"]],
     [
       readClientStanding({ ...onFile, market_on_file: "GULF STATES" }),

@@ -150,7 +150,9 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
 
       <Part title="Verification & authority">
         <Facts className={styles.standing}>
-          <Fact label="Identity">{IDENTITY[!onFile ? "none" : onFile.kyc === "VERIFIED" ? "verified" : "review"]}</Fact>
+          <Fact label="Identity">
+            {answer ? IDENTITY[!onFile ? "none" : onFile.kyc === "VERIFIED" ? "verified" : "review"] : "—"}
+          </Fact>
           <Fact label="Tier">{tier || "—"}</Fact>
           <Fact label="Ceiling">
             <AedValue v={ceiling || "—"} size={15} />

@@ -24,8 +24,8 @@ function BackupCodes({ codes }: { codes: readonly string[] }) {
 }
 
 function TwoFactorSection({ desk }: { desk: SecurityDesk }) {
-  const { apiBase, token, lists, loaded, busy, perform } = desk;
-  const { mfa_enabled: enabled, recovery_codes_remaining: codesLeft } = lists.mfa;
+  const { apiBase, token, lists, busy, perform } = desk;
+  const { mfa_enabled: enabled, recovery_codes_remaining: codesLeft } = lists.mfa ?? {};
   const [enrolment, setEnrolment] = useState<TotpEnrollment | null>(null);
   const [code, setCode] = useState("");
   const [disableCode, setDisableCode] = useState("");
@@ -67,7 +67,7 @@ function TwoFactorSection({ desk }: { desk: SecurityDesk }) {
   return (
     <PanelSection label="Two-Factor Authenticator (TOTP)" tone="deep">
       <div className={styles.section}>
-        {loaded ? (
+        {lists.mfa ? (
           <p>
             Status:{" "}
             <strong className={enabled ? styles.good : undefined}>
@@ -76,7 +76,7 @@ function TwoFactorSection({ desk }: { desk: SecurityDesk }) {
           </p>
         ) : null}
         {backupCodes.length ? <BackupCodes codes={backupCodes} /> : null}
-        {loaded && !enabled && !enrolment ? (
+        {lists.mfa && !enabled && !enrolment ? (
           <PortalButton disabled={busy} onClick={start}>
             Configure Authenticator App
           </PortalButton>
@@ -170,7 +170,7 @@ function PasswordSection({ desk }: { desk: SecurityDesk }) {
           type="password"
           autoComplete="new-password"
         />
-        {lists.mfa.mfa_enabled ? (
+        {lists.mfa?.mfa_enabled ? (
           <TextField
             {...field("mfaCode", "2FA code (if not setting password for first time)")}
             autoComplete="one-time-code"

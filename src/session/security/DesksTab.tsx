@@ -28,7 +28,7 @@ export function DesksTab({ desk, currentPortal }: { desk: SecurityDesk; currentP
         Switch between your authorised Zorv Qent desks via PKCE S256 Single Sign-On without re-entering credentials.
       </p>
       <ul className={styles.rows}>
-        {lists.seats.map((seat) => {
+        {lists.seats?.map((seat) => {
           const active = seat.is_current === true && (!currentPortal || seat.portal === currentPortal);
           return (
             <SecurityRow

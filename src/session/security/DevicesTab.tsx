@@ -18,7 +18,7 @@ function detailsOf({ portal, auth_method, ip_addr, last_seen_at }: DeviceSession
 }
 
 export function DevicesTab({ desk }: { desk: SecurityDesk }) {
-  const { apiBase, token, lists, loaded, busy, perform } = desk;
+  const { apiBase, token, lists, busy, perform } = desk;
   const { sessions } = lists;
 
   const revoke = ({ id }: DeviceSession) =>
@@ -41,15 +41,15 @@ export function DevicesTab({ desk }: { desk: SecurityDesk }) {
     <>
       <div className={styles.intro}>
         <p>Active authenticated terminals and browsers across Zorv Qent desks.</p>
-        {sessions.length > 1 ? (
+        {sessions && sessions.length > 1 ? (
           <PortalButton small danger disabled={busy} onClick={signOutOthers}>
             Sign Out Other Devices
           </PortalButton>
         ) : null}
       </div>
-      {loaded && !sessions.length ? <p>Current session active via bearer credential.</p> : null}
+      {sessions?.length === 0 ? <p>Current session active via bearer credential.</p> : null}
       <ul className={styles.rows}>
-        {sessions.map((session) => (
+        {sessions?.map((session) => (
           <SecurityRow
             key={session.id}
             title={session.device_label || "Browser"}

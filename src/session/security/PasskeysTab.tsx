@@ -119,7 +119,7 @@ export function PasskeysTab({ desk }: { desk: SecurityDesk }) {
         <p>WebAuthn Passkeys require an HTTPS or localhost browser context.</p>
       )}
       <ul className={styles.rows}>
-        {desk.lists.passkeys.map((passkey) =>
+        {desk.lists.passkeys?.map((passkey) =>
           passkey.id === renamedId ? (
             <RenameForm
               key={passkey.id}

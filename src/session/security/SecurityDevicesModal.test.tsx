@@ -247,15 +247,23 @@ test("Escape closes the dialog while an action is under way, and the passkeys' b
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test("a list that fails is empty; only when all fail does the dialog say so", async () => {
-  const failing: Record<string, ReplyRecord> = { "GET /auth/sessions": refused(500, "Database is locked") };
-  const { screen, setOpen } = await openDialog(failing);
-  await expect.element(screen.getByText("Current session active via bearer credential.")).toBeVisible();
+test("what couldn't be read is neither counted nor said to be none, and can be read again", async () => {
+  const failing: Record<string, ReplyRecord> = {
+    "GET /auth/sessions": refused(500, "Database is locked"),
+    "GET /auth/mfa/status": refused(500, "Database is locked"),
+  };
+  const { screen, tab, press } = await openDialog(failing);
+  await expect.element(screen.getByRole("tab", { name: "Devices" })).toHaveTextContent(/^Devices$/);
+  await expect.element(screen.getByText("Current session active")).not.toBeInTheDocument();
+  await tab("Passkeys");
   await expect.element(screen.getByRole("alert")).not.toBeInTheDocument();
-  await setOpen(false);
-  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
-  await setOpen(true);
+  await tab("Password");
   await expect.element(screen.getByRole("alert")).toHaveTextContent("Unable to load security status.");
+  await expect.element(screen.getByText("Not configured")).not.toBeInTheDocument();
+  standInHouse(lists);
+  await press("Retry");
+  await expect.element(screen.getByText("Not configured")).toBeVisible();
+  await expect.element(screen.getByRole("tab", { name: "Devices (2)" })).toBeVisible();
 });
 
 test("another desk opens in this tab with the House's code, and nothing can be pressed meanwhile", async () => {

@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { Dialog } from "../../ui/dialogs/Dialog";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { counted } from "../../ui/formats/counted";
 import { Tabs } from "../../ui/panels/Tabs";
 import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { getStoredToken } from "../sessionStore";
@@ -26,18 +28,30 @@ export function SecurityDevicesModal({ open, ...dialog }: SecurityDevicesModalPr
 
 function SecurityDialog({ onClose, currentPortal = "" }: Omit<SecurityDevicesModalProps, "open">) {
   const desk = useSecurityLists(API_BASE_URL, getStoredToken());
-  const { sessions, passkeys, seats, events } = desk.lists;
+  const { sessions, passkeys, seats, events, mfa } = desk.lists;
   const tabs = [
-    { id: "sessions", label: `Devices (${sessions.length})`, content: <DevicesTab desk={desk} /> },
-    { id: "passkeys", label: `Passkeys (${passkeys.length})`, content: <PasskeysTab desk={desk} /> },
-    { id: "credentials", label: "Password & 2FA", content: <CredentialsTab desk={desk} /> },
+    {
+      id: "sessions",
+      label: counted("Devices", sessions?.length),
+      list: sessions,
+      content: <DevicesTab desk={desk} />,
+    },
+    {
+      id: "passkeys",
+      label: counted("Passkeys", passkeys?.length),
+      list: passkeys,
+      content: <PasskeysTab desk={desk} />,
+    },
+    { id: "credentials", label: "Password & 2FA", list: mfa, content: <CredentialsTab desk={desk} /> },
     {
       id: "desks",
-      label: `Desks (${seats.length || 1})`,
+      label: counted("Desks", seats && (seats.length || 1)),
+      list: seats,
       content: <DesksTab desk={desk} currentPortal={currentPortal} />,
     },
-    { id: "audit", label: "Security Log", content: <SecurityLogTab events={events} loaded={desk.loaded} /> },
+    { id: "audit", label: "Security Log", list: events, content: <SecurityLogTab events={events} /> },
   ];
+  const body = useFocusKept<HTMLDivElement>(desk.lists);
   const [selected, setSelected] = useState("sessions");
   const select = (id: string) => {
     setSelected(id);
@@ -54,15 +68,18 @@ function SecurityDialog({ onClose, currentPortal = "" }: Omit<SecurityDevicesMod
       className={styles.frame}
       onClose={onClose}
     >
-      <div className={styles.body} aria-busy={!desk.loaded}>
+      <div ref={body} tabIndex={-1} className={styles.body} aria-busy={!desk.loaded}>
         <Tabs label="Account security" tabs={tabs} selected={selected} onSelect={select}>
           <div className={styles.lines}>
             <NoticeStrip>{desk.notice}</NoticeStrip>
             <ErrorStrip>{desk.error}</ErrorStrip>
           </div>
           {/* The hidden ones keep what the member typed, and the backup codes that are given only once. */}
-          {tabs.map(({ id, content }) => (
+          {tabs.map(({ id, list, content }) => (
             <div key={id} className={styles.tab} hidden={id !== selected}>
+              <ErrorStrip onRetry={() => void desk.load()}>
+                {desk.loaded && !list && "Unable to load security status."}
+              </ErrorStrip>
               {content}
             </div>
           ))}

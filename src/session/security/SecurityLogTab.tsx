@@ -6,11 +6,11 @@ import styles from "./security.module.css";
 
 const riskTones: Readonly<Record<string, string>> = { critical: "red", high: "red", medium: "gold" };
 
-export function SecurityLogTab({ events, loaded }: { events: readonly SecurityEvent[]; loaded: boolean }) {
-  if (loaded && !events.length) return <p>No security events recorded yet.</p>;
+export function SecurityLogTab({ events }: { events: readonly SecurityEvent[] | undefined }) {
+  if (events?.length === 0) return <p>No security events recorded yet.</p>;
   return (
     <ul className={styles.rows}>
-      {events.map(({ id, event_kind, portal, auth_method, ip_addr, risk_level, created_at }) => (
+      {events?.map(({ id, event_kind, portal, auth_method, ip_addr, risk_level, created_at }) => (
         <SecurityRow
           key={id}
           title={event_kind}

@@ -21,16 +21,8 @@ export interface SecurityLists {
   mfa: MfaStatus;
 }
 
-const noLists: SecurityLists = {
-  sessions: [],
-  passkeys: [],
-  seats: [],
-  events: [],
-  mfa: { mfa_enabled: false, totp_verified: false, recovery_codes_remaining: 0 },
-};
-
-/** Reads the five lists at once. One that fails is empty; undefined when none could be read. */
-async function readLists(apiBase: string, token: string): Promise<SecurityLists | undefined> {
+/** Reads the five lists at once, and leaves out those that fail. */
+async function readLists(apiBase: string, token: string): Promise<Partial<SecurityLists>> {
   const replies = await Promise.allSettled([
     fetchActiveSessions(apiBase, token),
     fetchPasskeys(apiBase, token).then(({ passkeys }) => ({ passkeys: passkeys.filter((each) => !each.revoked_at) })),
@@ -38,8 +30,7 @@ async function readLists(apiBase: string, token: string): Promise<SecurityLists 
     fetchSecurityEvents(apiBase, token, EVENTS_SHOWN),
     fetchMfaStatus(apiBase, token).then((mfa) => ({ mfa })),
   ]);
-  if (replies.every(({ status }) => status === "rejected")) return undefined;
-  return Object.assign({}, noLists, ...replies.map((reply) => (reply.status === "fulfilled" ? reply.value : {})));
+  return Object.assign({}, ...replies.map((reply) => (reply.status === "fulfilled" ? reply.value : {})));
 }
 
 /** An action of the dialog. It answers the notice to show, or nothing when the standing one stays. */
@@ -55,7 +46,7 @@ export type SecurityDesk = ReturnType<typeof useSecurityLists>;
 
 /** The member's security lists, and the way in which every action of the dialog runs. */
 export function useSecurityLists(apiBase: string, token: string) {
-  const [lists, setLists] = useState(noLists);
+  const [lists, setLists] = useState<Partial<SecurityLists>>({});
   const [loaded, setLoaded] = useState(false);
   const [underWay, setUnderWay] = useState(0);
   const [error, setError] = useState("");
@@ -66,9 +57,8 @@ export function useSecurityLists(apiBase: string, token: string) {
     const counts = startReply();
     const read = await readLists(apiBase, token);
     if (!counts()) return;
-    setLists(read ?? noLists);
+    setLists(read);
     setLoaded(true);
-    if (!read) setError("Unable to load security status.");
   }, [apiBase, token, startReply]);
 
   useEffect(() => {
@@ -102,5 +92,5 @@ export function useSecurityLists(apiBase: string, token: string) {
     setNotice("");
   };
 
-  return { apiBase, token, lists, loaded, busy: underWay > 0, error, notice, perform, clearLines };
+  return { apiBase, token, lists, loaded, load, busy: underWay > 0, error, notice, perform, clearLines };
 }

@@ -46,7 +46,11 @@ export function OpenPanel() {
               convId: opening ? "" : convId,
               title: transcriptTitle(store),
               source: surface,
-              transcript: () => conversationTranscript(messages, clientName),
+              transcript: () => {
+                const said = conversationTranscript(messages, clientName);
+                const isRead = said.length > 0 || currentThread(store.get())?.history === "read";
+                return isRead ? said : undefined;
+              },
             }
           : null,
       ),
