@@ -76,13 +76,15 @@ export function MapMode({ state, moves, viewport, onViewport }: MapModeProps) {
         onViewport={onViewport}
         onSearchArea={(area) => places.inArea(area)}
         fallback={
-          <div className={styles.still}>
-            <StaticMap hits={placeHits} zoom={zoom} />
-            <div className={styles.zoom}>
-              <SignButton sign="plus" label="Zoom in" onClick={() => setZoom(Math.min(ZOOMS.most, zoom + 1))} />
-              <SignButton sign="minus" label="Zoom out" onClick={() => setZoom(Math.max(ZOOMS.least, zoom - 1))} />
+          placeHits.length > 0 ? (
+            <div className={styles.still}>
+              <StaticMap hits={placeHits} zoom={zoom} />
+              <div className={styles.zoom}>
+                <SignButton sign="plus" label="Zoom in" onClick={() => setZoom(Math.min(ZOOMS.most, zoom + 1))} />
+                <SignButton sign="minus" label="Zoom out" onClick={() => setZoom(Math.max(ZOOMS.least, zoom - 1))} />
+              </div>
             </div>
-          </div>
+          ) : null
         }
       />
       <div className={styles.choices}>
