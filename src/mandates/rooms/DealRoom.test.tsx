@@ -54,6 +54,17 @@ test("a counter-offer waits for its room, and answers nothing once the desk's ve
   expect(offer?.body).not.toHaveProperty("reply_to_offer");
 });
 
+test.each([
+  [{ escrow_instructions: [{ id: "E", status: "issued", amount_minor: 25_000_000 }] }, "Open Payments", "Payments"],
+  [{ terms: [{ id: "T", v: 1, status: "issued" }] }, "Review the terms", "Offer"],
+  [{ offers: [{ id: "O", v: 1, side: "client", status: "clarification_requested" }] }, "Open Offer", "Offer"],
+])("a room opens with the way to what waits for its client: %j", async (waiting, way, place) => {
+  openHouse(waiting);
+  await showRoom();
+  await button(way).click();
+  await expect.element(page.getByRole("tab", { selected: true })).toHaveTextContent(place);
+});
+
 test("an offer of the desk's waits for the client, and only the client's own is with the desk", async () => {
   const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900 };
   const { record } = openHouse({ offers: [desks] });

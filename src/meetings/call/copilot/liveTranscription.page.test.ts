@@ -109,6 +109,12 @@ test("a recogniser that has stalled is begun anew; a stop is final", () => {
   expect([StandInRecogniser.all.length, call.state.get().transcript]).toEqual([2, []]);
 });
 
+test("whoever began the transcription and closed its panel isn't shown it again by the others", () => {
+  startLiveTranscription(call);
+  handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
+  expect([call.state.get().panel, state().running]).toEqual(["", true]);
+});
+
 test("closing the copilot closes a panel, which no repeated word opens again; the end of the call ends it", () => {
   const announce = () => handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
   announce();
