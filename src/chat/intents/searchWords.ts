@@ -114,7 +114,7 @@ export const HAPPENED = phrases`
 /** "I'll buy it", "we would rent it out", "sell or rent?", "my brother has a villa", "we own two flats". */
 const SPEAKS_OF_KNOWN = wholeWords`
   (?<!you )sell(ing)? |
-  (buy | rent | lease | let | take | purchase | acquire)(ing)? (it | them | that(?! \w) | the \w+ one) |
+  (buy | rent | lease | let | take | purchase | acquire)(ing)? (it | them | (that | one)(?! \w) | the \w+ one) |
   (?<!(you | they | does | to | should | must) )(has | have | had | owns? | saw | viewed | bought | rented | (lived? | grew up) in)
     (${ONE_HOME} | (\w+ )?(${HOMES}))
 `;

@@ -88,7 +88,7 @@ const CHANGES = wholeWords`
   instead | actually | meant | said | wants | prefers | rather | better | wrong | longer | shorter | running late |
   ^(?:keep|leave) .*free | ^add .* to the |
   (?:\d{4}-\d\d-\d\d|\d\d:\d\d) (?:works|suits|fits|looks|seems|sounds) |
-  cancell?ed | moved | delayed | postponed | rescheduled | confirmed | declined | clash(?:es)? |
+  cancell?ed | moved | delayed | postponed | rescheduled | confirmed | declined | asked | proposed | suggested | clash(?:es)? |
   ${HAPPENED}
 `;
 

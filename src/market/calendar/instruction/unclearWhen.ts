@@ -22,7 +22,7 @@ const WHENS = oneOf(`[ap]m o['’]?clock hours? hrs? weeks? wks? weekdays? weeke
 const ORDINALS = oneOf(`first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth [a-z]+teenth
   twentieth thirtieth`);
 const SPANS = oneOf("days years? nights minutes \\d+m");
-const HOURS = oneOf("midnight night half before after lunchtime sometime eod asap now soon later \\d+[ap]");
+const HOURS = oneOf("midnight night half before after lunchtime sometime eod asap thing now soon later \\d+[ap]");
 const PARTS_OF_DAY = oneOf("morning afternoon evening");
 const MEALS = oneOf("breakfast brunch lunch dinner");
 const MONTHS = oneOf(MONTH);
@@ -126,9 +126,9 @@ const UNCLEAR: Readonly<Partial<Record<OrderPiece["kind"], (place: Place) => boo
       (/^time$/i.test(written) && earlier.at(-2)?.kind === "hour") ||
       (is(HOURS) && lacksHour) ||
       (is(PARTS_OF_DAY) && (isTurned || (isWhole && lacksHour))) ||
-      (is(MEALS) && isWhole && lacksHour) ||
+      (is(MEALS) && lacksHour && (isWhole || /^at$/i.test(before))) ||
       (is(MONTHS) && (isTurned || COUNTS.test(before))) ||
-      (/^day$/i.test(written) && isTurned) ||
+      (/^day$/i.test(written) && (isTurned || /^of$/i.test(before))) ||
       (isDay && lacksDay && !MEETS.test(before))
     );
   },

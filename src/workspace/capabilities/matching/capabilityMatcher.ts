@@ -113,7 +113,7 @@ const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|ne
 /** No further noun: "buy home insurance" asks for no home. */
 const AFTER_HOME = phrases`
   in | on | at | by | near | close | next | around | with | without | under | below | over | above | up | max | from | to |
-  for | of | as | and | or | but | that | which | where | i | we | please | now | al | dubai | abu dhabi |
+  for | of | as | and | or | but | that | which | where | i | we | please | now | asap | today | soon | this | al | dubai | abu dhabi |
   ${AREA_ALIASES.map(([alias]) => alias).join("|")}
 `;
 /** "Buy a quiet family villa", but not "buy furniture for my villa". */
