@@ -1,4 +1,6 @@
 import { asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { InventoryChip } from "../../ui/primitives/InventoryChip";
 import { ListingBlock } from "../ListingBlock";
 import styles from "./PropertyDossierShell.module.css";
@@ -7,13 +9,16 @@ interface DocumentsTabProps {
   documents: readonly ReplyRecord[];
   /** The host is still loading them. */
   hydrating: boolean;
+  /** Not all could be read: reads them again. */
+  onReadAgain?: () => unknown;
   /** Without it the papers are only listed. */
   onOpen?: (id: string, document: ReplyRecord) => void;
 }
 
 /** The papers filed with a property. */
-export function DocumentsTab({ documents, hydrating, onOpen }: DocumentsTabProps) {
-  let list = (
+export function DocumentsTab({ documents, hydrating, onReadAgain, onOpen }: DocumentsTabProps) {
+  const tab = useFocusKept<HTMLDivElement>(onReadAgain);
+  let list = onReadAgain ? null : (
     <p className={styles.notice}>
       No documents published for this property yet — full specifications and intelligence remain available across this
       dossier.
@@ -48,5 +53,14 @@ export function DocumentsTab({ documents, hydrating, onOpen }: DocumentsTabProps
       </ul>
     );
   }
-  return <ListingBlock heading="FILED DOCUMENTS & ATTACHMENTS">{list}</ListingBlock>;
+  return (
+    <div ref={tab} tabIndex={-1}>
+      <ListingBlock heading="FILED DOCUMENTS & ATTACHMENTS">
+        {list}
+        <ErrorStrip onRetry={onReadAgain}>
+          {onReadAgain && !hydrating && "Not all documents of this property could be read."}
+        </ErrorStrip>
+      </ListingBlock>
+    </div>
+  );
 }

@@ -14,6 +14,7 @@ import {
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { type AreaUnit, formatPerSqmPrice, formatPsfPrice } from "../../ui/formats/areaPrices";
+import { counted } from "../../ui/formats/counted";
 import { formatAedPrice } from "../../ui/formats/propertyText";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
@@ -106,6 +107,8 @@ export interface PropertyDossierShellProps {
   onRetry?: () => void;
   /** Its pictures and documents are still being loaded. */
   detailHydrating?: boolean;
+  /** Not all of its documents could be read: reads them again. */
+  onReadDocuments?: () => unknown;
   saved?: boolean;
   /** The member's own, or released to them alone: there is no listing to share, to value anew or to be available. */
   isPrivate?: boolean;
@@ -209,6 +212,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
   const vaultMedia = vaultMediaOf(record);
   const derivativeMedia = derivativeMediaOf(record);
   const documents = asList(record.documents).map(asRecord);
+  const isComplete = !hydrating && !props.onReadDocuments;
   // Without a reference nothing would be sent, and yet it would read as saved.
   const canEdit = (props.canEdit || mayEdit(record, seat)) && Boolean(dossierRef(record) || props.onSaveSpec);
 
@@ -246,7 +250,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
   const tabs = [
     ...DOSSIER_TABS.filter(({ id }) => hasEvidence || id !== "intelligence").map(({ id, label }) => ({
       id: id as string,
-      label: id === "documents" ? `${label} (${documents.length})` : label,
+      label: id === "documents" ? counted(label, isComplete ? documents.length : undefined) : label,
     })),
     ...extra.map(({ id, label, badge }) => ({ id, label: (badge ?? "") === "" ? label : `${label} · ${badge}` })),
   ];
@@ -344,6 +348,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
             <DocumentsTab
               documents={documents}
               hydrating={hydrating}
+              onReadAgain={props.onReadDocuments}
               onOpen={props.onOpenDocument || docApi ? openDocument : undefined}
             />
           ) : null}

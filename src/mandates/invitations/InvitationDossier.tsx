@@ -108,6 +108,7 @@ export function InvitationDossier({ id, initialPane, onClose, onChanged }: Invit
         onRetry={() => void reload()}
         saved={invitation?.saved}
         detailHydrating={!media}
+        onReadDocuments={media?.readAgain}
         onOpenDocument={setViewed}
         dataTestId="client-invitation-dossier"
         headerActionsSlot={

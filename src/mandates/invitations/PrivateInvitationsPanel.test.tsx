@@ -96,6 +96,25 @@ test("an answer that crosses the desk's own step shows how the invitation stands
   expect(button("Pass").query()).toBeNull();
 });
 
+test("documents that couldn't be looked up aren't said to be none, and can be read again", async () => {
+  const shown = { ...home("a", "viewed"), media: ["D-1"] };
+  let isDown = true;
+  openHouse([shown], {
+    "GET /documents/D-1": () =>
+      isDown ? refused(503, "Database is locked") : { id: "D-1", name: "Preview.html", ext: "html" },
+  });
+  await render(<PrivateInvitationsPanel client={{ id: "C" }} initialId="a" />);
+  await page.getByRole("tab", { name: "Documents" }).click();
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent(/^Not all documents of this property could be read\./);
+  await expect.element(page.getByText(/Documents \(0\)|No documents published/)).not.toBeInTheDocument();
+  isDown = false;
+  await button("Retry").click();
+  await expect.element(page.getByRole("tab", { name: "Documents (1)" })).toBeVisible();
+  await expect.element(page.getByText("Preview.html")).toBeVisible();
+});
+
 test("an invitation that can't be read is no dead end", async () => {
   openHouse([home("a", "viewed")]);
   await render(<PrivateInvitationsPanel client={{ id: "C" }} initialId="gone" />);
