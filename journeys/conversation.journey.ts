@@ -47,11 +47,11 @@ test("a stopped reply keeps what was revealed, marked as cut short", async ({ pa
   await openConversation(page);
   await desk("/concierge/next", { text: `The first words. ${"And many more follow. ".repeat(200)}`, stall_after: 400 });
   await write(page, "Tell me everything");
-  await expect(page.getByText(/The first words\. And many/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/The first words\. And many/)).toBeVisible();
   await page.getByRole("button", { name: "Stop" }).click();
   await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
   await page.reload();
-  await expect(page.getByText(/The first words\. And many/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/The first words\. And many/)).toBeVisible();
   await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
 });
 
@@ -59,11 +59,11 @@ test("a reply that breaks off gives the message back and files what was seen", a
   await openConversation(page);
   await desk("/concierge/next", { text: `It began well. ${"More words. ".repeat(60)}`, break_after: 200 });
   await write(page, "What do you have by the creek?");
-  await expect(page.getByText(/advisory response is temporarily unavailable/)).toBeVisible();
-  await expect(page.getByText(/It began well\./)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/advisory response is temporarily unavailable/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/It began well\./)).toBeVisible();
   await expect(page.getByRole("textbox", { name: "Message" })).toHaveValue("What do you have by the creek?");
   await page.reload();
-  await expect(page.getByText(/It began well\./)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/It began well\./)).toBeVisible();
 });
 
 test("a reload costs the member nothing that they have written, even when the House has yet to take it", async ({
@@ -88,22 +88,22 @@ test("another conversation ends the running reply and the first keeps its words"
   await openConversation(page);
   await desk("/concierge/next", { text: `Long answer. ${"Still going. ".repeat(300)}`, stall_after: 400 });
   await write(page, "The creek, please");
-  await expect(page.getByText(/Long answer\. Still/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/Long answer\. Still/)).toBeVisible();
   await page.getByRole("button", { name: "+ New chat" }).click();
-  await expect(page.getByText(/Long answer/)).toBeHidden();
+  await expect(page.getByRole("log").getByText(/Long answer/)).toBeHidden();
   await desk("/concierge/next", { text: "A fresh start." });
   await write(page, "Something else");
-  await expect(page.getByText("A fresh start.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("A fresh start.")).toBeVisible();
   const first = page.getByRole("button", { name: /^The creek, please/ });
   await first.click();
-  await expect(page.getByText(/Long answer\. Still/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/Long answer\. Still/)).toBeVisible();
   await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
 
   await desk("/concierge/next", { text: `And so on. ${"Word by word. ".repeat(40)}That was all.` });
   await write(page, "Go on");
-  await expect(page.getByText(/And so on\. Word/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/And so on\. Word/)).toBeVisible();
   await first.click();
-  await expect(page.getByText(/That was all\./)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/That was all\./)).toBeVisible();
 });
 
 test("closing the tab or signing out in the middle of a reply keeps what the member had seen", async ({
@@ -114,27 +114,27 @@ test("closing the tab or signing out in the middle of a reply keeps what the mem
   const text = `Seen before closing. ${"More. ".repeat(300)}`;
   await desk("/concierge/next", { text, stall_after: 300 });
   await write(page, "And the marina?");
-  await expect(page.getByText(/Seen before closing\. More/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/Seen before closing\. More/)).toBeVisible();
   await page.close();
   const later = await context.newPage();
   await later.goto(TERMINAL);
-  await expect(later.getByText(/Seen before closing\. More/)).toBeVisible();
+  await expect(later.getByRole("log").getByText(/Seen before closing\. More/)).toBeVisible();
   await expect(later.getByText("STOPPED", { exact: true })).toBeVisible();
 
   await desk("/concierge/next", { text: text.replace("closing", "leaving"), stall_after: 300 });
   await write(later, "And the creek?");
-  await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
+  await expect(later.getByRole("log").getByText(/Seen before leaving\. More/)).toBeVisible();
   await signOut(later);
   await expect(later.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
   await openConversation(later);
-  await expect(later.getByText(/Seen before leaving\. More/)).toBeVisible();
+  await expect(later.getByRole("log").getByText(/Seen before leaving\. More/)).toBeVisible();
 });
 
 test("a reply under which the session ends is kept once the member has signed in again", async ({ page }) => {
   await openConversation(page);
   await desk("/concierge/next", { text: `Told in time. ${"More words. ".repeat(20)}That was all.`, pace_ms: 100 });
   await write(page, "And the park?");
-  await expect(page.getByText(/Told in time\. More/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/Told in time\. More/)).toBeVisible();
   await desk("/sessions/end-all", {});
   const dialog = page.getByRole("dialog", { name: "Session expired" });
   await dialog.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
@@ -142,7 +142,7 @@ test("a reply under which the session ends is kept once the member has signed in
   await expect(dialog).toBeHidden();
   await expect(page.getByText("That exchange could not be filed")).toBeHidden();
   await page.reload();
-  await expect(page.getByText(/That was all\./)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/That was all\./)).toBeVisible();
 });
 
 test("an attached deed is filed, and its receipt is there again after a reload", async ({ page }) => {
@@ -153,7 +153,7 @@ test("an attached deed is filed, and its receipt is there again after a reload",
   await page.getByRole("button", { name: "Instruct" }).click();
   const receipt = page.getByRole("group", { name: "Filing receipt" });
   await expect(receipt).toContainText("Title deed.txt");
-  await expect(page.getByText("Your deed is in order.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("Your deed is in order.")).toBeVisible();
   await page.reload();
   await expect(receipt).toContainText("Title deed.txt");
 });
@@ -174,7 +174,7 @@ test("new terms that meet a message on its way cost nothing of it", async ({ pag
   await expect(page.getByRole("main", { name: "Concierge" })).toHaveAttribute("aria-busy", "false");
   await desk("/concierge/next", { text: "It is." });
   await page.getByRole("button", { name: "Instruct" }).click();
-  await expect(page.getByText("It is.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("It is.")).toBeVisible();
   await expect(page.getByRole("group", { name: "Filing receipt" })).toContainText(
     "Filed to your Vault — Title deed.txt",
   );
@@ -186,7 +186,7 @@ test("files go on into the vault while the member reads elsewhere, and the brows
   await openConversation(page);
   await desk("/concierge/next", { text: "Gladly." });
   await write(page, "Please keep our papers");
-  await expect(page.getByText("Gladly.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("Gladly.")).toBeVisible();
   await attach(page, "Title deed.txt", "Plan.txt");
   await desk("/refuse-next", { path: "/workspace/upload-doc", status: 507, detail: "Your vault is full." });
   let goOn = () => {};
@@ -210,7 +210,7 @@ test("files go on into the vault while the member reads elsewhere, and the brows
   const receipt = page.getByRole("group", { name: "Filing receipt" });
   const told = "Not filed — Title deed.txt: Your vault is full.";
   await expect(receipt).toContainText(told);
-  await expect(page.getByText("Stopped before the House said anything.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("Stopped before the House said anything.")).toBeVisible();
   await page.reload();
   await expect(receipt).toContainText(told);
   await expect(receipt).toContainText("Filed to your Vault — Plan.txt");
@@ -226,7 +226,7 @@ test("mark-up that arrives in pieces never shows", async ({ page }) => {
   });
   await desk("/concierge/next", { text: `Three homes fit.\n\n${question}`, pieces: [3], pace_ms: 5 });
   await write(page, "Show me");
-  await expect(page.getByText("When do you want to move in?")).toBeVisible();
+  await expect(page.getByRole("log").getByText("When do you want to move in?")).toBeVisible();
   expect(await page.title()).not.toBe("mark-up was seen");
   await signOut(page);
 });
@@ -236,7 +236,7 @@ test("a member takes the conversation along as a file and as text", async ({ con
   await openConversation(page);
   await desk("/concierge/next", { text: "Two, **both** vacant." });
   await write(page, "And by the creek?");
-  await expect(page.getByText("Two, both vacant.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("Two, both vacant.")).toBeVisible();
   const [file] = await Promise.all([
     page.waitForEvent("download"),
     page.getByRole("button", { name: "PDF", exact: true }).click(),
@@ -262,7 +262,7 @@ test("on a phone, a member of a firm shares a conversation, keeps it to herself 
   await expect(current.getByRole("button", { name: "SHARE WITH FIRM" })).toBeVisible();
   await history.getByRole("button", { name: "+ NEW CHAT" }).click();
   await expect(history).toBeHidden();
-  await expect(page.getByText(/^The House is listening\./)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/^The House is listening\./)).toBeVisible();
 });
 
 test("what a colleague's page has put into a shared conversation can be read, and only the member's own can be pressed", async ({

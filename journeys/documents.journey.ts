@@ -8,7 +8,7 @@ test("a scanned deed that a member files on a phone can be read there", async ({
   const message = page.getByRole("textbox", { name: "Message" });
   await message.fill("Keep this in my vault");
   await page.keyboard.press("Enter");
-  await expect(page.getByText("scans.pdf is in your Vault.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("scans.pdf is in your Vault.")).toBeVisible();
   await expect(page.getByRole("button", { name: "Sell through the House" })).toBeHidden();
   await desk("/concierge/next", { text: '§OPEN§{"query":"scans"}' });
   await message.fill("Open the document scans.pdf");

@@ -62,7 +62,7 @@ test("a message that is sent while Confirm is under way doesn't take it back", a
   await receipt.getByRole("button", { name: "Confirm" }).click();
   await expect(receipt.getByRole("button", { name: "Checking…" })).toBeDisabled();
   await write(page, "open my vault");
-  await expect(page.getByText("Opening Vault.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("Opening Vault.")).toBeVisible();
   await expect(page.getByRole("log")).toContainText("Recorded client mandate CM-1007. Status: submitted.");
   await expectMandates(page, 1);
 });
@@ -95,12 +95,12 @@ test("a card that the House brings up to date comes down to the answer", async (
   await expect(mandateCard(page)).toBeVisible();
   await desk("/concierge/next", { text: "A long answer.\n\n".repeat(60) });
   await write(page, "Good morning");
-  await expect(page.getByText("A long answer.").last()).toBeVisible();
+  await expect(page.getByRole("log").getByText("A long answer.").last()).toBeVisible();
   await write(page, "homes in London");
   await expect(mandateCard(page).getByLabel(/^Preferred Locations/)).toHaveValue("London");
   // The page looks at the card once it is there.
   await expect(mandateCard(page)).toBeInViewport();
-  await expect(page.getByText(/^The House has no homes in London/)).toBeInViewport();
+  await expect(page.getByRole("log").getByText(/^The House has no homes in London/)).toBeInViewport();
   await expect(page.getByTestId("client-interactive-mandate-card")).toHaveCount(1);
 });
 
@@ -197,22 +197,24 @@ test("a catalog, a receipt or a card that can't be read costs neither the conver
   await page.route("**/api/ai/capabilities", (route) => route.fulfill({ json: { version: 2 } }));
   await page.reload();
   await write(page, "open my vault");
-  await expect(page.getByText(/capability catalog could not be verified/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/capability catalog could not be verified/)).toBeVisible();
   await expect(field).toHaveValue("open my vault");
   await page.unroute("**/api/ai/capabilities");
 
   await page.route("**/api/ai/capabilities/proposals", (route) => route.fulfill({ json: { status: "succeeded" } }));
   await write(page, "Find me a villa on the Palm");
-  await expect(page.getByText("The server operation receipt did not match this action.")).toBeVisible();
+  await expect(
+    page.getByRole("log").getByText("The server operation receipt did not match this action."),
+  ).toBeVisible();
   await expect(field).toHaveValue("Find me a villa on the Palm");
 
   const broken = { card_type: 7, data: [1], actions: [null, {}, 3], missing_fields: "all", title: { a: 1 } };
   const events = [{ ui_directive: { type: "inline_card", inline_card: broken } }, { ui_directive: 5 }];
   await desk("/concierge/next", { text: "The conversation goes on.", events });
   await write(page, "Good morning");
-  await expect(page.getByText("The conversation goes on.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("The conversation goes on.")).toBeVisible();
   await page.reload();
-  await expect(page.getByText("The conversation goes on.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("The conversation goes on.")).toBeVisible();
 });
 
 test("a mandate goes on between the conversation and the workspace, lives its life there, and every reload shows the same", async ({

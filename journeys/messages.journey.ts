@@ -1,5 +1,5 @@
 import type { Browser, Page } from "@playwright/test";
-import { choose, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
 
 const TALK = "Heron Tower 1204";
 
@@ -82,4 +82,49 @@ test("two members talk: who writes and what was read is seen, and what was sent 
       .getByRole("article")
       .filter({ hasText: /keys|plan/ }),
   ).toHaveText([/^Layla Haddad: I bring the keys/, /^Layla Haddad: and the plan/]);
+});
+
+/** What a screen reader says from now on: an entry for each piece of the page that is news. */
+async function listen(page: Page): Promise<() => Promise<string[]>> {
+  const heard = await page.evaluateHandle(() => {
+    const said: string[] = [];
+    new MutationObserver((changes) => {
+      for (const { target, addedNodes } of changes) {
+        const place = target as Element;
+        const region = place.closest("[aria-live], [role=log], [role=status], [role=alert]");
+        const isHeard = region && region.getAttribute("aria-live") !== "off";
+        if (!isHeard || place.closest("[inert], [aria-hidden=true]")) continue;
+        for (const { textContent } of addedNodes) if (textContent) said.push(textContent.replace(/\s+/g, " "));
+      }
+    }).observe(document.body, { subtree: true, childList: true });
+    return said;
+  });
+  return () => heard.jsonValue();
+}
+
+test("who only hears the page hears an answer once, nothing old as a conversation opens, and each message that arrives", async ({
+  page,
+}) => {
+  const omar = (body: string) => desk("/messaging/BR-2001/CL-1001/write", { body });
+  for (let count = 1; count <= 50; count += 1) await omar(`Old message ${count}`);
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await expect(page.getByRole("main", { name: "Concierge" })).toHaveAttribute("aria-busy", "false");
+  const heard = await listen(page);
+
+  const rents = "| Home | Rent |\n|---|---|\n| Studio | AED 70,000 |";
+  const text = `Here is the Marina.\n\n## Rents\n\n${rents}\n\n- It lies by the sea.\n- It is lively.`;
+  await desk("/concierge/next", { text });
+  await write(page, "Tell me all about it");
+  const answer = /^Here is the Marina\. Rents Home Rent Studio AED 70,000 It lies by the sea\. It is lively\.$/i;
+  await expect.poll(heard).toContainEqual(expect.stringMatching(answer));
+  expect((await heard()).filter((words) => /Marina|Rent|sea/i.test(words))).toHaveLength(1);
+
+  await choose(page, "Messages & Email");
+  await page.getByRole("navigation", { name: "Conversations" }).getByText("Omar Rahimi").click();
+  await expect(messageOf(page, "Old message 50")).toBeVisible();
+  await expect(page.getByRole("log")).toHaveAttribute("aria-busy", "false");
+  await omar("Are you there?");
+  await expect.poll(heard).toContainEqual(expect.stringMatching(/^Omar Rahimi: Are you there\?/));
+  expect((await heard()).filter((words) => words.includes("Old message"))).toEqual([]);
 });

@@ -180,7 +180,7 @@ test("a dialog whose code is gone from the server reloads the page once, and the
   await choose(page, "Security & Active Devices");
   await expect(page.getByText("This part could not be shown.")).toBeVisible();
   await page.keyboard.press("Escape");
-  await expect(page.getByText(/The first words\. And more/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/The first words\. And more/)).toBeVisible();
   await expect(page.getByRole("button", { name: "Stop" })).toBeVisible();
   expect(starts).toBe(2);
   await choose(page, "Security & Active Devices");

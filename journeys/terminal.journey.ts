@@ -12,7 +12,7 @@ test("a member leaves for their account in the middle of a reply, and finds ever
   await desk("/concierge/next", { text: `Gladly. ${"And there is more. ".repeat(200)}`, stall_after: 300 });
   await field.fill("Tell me about the creek");
   await field.press("Enter");
-  await expect(page.getByText(/Gladly\. And there/)).toBeVisible();
+  await expect(page.getByRole("log").getByText(/Gladly\. And there/)).toBeVisible();
   await field.fill("Half a thought");
   await choose(page, "Account");
   await expect(page.getByText("How you would like the Desk to work with you")).toBeVisible();
@@ -68,7 +68,7 @@ test("the Private Office has its own board, greeting and conversations, and show
   await desk("/concierge/next", { text: "The creek is quiet today." });
   await field.fill("How is the creek?");
   await field.press("Enter");
-  await expect(page.getByText("The creek is quiet today.")).toBeVisible();
+  await expect(page.getByRole("log").getByText("The creek is quiet today.")).toBeVisible();
 
   await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();
   await expect(page.getByText("SOVEREIGN INTELLIGENCE & PRIVATE OFFICE EXECUTION")).toBeVisible();

@@ -124,7 +124,7 @@ test("one question at a time, and none without words", async () => {
   await expect.element(screen.getByRole("button", { name: "COUNSEL…" })).toBeDisabled();
   await expect.element(field).toBeDisabled();
   answer(bodyOf(say("Twelve months.")));
-  await expect.element(screen.getByText("Twelve months.")).toBeVisible();
+  await expect.element(screen.getByRole("log").getByText("Twelve months.")).toBeVisible();
   // Whoever types on needn't reach for the field.
   await expect.element(field).toHaveFocus();
 });

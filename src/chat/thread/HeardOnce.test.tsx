@@ -1,27 +1,69 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { HeardOnce } from "./HeardOnce";
+import { MessageThread } from "./MessageThread";
 
-afterEach(() => void vi.useRealTimers());
+/** What a screen reader says: each piece of text that comes into a live region. */
+let heard: string[];
+beforeEach(() => {
+  heard = [];
+  const observer = new MutationObserver((changes) => {
+    for (const { target, addedNodes } of changes) {
+      const region = target.parentElement && (target as Element).closest("[aria-live], [role=log], [role=status]");
+      if (!region || region.getAttribute("aria-live") === "off") continue;
+      for (const node of addedNodes) heard.push(node.textContent?.replace(/\s+/g, " ") ?? "");
+    }
+  });
+  observer.observe(document.body, { subtree: true, childList: true });
+  return () => observer.disconnect();
+});
 
-test("an answer is heard when it is complete, and is no news any more when a dialog closes over it later", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-  const answer = (words: string, arriving: boolean) => (
-    <HeardOnce arriving={arriving} since={Date.now()}>
-      <p>{words}</p>
-    </HeardOnce>
+test("an answer is heard once, from its first word to its last, when it is complete; an old one isn't", async () => {
+  const answer = (arriving: boolean, ...figures: string[]) => (
+    <>
+      <HeardOnce since={Date.now() - 60_000}>Said a minute ago</HeardOnce>
+      <HeardOnce arriving={arriving} since={Date.now() - 60_000}>
+        <h3>Dubai Marina</h3>
+        <p>What homes cost:</p>
+        <table>
+          <tbody>
+            {figures.map((figure) => (
+              <tr key={figure}>
+                <th>{figure}</th>
+                <td>AED</td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </HeardOnce>
+    </>
   );
-  const screen = await render(answer("Five per cent", true));
-  const heard = () =>
-    screen
-      .getByRole("paragraph")
-      .elements()
-      .map((words) => [words.textContent, words.closest("[aria-live]")?.getAttribute("aria-live")]);
-  vi.advanceTimersByTime(60_000);
-  await screen.rerender(answer("Five per cent a year", true));
-  expect(heard()).toEqual([]);
-  await screen.rerender(answer("Five per cent a year.", false));
-  expect(heard()).toEqual([["Five per cent a year.", "polite"]]);
-  vi.advanceTimersByTime(60_000);
-  await vi.waitFor(() => expect(heard()).toEqual([["Five per cent a year.", undefined]]));
+  const screen = await render(answer(true));
+  await screen.rerender(answer(true, "One"));
+  await screen.rerender(answer(false, "One", "Two"));
+  await vi.waitFor(() => expect(heard).toEqual(["Dubai Marina What homes cost: One AED Two AED"]));
+});
+
+test("among people what others add is heard, wherever the reader is, and nothing of what was there", async () => {
+  const old = Array.from({ length: 50 }, (_, at) => `Old ${at}`);
+  const row = (id: string) => (
+    <p data-message={id} data-mine={id.startsWith("Own") || undefined} style={{ height: 200 }}>
+      {id}
+    </p>
+  );
+  const thread = (isOpening: boolean, ...ids: string[]) => (
+    <div style={{ display: "grid", height: 400 }}>
+      <MessageThread isTalk isOpening={isOpening} ids={ids} row={row} />
+    </div>
+  );
+  // First what the device has kept, then what the House tells.
+  const screen = await render(thread(true, ...old.slice(0, 10)));
+  await screen.rerender(thread(false, ...old));
+  const view = screen.getByRole("log").element();
+  await vi.waitUntil(() => view.getAttribute("aria-busy") === "false");
+  view.dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
+  view.scrollTop = 0;
+  await screen.rerender(thread(false, ...old, "Own", "Hello"));
+  await screen.rerender(thread(false, ...old, "Own", "Hello", "Are you there?"));
+  await vi.waitFor(() => expect(heard).toEqual(["Hello", "Are you there?"]));
 });

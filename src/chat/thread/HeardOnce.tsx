@@ -1,30 +1,26 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
+import { readOut } from "./readOut";
 
-/** By then a screen reader has taken the words up. Whatever closes over them later mustn't make them news again. */
+/** What was said longer ago is old, however it comes on screen. */
 const NEWS_MS = 5000;
 
 interface HeardOnceProps {
   /** The words still grow. */
-  arriving: boolean;
+  arriving?: boolean;
   /** When they were first said, in milliseconds; without it, now. */
   since?: number;
   children: ReactNode;
 }
 
-/** An answer's words. A screen reader reads them out once, when they are complete, instead of anew with every few. */
-export function HeardOnce({ arriving, since, children }: HeardOnceProps) {
-  const [isNews, setIsNews] = useState(() => arriving || Date.now() - (since ?? Date.now()) < NEWS_MS);
+/** Words that a screen reader reads out once, when they are complete. */
+export function HeardOnce({ arriving = false, since, children }: HeardOnceProps) {
+  const words = useRef<HTMLDivElement>(null);
+  const said = useRef(since ?? Date.now());
+  const wasArriving = useRef(false);
   useEffect(() => {
-    if (arriving) {
-      setIsNews(true);
-      return;
-    }
-    const timer = setTimeout(() => setIsNews(false), NEWS_MS);
-    return () => clearTimeout(timer);
+    const isNews = wasArriving.current || Date.now() - said.current < NEWS_MS;
+    wasArriving.current = arriving;
+    if (!arriving && isNews && words.current) readOut(words.current);
   }, [arriving]);
-  return (
-    <div aria-live={isNews ? "polite" : undefined}>
-      <div aria-hidden={arriving || undefined}>{children}</div>
-    </div>
-  );
+  return <div ref={words}>{children}</div>;
 }

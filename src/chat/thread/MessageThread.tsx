@@ -1,8 +1,9 @@
-import { Fragment, memo, type ReactNode, useEffect, useState } from "react";
+import { Fragment, memo, type ReactNode, type RefObject, useEffect, useRef, useState } from "react";
 import { whenIdle } from "../../shell/whenIdle";
 import { classNames } from "../../ui/styles/classNames";
 import { HeldPlace } from "./HeldPlace";
 import styles from "./MessageThread.module.css";
+import { readOut } from "./readOut";
 import { groupThread, type ThreadGroup } from "./threadGroups";
 import { useThreadScroll } from "./useThreadScroll";
 
@@ -15,7 +16,12 @@ interface MessageThreadProps {
   arriving?: string;
   /** It is held among people, not with the concierge. */
   isTalk?: boolean;
-  /** Draws one message, which carries its id as `data-message`; another function draws all of them anew. */
+  /** What was said before is still on its way, the newest messages included. */
+  isOpening?: boolean;
+  /**
+   * Draws one message, which carries its id as `data-message`, and among people `data-mine` if the member wrote it; another
+   * function draws all of them anew.
+   */
   row: (id: string) => ReactNode;
   /** Stands below the newest message. */
   foot?: ReactNode;
@@ -27,10 +33,11 @@ interface MessageThreadProps {
  * A conversation of any length, from what was asked last. Its rows lie in groups, of which the browser draws only those
  * near the window, and older messages that arrive leave the others as they are.
  */
-export function MessageThread({ ids, newestOwn, arriving, isTalk, row, foot, empty }: MessageThreadProps) {
+export function MessageThread({ ids, newestOwn, arriving, isTalk, isOpening, row, foot, empty }: MessageThreadProps) {
   const { scroller, content } = useThreadScroll({ newest: ids.at(-1), own: newestOwn, arriving, isTalk });
   const groups = useThreadGroups(ids);
   const drawn = useDrawnGroups(groups);
+  useNewsHeard(scroller, ids, isTalk === true && !isOpening);
   return (
     <div
       ref={scroller}
@@ -38,8 +45,8 @@ export function MessageThread({ ids, newestOwn, arriving, isTalk, row, foot, emp
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
       tabIndex={0}
       role="log"
-      // The concierge's answers are read out by their own words.
-      aria-live={isTalk ? undefined : "off"}
+      // What is new in it is read out; to the browser the old messages would be news as well.
+      aria-live="off"
       aria-label="Messages"
       aria-busy={drawn.length < groups.length}
     >
@@ -84,6 +91,20 @@ function useDrawnGroups(groups: readonly ThreadGroup[]): readonly ThreadGroup[] 
     };
   }, [oldest, next]);
   return waiting.length > 0 ? groups.slice(waiting.length) : groups;
+}
+
+/** Reads out what others add at the end from the moment on at which the thread is there. */
+function useNewsHeard(thread: RefObject<HTMLElement | null>, ids: readonly string[], isThere: boolean): void {
+  const known = useRef<ReadonlySet<string>>(null);
+  useEffect(() => {
+    const before = known.current;
+    known.current = isThere ? new Set(ids) : null;
+    if (!isThere || !before) return;
+    for (const id of ids.slice(ids.findLastIndex((each) => before.has(each)) + 1)) {
+      const row = thread.current?.querySelector<HTMLElement>(`[data-message="${CSS.escape(id)}"]:not([data-mine])`);
+      if (row) readOut(row);
+    }
+  }, [thread, ids, isThere]);
 }
 
 const Group = memo(function Group({ ids, row }: Pick<MessageThreadProps, "ids" | "row">) {

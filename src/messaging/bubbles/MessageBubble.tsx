@@ -67,7 +67,10 @@ function MessageFile({ cid, message }: FileProps) {
   return (
     <>
       {kind === "image" ? (
-        <AuthedImage cid={cid} mid={id} name={name || "the picture"} onClick={download} />
+        <>
+          <HiddenText>{name || "A picture"}</HiddenText>
+          <AuthedImage cid={cid} mid={id} name={name || "the picture"} onClick={download} />
+        </>
       ) : kind === "voice" ? (
         <LazyPart>
           <VoiceNotePlayer cid={cid} mid={id} transcript={meta?.transcript} />
@@ -151,7 +154,11 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   return (
     // Messages are kept: one that can't be shown would break the screen again at every start.
     <ModuleErrorBoundary part>
-      <article className={classNames(styles.message, isOwn && styles.mine)} data-message={id}>
+      <article
+        className={classNames(styles.message, isOwn && styles.mine)}
+        data-message={id}
+        data-mine={isOwn || undefined}
+      >
         {sender.isShown ? (
           <p className={styles.sender}>
             {sender.name} {channel}

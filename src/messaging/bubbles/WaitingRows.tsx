@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
+import { HeardOnce } from "../../chat/thread/HeardOnce";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
 import { listOutboxMessages, type OutboxEntry, outboxChanges, ownCacheKey } from "../cache/messageOutbox";
@@ -51,20 +52,22 @@ export function WaitingRows({ cid, onTakenBack }: WaitingRowsProps) {
               <small key={ref_id}>{title || ref_id}</small>
             ))}
           </div>
-          {entry.refusal === undefined ? (
-            <WordButton quiet sign="clock" className={bubble.save} onClick={() => void sendQueuedText(entry)}>
-              Queued offline · Tap to retry
-            </WordButton>
-          ) : (
-            <WordButton
-              quiet
-              sign="clock"
-              className={bubble.save}
-              onClick={() => void takeBack(entry).then(onTakenBack)}
-            >
-              {["Not sent", withoutStop(entry.refusal), "Tap to edit"].filter(Boolean).join(" · ")}
-            </WordButton>
-          )}
+          <HeardOnce key={entry.refusal}>
+            {entry.refusal === undefined ? (
+              <WordButton quiet sign="clock" className={bubble.save} onClick={() => void sendQueuedText(entry)}>
+                Queued offline · Tap to retry
+              </WordButton>
+            ) : (
+              <WordButton
+                quiet
+                sign="clock"
+                className={bubble.save}
+                onClick={() => void takeBack(entry).then(onTakenBack)}
+              >
+                {["Not sent", withoutStop(entry.refusal), "Tap to edit"].filter(Boolean).join(" · ")}
+              </WordButton>
+            )}
+          </HeardOnce>
         </article>
       ))}
       {files.map((file) => (
@@ -76,9 +79,11 @@ export function WaitingRows({ cid, onTakenBack }: WaitingRowsProps) {
             <div className={bubble.under}>Sending…</div>
           ) : (
             <div className={bubble.under}>
-              <WordButton quiet sign="clock" className={bubble.save} onClick={() => void sendFile(file)}>
-                {file.state === "refused" ? "Not sent · Tap to retry" : "Queued offline · Tap to retry"}
-              </WordButton>
+              <HeardOnce key={file.state}>
+                <WordButton quiet sign="clock" className={bubble.save} onClick={() => void sendFile(file)}>
+                  {file.state === "refused" ? "Not sent · Tap to retry" : "Queued offline · Tap to retry"}
+                </WordButton>
+              </HeardOnce>
               <WordButton
                 quiet
                 sign="close"

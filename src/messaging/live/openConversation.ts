@@ -24,6 +24,8 @@ export interface OpenedConversation {
   cid: string;
   /** The oldest first. */
   messages: MessageStore<ConversationMessage>;
+  /** The House has told the messages; until then they are those that this device knew. */
+  isTold: LiveValue<boolean>;
   /** Up to which moment others have read, by their accounts. */
   readMarks: LiveValue<ReadonlyMap<string, number>>;
   /** Who is writing at this moment. */
@@ -50,6 +52,7 @@ export const isReadBySomebody = ({ created }: ConversationMessage, marks: Readon
 /** Follows one conversation: its messages, who has read them and who is writing. */
 export function followConversation({ state, database }: LiveLink, cid: string): OpenedConversation {
   const messages = createToldMessages<ConversationMessage>();
+  const isTold = liveValue(false);
   const readMarks = liveValue<ReadonlyMap<string, number>>(new Map());
   const typing = liveValue<readonly string[]>([]);
   let isClosed = false;
@@ -85,7 +88,10 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     if (isClosed) return;
     messages.showAll(list);
     if (typing.get().length > 0) followTyping();
-    if (isLive) void writeCachedMessages(ownCacheKey(), cid, list);
+    if (isLive) {
+      if (!isTold.get()) isTold.set(true);
+      void writeCachedMessages(ownCacheKey(), cid, list);
+    }
     markShown();
   }
 
@@ -177,6 +183,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   return {
     cid,
     messages,
+    isTold,
     readMarks,
     typing,
     reload,

@@ -77,6 +77,7 @@ export function ConversationPane({
   const conversation = useSyncExternalStore(core.conversations.subscribe, () => core.recordOf(cid));
   const { presence, ownId } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const ids = useSyncExternalStore(messages.onList, messages.ids);
+  const isTold = useSyncExternalStore(opened.isTold.subscribe, opened.isTold.get);
   const [timesSent, setTimesSent] = useState(0);
   /** At most one is open. */
   const [tool, setTool] = useState<Tool>();
@@ -170,6 +171,7 @@ export function ConversationPane({
       <MessageThread
         ids={ids}
         isTalk
+        isOpening={!isTold}
         newestOwn={`sent ${timesSent}`}
         row={row}
         foot={<WaitingRows cid={cid} onTakenBack={focusField} />}

@@ -100,7 +100,7 @@ test("a stopped reply keeps exactly its words and its figures, and a silent one 
   await page.getByRole("button", { name: "Stop response" }).click();
   // As the browser does at once.
   reply.breakOff();
-  await expect.element(page.getByText("Two million", { exact: true })).toBeVisible();
+  await expect.element(thread().getByText("Two million", { exact: true })).toBeVisible();
   await expect.element(page.getByText("REGISTERED SALES — DLD TRANSACTIONS")).toBeVisible();
   await expect.element(field()).toHaveValue("");
 
@@ -199,7 +199,7 @@ test("a run is decided once, and a slow older list doesn't bring it back", async
 
   const approve = page.getByRole("button", { name: "APPROVE", exact: true });
   await approve.click();
-  await expect.element(page.getByText(/has not confirmed completion/)).toBeVisible();
+  await expect.element(thread().getByText(/has not confirmed completion/)).toBeVisible();
   await expect.poll(() => lists.length).toBe(2);
   lists[1]?.();
   expect(onApplied).not.toHaveBeenCalled();

@@ -6,8 +6,8 @@ function elementsUnder(element: HTMLElement): Element[] {
   const under: Element[] = [];
   for (let inner: Element = element; inner.parentElement && inner !== place; inner = inner.parentElement) {
     for (const sibling of inner.parentElement.children) {
-      // A call that rings lies above whatever covers the page.
-      const isAbove = sibling.matches("[role=alertdialog]");
+      // A call that rings lies above whatever covers the page, and what is only heard lies nowhere.
+      const isAbove = sibling.matches("[role=alertdialog], [aria-live]");
       if (sibling !== inner && !isAbove && !sibling.hasAttribute("inert")) under.push(sibling);
     }
   }

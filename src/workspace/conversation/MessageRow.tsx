@@ -48,9 +48,10 @@ function MemberMessage({ clientName, ...props }: PartedProps & { clientName: str
 }
 
 function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string }) {
-  const { localId, text, streaming, activity, ts, by_name, partial, clipped, cardDismissed } = props.message;
+  const { localId, text, streaming, activity, ts, by_name, partial, clipped, cardDismissed, liveVoice } = props.message;
   const parts = partsOf(props);
   const isStopped = partial && !streaming;
+  const isThinking = streaming && !text && parts.length === 0;
   // A card that stood alone leaves nothing behind.
   if (!text && !streaming && !isStopped && parts.length === 0) return null;
   return (
@@ -60,11 +61,13 @@ function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string
         <SpacedLabel color="var(--zq-gold-text)">{houseName}</SpacedLabel>
         {by_name ? <span className={styles.writer}>{by_name}</span> : null}
       </div>
-      {streaming && !text && parts.length === 0 ? <ThinkingIndicator startedAt={ts} label={activity} /> : null}
-      {text || isStopped ? (
-        <HeardOnce arriving={streaming === true} since={ts ?? 0}>
+      {text || isStopped || isThinking ? (
+        // What the House says in a live conversation is heard as it is.
+        <HeardOnce arriving={streaming} since={liveVoice ? 0 : (ts ?? 0)}>
           {text ? (
             <ChatMarkdown text={text} unfinished={streaming || partial} />
+          ) : isThinking ? (
+            <ThinkingIndicator startedAt={ts} label={activity} />
           ) : (
             <p className={styles.unsaid}>{NOTHING_SAID}</p>
           )}

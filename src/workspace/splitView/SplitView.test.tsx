@@ -2,6 +2,7 @@ import { useState } from "react";
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { readOut } from "../../chat/thread/readOut";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import type { PanelChatBridge } from "./chatLine/PanelChatLine";
 import type { CustomPanelInputs, PanelCommand } from "./panelCommand";
@@ -61,15 +62,17 @@ test("typed words wait behind another panel, and outlast closing, full screen an
   await expect.element(field).toHaveValue("Ask about the lift");
 });
 
-test("what a covering panel hides can't be reached, and closing gives the focus back", async () => {
+test("what a covering panel hides can't be reached, news is heard all the same, and closing gives the focus back", async () => {
   await page.viewport(390, 800);
   const view = await render(<Desk open={false} command={showing("legal", 1)} />);
   const opener = page.getByRole("button", { name: "Panel" });
+  readOut(opener.element() as HTMLElement);
   await opener.click();
   await view.rerender(<Desk command={showing("legal", 1)} />);
   const panel = page.getByRole("complementary", { name: "Panel" });
   await expect.poll(() => panel.element().contains(document.activeElement)).toBe(true);
   expect(opener.element().closest("[inert]")).not.toBeNull();
+  expect(document.querySelector("body > [aria-live]:not([inert])")).not.toBeNull();
   await panel.getByRole("button", { name: "BACK TO CHAT" }).click();
   await expect.element(opener).toHaveFocus();
 });

@@ -46,7 +46,7 @@ test("a stopped reply leads back to its question, unless that has no words or an
     { who: "agent", text: "Two ho", partial: true },
   );
   const screen = await render(thread(messages, given));
-  await expect.element(screen.getByText("Stopped before the House said anything.")).toBeVisible();
+  await expect.element(screen.getByRole("log").getByText("Stopped before the House said anything.")).toBeVisible();
   for (const name of ["Edit question", "Ask again"]) {
     const buttons = screen.getByRole("button", { name });
     await buttons.first().click();
@@ -180,6 +180,6 @@ test("a word that streams in redraws its own message and no other", async () => 
   const screen = await render(thread(watched, actions({ busy: true })));
   drawn.length = 0;
   messages.patch(localId, { text: "Two homes" });
-  await expect.element(screen.getByText("Two homes")).toBeVisible();
+  await expect.element(screen.getByRole("log").getByText("Two homes")).toBeVisible();
   expect(new Set(drawn)).toEqual(new Set([localId]));
 });

@@ -1,0 +1,53 @@
+import hidden from "../../ui/primitives/HiddenText.module.css";
+
+/** A screen reader must know the region before there are words in it. */
+const NOTICED_MS = 100;
+/** By then it has taken the words up. */
+const TAKEN_MS = 5000;
+
+let region: HTMLElement | undefined;
+/** What stands in the region, by its message: a panel that covers the conversation draws it once more. */
+const said = new Set<string>();
+
+function openRegion(): HTMLElement {
+  if (region?.isConnected) return region;
+  region = document.createElement("div");
+  region.className = hidden.hidden ?? "";
+  region.style.top = "0";
+  region.setAttribute("aria-live", "polite");
+  document.body.append(region);
+  return region;
+}
+
+/** An element's words as they are read. Far from the window the browser doesn't know them, but it does of a copy. */
+function wordsOf(element: HTMLElement): string {
+  const copy = element.cloneNode(true) as HTMLElement;
+  copy.className = hidden.hidden ?? "";
+  copy.style.top = "0";
+  document.body.append(copy);
+  // biome-ignore lint/performance/useDomNodeTextContent: it would join paragraphs and cells
+  const words = copy.innerText.trim();
+  copy.remove();
+  return words;
+}
+
+/**
+ * Has a screen reader say what an element shows, from its first word to its last. Words that are drawn are no live region
+ * themselves: each piece of an answer would be news of its own, in no order, and so would all that is old.
+ */
+export function readOut(element: HTMLElement): void {
+  const place = openRegion();
+  setTimeout(() => {
+    const words = wordsOf(element);
+    const message = element.closest<HTMLElement>("[data-message]")?.dataset.message ?? words;
+    if (!words || said.has(message)) return;
+    said.add(message);
+    const line = document.createElement("p");
+    line.textContent = words;
+    place.append(line);
+    setTimeout(() => {
+      line.remove();
+      said.delete(message);
+    }, TAKEN_MS);
+  }, NOTICED_MS);
+}
