@@ -18,7 +18,8 @@ const OF_THE_SAME = phrases`
 `;
 /** Stand behind what they refuse: "apartments aren't for us", "the Marina is too loud", "JVC? Too far". */
 const REFUSING_VERB = phrases`
-  (but | \?) (${OF_THE_SAME}) | ${REFUSING_AUXILIARY} | cannot | (${AUXILIARY})( \w+)? (not | never | no longer) | (?<!there )(${BE}) no |
+  (but | \?) (${OF_THE_SAME}) | ${REFUSING_AUXILIARY} | cannot |
+  (${AUXILIARY})( \w+)? (not | never | no longer) | (?<!there )(${BE}) no |
   (${BE} | \w+'(s|re))( (just | far | way | really | much))? too(?= \w) |
   too (far | remote | loud | noisy | busy | \w*expensive | pricey | much | big | large | small | old | dark)
 `;
@@ -28,7 +29,8 @@ const NO = phrases`(?<!(with | there is | there are | have | unit | apt | villa 
 const ALL = phrases`all | (?:any | every)(?:\w+ | (?:area | place))?`;
 const REFUSING = wholeWords`
   (?<verb>${REFUSING_VERB}) | ${NO} | not | never | nothing | no longer | avoid | refuse | hates? | forget | cancel |
-  with(out | no)(?= (${HOMES})) | (tired | sick | enough) of( \w+)?(?= (${HOMES})) | enough(?= (${HOMES})) | except | exclud(e | ing) | hide | remove | ignore | skip | (filter | leave) out | (other | rather) than | instead of |
+  (with(out | no) | enough | (tired | sick | enough) of( \w+)?)(?= (${HOMES})) |
+  except | exclud(e | ing) | hide | remove | ignore | skip | (filter | leave) out | (other | rather) than | instead of |
   apart from | (${ALL}) but | changed (my | our) mind about | decided against | stop \w+ing | withdraw
 `;
 
@@ -115,8 +117,8 @@ export const HAPPENED = phrases`
 const SPEAKS_OF_KNOWN = wholeWords`
   (?<!you )sell(ing)? |
   (buy | rent | lease | let | take | purchase | acquire)(ing)? (it | them | (that | one)(?! \w) | the \w+ one) |
-  (?<!(you | they | does | to | should | must) )(has | have | had | owns? | saw | viewed | bought | rented | (lived? | grew up) in)
-    (${ONE_HOME} | (\w+ )?(${HOMES}))
+  (?<!(you | they | does | to | should | must) )(has | have | had | owns? | saw | viewed | bought | rented |
+    (lived? | grew up) in) (${ONE_HOME} | (\w+ )?(${HOMES}))
 `;
 /** "The villa in JVC" or "the second one" is known already; "the cheapest one" and "the villas" are looked for. */
 const KNOWN_HOME = new RegExp(
@@ -125,6 +127,7 @@ const KNOWN_HOME = new RegExp(
   "gi",
 );
 
+/** What members ask about besides homes. */
 const ELSE = phrases`
   schools? | nursery | restaurants? | cafes? | hospitals? | clinics? | doctors? | gyms? | malls? | supermarkets? |
   plumber | electrician | cleaner | notary | lawyer | agent | meeting | insurance | regist(ration | ry) | papers |
