@@ -127,14 +127,7 @@ export function GateApp({ address }: { address: GateAddress }) {
         {screen === "reveal" ? (
           <RevealAccessCodeScreen token={address.reveal} go={go} onCodeClaimed={onCodeClaimed} />
         ) : null}
-        {screen === "invite" ? (
-          <InvitationScreen
-            token={address.invite}
-            go={go}
-            onUnreachable={onUnreachable}
-            onCodeClaimed={onCodeClaimed}
-          />
-        ) : null}
+        {screen === "invite" ? <InvitationScreen token={address.invite} go={go} onCodeClaimed={onCodeClaimed} /> : null}
         {screen === "unreachable" ? <DeskUnreachableScreen retry={() => go(state.retry)} /> : null}
       </GatePage>
       {offersInstall ? <InstallAppBanner portalName="ZORV QENT · PRIVATE ENTRY" /> : null}

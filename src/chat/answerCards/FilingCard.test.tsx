@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { maybeTaken } from "../../session/requests/askHouse";
 import type { FiledArchive, FiledPage, UnfiledItem } from "../../vault/filing/turnFiling";
 import { FilingCard } from "./FilingCard";
 
@@ -80,4 +81,8 @@ test("nothing can be sold from a message of which nothing was filed", async () =
   expect(card.getByRole("button").elements()).toHaveLength(1);
   await card.getByRole("button", { name: "Open the Vault" }).click();
   expect(actions.onVault).toHaveBeenLastCalledWith(null);
+  const lost = { ...scan, error: maybeTaken().message };
+  await card.rerender(<FilingCard {...actions} card={{ filed: [lost] }} />);
+  await expect.element(card.getByText(/^The House did not answer\..*\(scan\.tiff\)$/)).toBeVisible();
+  await expect.element(card.getByText(/Not filed/)).not.toBeInTheDocument();
 });

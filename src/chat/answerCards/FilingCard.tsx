@@ -43,17 +43,18 @@ const isReadPage = (item: FiledItem): item is FiledPage =>
 /** The receipt of what a message put into the vault. */
 export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole }: FilingCardProps) {
   if (!card) return null;
-  const { ok, failed } = filingOutcome(card);
+  const { total, ok, failed } = filingOutcome(card);
   const folders = card.filed.filter(isFiledArchive);
   const unnamed = folders.flatMap(unnamedMembers);
   const pack = folders.find(({ property_pack }) => property_pack?.is_property_related);
   const page = card.filed.find(isReadPage);
   const listing = pack && onCreateListing && isHouseRole(viewerRole) ? () => onCreateListing(pack) : null;
-  const heading = failed ? "Filed to your Vault — with exceptions" : "Filed to your Vault";
+  const filed = ok < total ? "Filed to your Vault — with exceptions" : "Filed to your Vault";
+  const unfiled = failed === total ? "Not filed" : "Filing receipt";
 
   return (
     <Card
-      title={ok ? heading : "Not filed"}
+      title={ok ? filed : unfiled}
       tone={ok ? "green" : "red"}
       state={pack ? "PROPERTY PACK" : null}
       stateTone="gold"

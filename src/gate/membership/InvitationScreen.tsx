@@ -1,10 +1,8 @@
 import { type FormEvent, useState } from "react";
-import { replyFailureText } from "../../session/requests/replyFailure";
-import { asText, readReply } from "../../session/requests/replyFields";
-import { useSingleAction } from "../../ui/timing/useSingleAction";
+import { useAction } from "../../session/actions/useAction";
 import type { GateScreen } from "../gateAddress";
 import { GateAlert, GateButton, GateFoot, GateInput, GateSection, GateWordmark } from "../gateViewKit";
-import { acceptInvitation, filled, type Invitation, readInvitation } from "./membershipRequests";
+import { type Accepted, acceptInvitation, filled, type Invitation, readInvitation } from "./membershipRequests";
 import { OneTimeCode } from "./OneTimeCode";
 import { OutcomeText } from "./OutcomeText";
 import { useMailedLink } from "./useMailedLink";
@@ -12,14 +10,7 @@ import { useMailedLink } from "./useMailedLink";
 interface InvitationScreenProps {
   token: string;
   go: (screen: GateScreen) => void;
-  onUnreachable: () => void;
   onCodeClaimed: (code: string) => void;
-}
-
-/** What became of the acceptance: a code, or without one an application that the Desk reviews. */
-interface Accepted {
-  name: string;
-  code?: string;
 }
 
 function InvitationText({ invitation }: { invitation: Invitation }) {
@@ -38,38 +29,27 @@ function InvitationText({ invitation }: { invitation: Invitation }) {
   );
 }
 
-interface InvitationFormProps extends Pick<InvitationScreenProps, "token" | "onUnreachable"> {
+interface InvitationFormProps extends Pick<InvitationScreenProps, "token"> {
   invitation: Invitation;
   onAccepted: (accepted: Accepted) => void;
 }
 
-function InvitationForm({ token, invitation, onUnreachable, onAccepted }: InvitationFormProps) {
+function InvitationForm({ token, invitation, onAccepted }: InvitationFormProps) {
   const { referral } = invitation;
   const [name, setName] = useState(invitation.name);
   const [phone, setPhone] = useState("");
   const [company, setCompany] = useState("");
-  const [alert, setAlert] = useState("");
-  const [run, busy] = useSingleAction();
+  const { run, busy, told } = useAction();
   const trimmed = name.trim();
 
   const accept = async () => {
-    setAlert("");
-    let reply: Response;
-    try {
-      reply = await acceptInvitation(token, { name: trimmed, phone: filled(phone), company_name: filled(company) });
-    } catch {
-      onUnreachable();
-      return;
-    }
-    const body = await readReply(reply);
-    const accepted = { name: asText(body.name) || trimmed, code: asText(body.code) };
-    if (reply.ok && body.pending === true) onAccepted({ name: accepted.name });
-    else if (reply.ok && accepted.code) onAccepted(accepted);
-    else setAlert(replyFailureText(body, "The invitation could not be completed."));
+    const details = { name: trimmed, phone: filled(phone), company_name: filled(company) };
+    onAccepted(await acceptInvitation(token, details));
+    return undefined;
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (trimmed) void run(accept);
+    if (trimmed) run(accept, "The invitation could not be completed.");
   };
 
   return (
@@ -101,7 +81,7 @@ function InvitationForm({ token, invitation, onUnreachable, onAccepted }: Invita
             onChange={(event) => setCompany(event.target.value)}
           />
         ) : null}
-        <GateAlert>{alert}</GateAlert>
+        <GateAlert>{told.error}</GateAlert>
         <GateButton primary type="submit" disabled={busy || !trimmed}>
           {busy ? "Confirming…" : referral ? "Submit my Application" : "Accept the Invitation"}
         </GateButton>
@@ -130,7 +110,7 @@ function AcceptedText({ accepted, onCodeClaimed }: { accepted: Accepted; onCodeC
 }
 
 /** Lets an invited person take their seat, or one whom a member introduced apply for one. */
-export function InvitationScreen({ token, go, onUnreachable, onCodeClaimed }: InvitationScreenProps) {
+export function InvitationScreen({ token, go, onCodeClaimed }: InvitationScreenProps) {
   const { link, gone } = useMailedLink(token, readInvitation);
   const [accepted, setAccepted] = useState<Accepted>();
   const ended = gone || (accepted && !accepted.code);
@@ -148,7 +128,7 @@ export function InvitationScreen({ token, go, onUnreachable, onCodeClaimed }: In
         ) : accepted ? (
           <AcceptedText accepted={accepted} onCodeClaimed={onCodeClaimed} />
         ) : link ? (
-          <InvitationForm token={token} invitation={link} onUnreachable={onUnreachable} onAccepted={setAccepted} />
+          <InvitationForm token={token} invitation={link} onAccepted={setAccepted} />
         ) : (
           <p role="status">One moment…</p>
         )}

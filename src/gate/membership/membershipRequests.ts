@@ -119,5 +119,19 @@ export async function readInvitation(token: string): Promise<Invitation | null> 
   };
 }
 
-export const acceptInvitation = (token: string, details: object) =>
-  fetch(`${API_BASE_URL}${linkPath("/membership/invite", token)}/accept`, jsonPost(details));
+/** What became of an acceptance: a code, or without one an application that the Desk reviews. */
+export interface Accepted {
+  name: string;
+  code: string;
+}
+
+export async function acceptInvitation(token: string, details: { name: string }): Promise<Accepted> {
+  const reply = await askHouse(`${linkPath("/membership/invite", token)}/accept`, {
+    body: details,
+    token: "",
+    otherwise: "The invitation could not be completed.",
+    confirms: ({ pending, code }) => pending === true || asText(code),
+  });
+  const { name, pending, code } = asRecord(reply);
+  return { name: asText(name) || details.name, code: pending === true ? "" : asText(code) };
+}

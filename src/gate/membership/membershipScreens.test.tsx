@@ -43,7 +43,7 @@ const application = (initialNature = "") => <RequestAccessScreen go={go} initial
 const recovery = <RecoverAccessScreen go={go} onUnreachable={onUnreachable} />;
 const confirmation = <ConfirmRequestScreen token="a/b" go={go} />;
 const reveal = <RevealAccessCodeScreen token="a/b" go={go} onCodeClaimed={onCodeClaimed} />;
-const invitation = <InvitationScreen token="a/b" go={go} onUnreachable={onUnreachable} onCodeClaimed={onCodeClaimed} />;
+const invitation = <InvitationScreen token="a/b" go={go} onCodeClaimed={onCodeClaimed} />;
 
 test("an application needs a company's name where one applies, and sends only what was filled in", async () => {
   request.mockResolvedValue(new Response(null));
@@ -222,13 +222,20 @@ test.each([
   expect(document.body).toHaveTextContent(text);
 });
 
-test("an invited person gets a code, but not from a reply that holds none", async () => {
-  request.mockResolvedValueOnce(says({ name: "Ben" })).mockResolvedValueOnce(page());
+test("an invited person gets a code; a lost answer, or one without a code, leaves the form as it is", async () => {
+  request.mockResolvedValueOnce(says({ name: "Ben" }));
   const { view, press, fill } = await open(invitation);
   await expect.element(view.getByLabelText("Full Name")).toHaveValue("Ben");
   await fill("Full Name", " Ben Example ");
-  await press("Accept the Invitation");
-  await expect.element(view.getByRole("alert")).toHaveTextContent("The invitation could not be completed.");
+  for (const [answer, words] of [
+    [offline, "The House did not answer. It may have taken this"],
+    [async () => page(), "The House did not answer. It may have taken this"],
+    [async () => says({}, 410), "The invitation could not be completed."],
+  ] as const) {
+    request.mockImplementationOnce(answer);
+    await press("Accept the Invitation");
+    await expect.element(view.getByRole("alert")).toHaveTextContent(words);
+  }
   request.mockResolvedValueOnce(says({ name: "Ben Example", pending: false, code: "ZQ-2" }));
   await press("Accept the Invitation");
   await press("Enter the House");

@@ -148,7 +148,7 @@ test("a text that can't be read again stays on screen beneath the reason, and re
 test.each([
   [refused(400, "Your seat is on hold."), "Your seat is on hold."],
   [{ status: 500, detail: { code: 7 } }, "Unable to record platform terms acceptance."],
-  [() => Promise.reject(new TypeError("Failed to fetch")), "Network error while recording acceptance. Please retry."],
+  [() => Promise.reject(new TypeError("Failed to fetch")), "The House did not answer. It may have taken this"],
   [{}, "Terms acceptance is still pending verification. Please try again."],
 ])("an acceptance that doesn't open the desk says why, and what was entered stays", async (answer, alert) => {
   onAccepted.mockRejectedValueOnce(new Error("Terms acceptance is still pending verification. Please try again."));

@@ -9,6 +9,8 @@ import { AUTH_TIMEOUT_MS } from "../requests/timedRequest";
 import { clearStoredSession } from "../sessionStore";
 import type { PlatformTerms, TermsAcceptanceRequest } from "./termsRecords";
 
+const NOT_ACCEPTED = "Unable to record platform terms acceptance.";
+
 const nothingEntered = {
   consent: false,
   authority: false,
@@ -71,16 +73,13 @@ export function useTermsAnswer({ terms, loadTerms, onAccepted }: TermsAnswerInpu
         authority_confirmed: true,
       };
       try {
-        await onAccepted(await send("accept", acceptance));
+        await onAccepted(await send("accept", acceptance, NOT_ACCEPTED));
       } catch (failure) {
-        const refusal = failure instanceof HouseRefusal ? failure : null;
-        if (refusal?.status === 409) {
+        if (failure instanceof HouseRefusal && failure.status === 409) {
           setOutdated(true);
           enter({ consent: false, authority: false });
           await loadTerms();
-        } else if (refusal?.status) setError(refusal.words || "Unable to record platform terms acceptance.");
-        else if (refusal) setError("Network error while recording acceptance. Please retry.");
-        else setError(failureText(failure, "Unable to record platform terms acceptance."));
+        } else setError(failureText(failure, NOT_ACCEPTED));
       }
     });
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { maybeTaken } from "../../session/requests/askHouse";
 import type { PropertyPack } from "../attachmentRecords";
 import { filingLines, filingNote, filingOutcome } from "./filingReport";
 import { readFilingResult } from "./storedFiling";
@@ -72,7 +73,7 @@ test("every item has its line", () => {
     'Filed to your Vault — the page "Frond K". No structured facts could be read from it.',
     "Not filed — big.mp4: Vault is full",
   ]);
-  expect(filingOutcome(result(deed, unfiled))).toEqual({ total: 2, ok: 1, failed: 1 });
+  expect(filingOutcome(result(deed, unfiled))).toEqual({ total: 2, ok: 1, unsure: 0, failed: 1 });
   expect([filingLines(null), filingOutcome(undefined).total, filingNote(result())]).toEqual([[], 0, ""]);
 });
 
@@ -80,6 +81,17 @@ test("the model is told plainly when nothing was saved", () => {
   expect(filingNote(result(unfiled), { sellOffered: true })).toBe(
     "\nTHE INTERFACE TRIED TO FILE THIS TURN AND COULD NOT (nothing was saved — say so plainly, in one clause, and suggest attaching the document itself or trying again; never claim a save): Not filed — big.mp4: Vault is full",
   );
+});
+
+test("what got no answer isn't said to be unsaved, neither to the member nor to the model", () => {
+  const lost: FiledItem = { kind: "doc", ok: false, name: "deed.pdf", error: maybeTaken().message };
+  const line = "The House did not answer. It may have taken this: look before you send it again. (deed.pdf)";
+  expect(filingLines(result(lost))).toEqual([line]);
+  for (const note of [filingNote(result(lost)), filingNote(result(lost, unfiled)), filingNote(result(deed, lost))]) {
+    expect(note).toContain("may be saved or not");
+    expect(note).toContain(line);
+    expect(note).not.toMatch(/nothing was saved|could NOT/);
+  }
 });
 
 test("the model is told what was filed, what was not, and under which ids", () => {

@@ -1,3 +1,4 @@
+import { maybeTaken } from "../../session/requests/askHouse";
 import { asNumber, asText } from "../../session/requests/replyFields";
 import { groupedFigure } from "../../ui/formats/moneyText";
 import type { VaultArchiveMember } from "../attachmentRecords";
@@ -48,8 +49,11 @@ function pageLine({ name, fields, uncertain }: FiledPage): string {
   return `Filed to your Vault — the page "${name}"${read}${doubt}.`;
 }
 
+/** The House gave no answer to it: perhaps it is in the vault. */
+const isUnsure = (item: FiledItem) => !item.ok && item.error === maybeTaken().message;
+
 function filingLine(item: FiledItem): string {
-  if (!item.ok) return `Not filed — ${item.name}: ${item.error}`;
+  if (!item.ok) return isUnsure(item) ? `${item.error} (${item.name})` : `Not filed — ${item.name}: ${item.error}`;
   if (item.kind === "link") return pageLine(item);
   if (item.kind === "doc") return `Filed to your Vault — ${item.name}. OCR runs automatically.`;
   return archiveLine(item);
@@ -60,10 +64,12 @@ export function filingLines(result: Filing): string[] {
   return (result?.filed ?? []).map(filingLine);
 }
 
-export function filingOutcome(result: Filing): { total: number; ok: number; failed: number } {
+/** How many items there were, and what became of them. */
+export function filingOutcome(result: Filing) {
   const filed = result?.filed ?? [];
   const ok = filed.filter((item) => item.ok).length;
-  return { total: filed.length, ok, failed: filed.length - ok };
+  const unsure = filed.filter(isUnsure).length;
+  return { total: filed.length, ok, unsure, failed: filed.length - ok - unsure };
 }
 
 /** What the model is told of one item, with the vault documents it stands for. */
@@ -128,8 +134,11 @@ export interface FilingNoteOptions extends PackContextOptions {
 /** Tells the model exactly what was filed from the member's message and what was not; empty when it carried nothing. */
 export function filingNote(result: Filing, { sellOffered = false, ...options }: FilingNoteOptions = {}): string {
   const lines = filingLines(result).join(" ");
-  const { total, ok, failed } = filingOutcome(result);
+  const { total, ok, unsure, failed } = filingOutcome(result);
   if (!total) return "";
+  if (!ok && unsure) {
+    return `\nTHE INTERFACE TRIED TO FILE THIS TURN AND GOT NO ANSWER (it may be saved or not — say so plainly, in one clause, and suggest looking into the Vault before it is sent again; never claim more than this): ${lines}`;
+  }
   if (!ok) {
     return `\nTHE INTERFACE TRIED TO FILE THIS TURN AND COULD NOT (nothing was saved — say so plainly, in one clause, and suggest attaching the document itself or trying again; never claim a save): ${lines}`;
   }
@@ -140,7 +149,10 @@ export function filingNote(result: Filing, { sellOffered = false, ...options }: 
   const texts = details.flatMap((detail) => detail.texts).filter(Boolean);
   if (media || all) texts.push(`[Turn Media Summary — media_vault_ids=[${media}] vault_ids=[${all}]]`);
 
-  const failures = failed ? `; ${failed} item(s) could NOT be filed — say which` : "";
+  const failures = [
+    failed ? `; ${failed} item(s) could NOT be filed — say which` : "",
+    unsure ? `; ${unsure} item(s) got no answer and may be saved or not — say which` : "",
+  ].join("");
   const sale = sellOffered
     ? " The client can start a Sell through the House draft from the filing card; the House verifies the title and issues its own figure — an advertised price is never the House figure."
     : "";

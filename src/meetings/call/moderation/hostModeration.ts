@@ -1,4 +1,5 @@
-import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { askHouse, isMaybeTaken, maybeTaken } from "../../../session/requests/askHouse";
+import { failureText } from "../../../session/requests/replyFailure";
 import { asList, asRecord, asText } from "../../../session/requests/replyFields";
 import { listOf, record } from "../../../session/requests/replyRecords";
 import { type MeetingDataMessage, policyIn } from "../callRecords";
@@ -55,11 +56,12 @@ export async function sendHostControl(call: CallSession, body: HostControlAction
   try {
     await askHouse(`${roomPath(call)}/moderate`, { body, mayBeEmpty: true });
   } catch (failure) {
-    const isRefused = failure instanceof HouseRefusal && !failure.isUnanswered;
-    call.change({ line: isRefused ? `${HOST_FAILED} ${failure.message}` : HOST_FAILED });
+    const words = failureText(failure, "");
+    call.change({ line: isMaybeTaken(failure) ? words : `${HOST_FAILED} ${words}` });
     return;
   }
-  if (call.state.get().line.startsWith(HOST_FAILED)) call.change({ line: "" });
+  const { line } = call.state.get();
+  if (line.startsWith(HOST_FAILED) || line === maybeTaken().message) call.change({ line: "" });
   if (call.room && CARRIED_OUT_BY_PEERS.includes(body.action)) {
     const target_peer = "target_peer" in body ? body.target_peer : "";
     sendMeetingData(call, { kind: "host_moderation", action: body.action, target_peer });
