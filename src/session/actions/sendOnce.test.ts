@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { changeKeptText } from "../keptText/useKeptText";
 import { HouseRefusal } from "../requests/askHouse";
-import { sendOnce } from "./sendOnce";
+import { isUnsure, sendOnce } from "./sendOnce";
 
 const lost = new HouseRefusal("No answer.");
 const FORM = "zq_line";
@@ -45,9 +45,16 @@ test.each<[what: string, between: () => unknown, looks: boolean]>([
 });
 
 test("nothing goes out while the House doesn't show what it has; where that tells nothing, the member decides", async () => {
-  for (const failure of [lost, new HouseRefusal("Signed out.", 401), new Error("Perhaps.")]) {
+  for (const [failure, words, unsure] of [
+    [new HouseRefusal("Signed out.", 401, {}, "Signed out."), "Signed out.", true],
+    [new HouseRefusal("The House could not complete that request (500).", 500), "It may have taken this", true],
+    [new HouseRefusal("No connection."), "It may have taken this", true],
+    [new Error("Perhaps."), "Perhaps.", false],
+  ] as const) {
     arrived.mockRejectedValueOnce(failure);
-    await expect(press("any news?")).rejects.toBe(failure);
+    const told = await press("any news?").catch((thrown) => thrown);
+    // A form would say of a refusal that the sending failed.
+    expect([told.message, isUnsure(told)]).toEqual([expect.stringContaining(words), unsure]);
   }
   expect(send).toHaveBeenCalledOnce();
   expect(await press("any news?")).toBe("sent");

@@ -1,5 +1,5 @@
 import { changeKeptText, readKeptText, sendingOf } from "../keptText/useKeptText";
-import { HouseRefusal } from "../requests/askHouse";
+import { HouseRefusal, maybeTaken } from "../requests/askHouse";
 import { asRecord, parsedRecord } from "../requests/replyFields";
 
 interface Sending<Reply, Before> {
@@ -46,7 +46,11 @@ export async function sendOnce<Reply, Before = undefined>(
         return reply;
       }
     } catch (failure) {
-      if (!(failure instanceof HouseRefusal)) forget();
+      if (failure instanceof HouseRefusal) {
+        // Only the look was refused. What was sent may be there: no form may say that it failed.
+        throw failure.words ? new HouseRefusal(failure.words) : maybeTaken();
+      }
+      forget();
       throw failure;
     }
   }
