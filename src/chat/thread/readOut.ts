@@ -24,6 +24,8 @@ function wordsOf(element: HTMLElement): string {
   const copy = element.cloneNode(true) as HTMLElement;
   copy.className = hidden.hidden ?? "";
   copy.style.top = "0";
+  // A line for each letter would take much longer.
+  copy.style.width = "100vw";
   document.body.append(copy);
   // biome-ignore lint/performance/useDomNodeTextContent: it would join paragraphs and cells
   const words = copy.innerText.trim();
