@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { Tabs } from "../../ui/panels/Tabs";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
@@ -58,6 +59,7 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
   const [tab, setTab] = useState<(typeof NOTIFICATION_CATEGORY_TABS)[number]["id"]>("all");
   const [showsChannels, setShowsChannels] = useState(false);
   const drawer = useRef<HTMLElement>(null);
+  const news = useFocusKept<HTMLDivElement>(items !== undefined);
   // It lies over the workspace, whatever that stacks, and under the dialogs that open later.
   useLayoutEffect(() => drawer.current?.showPopover(), []);
   usePageSteps(drawer, useNarrowWindow() ? 1 : 0, onClose);
@@ -89,7 +91,7 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
         />
       </div>
       {showsChannels ? <Channels {...notifications} /> : null}
-      <div className={styles.news}>
+      <div ref={news} tabIndex={-1} className={styles.news}>
         <Tabs
           label="Categories"
           selected={tab}

@@ -174,8 +174,9 @@ function VaultDocuments({ onAsk, onOpenDoc, ...board }: HomeSectionProps) {
     },
     { events: ["zq:vault-filed"] },
   );
+  const section = useFocusKept<HTMLElement>(loading);
   return (
-    <HomeSection title="FROM YOUR VAULT">
+    <HomeSection ref={section} title="FROM YOUR VAULT">
       <ErrorStrip retryLabel="RETRY" onRetry={() => void reload()}>
         {error && "Your vault could not be read."}
       </ErrorStrip>
