@@ -513,6 +513,7 @@ test.each([
   ["what do I own", /^Your \d+ properties stand at AED/],
   ["how much do I owe", /is still owed to the bank, for Opera Court 2406\./],
   ["is my flat sold yet", /^- DP-1001, Ironwood Court 1108 in Business Bay, has its title verified/],
+  ["How are my sales going?", /^- DP-1001, Ironwood Court .*- DP-1007, Frond House .* is on the market/s],
   ["how is my sale going", /^- DP-1001, Ironwood Court .*\n- DP-1002, .*- DP-1007, Frond House .* is on the market/s],
   ["How is the sale of Ironwood Court going?", /^DP-1001, Ironwood Court 1108 in Business Bay, has its title/],
   ["How is the sale of Sky Quarter going?", /^DP-1003, Sky Quarter 1502 in Al Reem Island, is sold\./],

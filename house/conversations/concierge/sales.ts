@@ -6,7 +6,8 @@ import { nextQuestions, replyText } from "./markup";
 import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const HOW_IT_STANDS = /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling)\b|\bwhen (will|does)\b.*\bsell\b/i;
+const HOW_IT_STANDS =
+  /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling|(my|our) (sales|disposals))\b|\bwhen (will|does)\b.*\bsell\b/i;
 const OF_OWN = String.raw`\b(?:my|our) [\w -]+`;
 const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell)\b`, "i");
 const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers?|interest) (?:on|for|in) ${OF_OWN}`, "i");
