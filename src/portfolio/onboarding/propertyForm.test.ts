@@ -29,6 +29,11 @@ test.each<[string, Partial<PropertyEntry>, object]>([
     { category: "land", developer_name: "Lantern" },
     { occupancy_status: undefined, developer_name: undefined, construction_progress_pct: undefined },
   ],
+  [
+    "how far a home is built isn't sent as 0 where nobody says it",
+    { category: "off_plan", construction_progress_pct: "" },
+    { construction_progress_pct: undefined },
+  ],
 ])("%s", (_name, typed, expected) => {
   expect(bodyOf(typed)).toMatchObject(
     Object.fromEntries(Object.entries(expected).filter(([, value]) => value !== undefined)),

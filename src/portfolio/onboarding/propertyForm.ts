@@ -108,7 +108,8 @@ export function propertyBody(entry: PropertyEntry): ReplyRecord {
       developer_name: maybe(entry.developer_name),
       escrow_bank: maybe(entry.escrow_bank),
       escrow_account: maybe(entry.escrow_account),
-      construction_progress_pct: figure(entry.construction_progress_pct),
+      // Nobody has told it: that is not the same as nothing built.
+      construction_progress_pct: asNumber(entry.construction_progress_pct),
       anticipated_handover_date: maybe(entry.anticipated_handover_date),
     }),
   };
