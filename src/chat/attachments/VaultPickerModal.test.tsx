@@ -34,12 +34,14 @@ test("documents are listed, searched for and chosen by the keyboard; records hel
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test("an empty vault is told apart from one that can't be reached, and typing tries again", async () => {
-  const answer = vi.fn().mockRejectedValueOnce(new TypeError("Failed to fetch"));
-  answer.mockImplementation(async () => Response.json([]));
-  vi.stubGlobal("fetch", answer);
+test.each([
+  ["can't be reached", () => Promise.reject(new TypeError("Failed to fetch"))],
+  ["can't be read", async () => Response.json({ detail: "Database is locked" }, { status: 500 })],
+])("an empty vault is told apart from one that %s, and typing tries again", async (_how, fail) => {
+  vi.stubGlobal("fetch", fail);
   const screen = await render(<VaultPickerModal open onSelect={vi.fn()} onClose={vi.fn()} />);
   await expect.element(screen.getByRole("alert")).toHaveTextContent("Unable to load Vault documents right now.");
+  vi.stubGlobal("fetch", async () => Response.json([]));
   await userEvent.keyboard("a");
   await expect.element(screen.getByText("No matching Vault documents found.")).toBeVisible();
   await expect.element(screen.getByRole("alert")).not.toBeInTheDocument();

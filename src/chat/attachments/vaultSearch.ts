@@ -1,4 +1,4 @@
-import { askUnlessRefused } from "../../session/requests/askHouse";
+import { askHouse, askUnlessRefused } from "../../session/requests/askHouse";
 import { asList, asRecord, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { type RecordSearch, readDocumentList } from "../composer/contextSearch";
 
@@ -21,11 +21,11 @@ const readItem = (document: ReplyRecord, titles: string[], subtitles: string[]):
 
 /** The vault documents that match a text; where the documents search has none, the one over all records is asked. */
 export async function searchVault({ apiBase, token, query, signal }: RecordSearch): Promise<VaultSearchItem[]> {
-  const ask = (path: string) => askUnlessRefused(path, { apiBase, token, signal });
+  const house = { apiBase, token, signal };
   const q = encodeURIComponent(query);
   const isNamed = ({ id }: VaultSearchItem) => id !== "";
 
-  const documents = await ask(`/documents/search?q=${q}&limit=16`);
+  const documents = await askUnlessRefused(`/documents/search?q=${q}&limit=16`, house);
   const found = readDocumentList(documents);
   if (found.length || (documents !== undefined && !query)) {
     return found
@@ -34,7 +34,9 @@ export async function searchVault({ apiBase, token, query, signal }: RecordSearc
       )
       .filter(isNamed);
   }
-  const records = await ask(`/workspace/context-search?kinds=vault&q=${q}&limit=16`);
+  // Where both refuse, nobody knows what the vault has.
+  const ask = documents === undefined ? askHouse : askUnlessRefused;
+  const records = await ask(`/workspace/context-search?kinds=vault&q=${q}&limit=16`, house);
   return asList(asRecord(records).items)
     .map((record) => readItem(asRecord(record), ["title", "name"], ["subtitle", "category"]))
     .filter(isNamed);

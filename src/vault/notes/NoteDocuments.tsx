@@ -82,10 +82,11 @@ export function NoteDocuments({ ids, visibility, onAttach, onDetach, uploading, 
         </FileButton>
       </form>
       <p className={styles.note}>Desktop files are OCR-processed and filed in the vault automatically.</p>
-      {searched && found.answer ? (
+      {searched ? (
         <FoundRows
-          nothing={found.answer.length === 0 ? "Nothing matched." : ""}
-          rows={found.answer.map((document) => ({
+          error={found.error}
+          nothing={found.answer?.length === 0 ? "Nothing matched." : ""}
+          rows={(found.answer ?? []).map((document) => ({
             id: document.id,
             text: document.title,
             about: document.id,

@@ -30,7 +30,7 @@ export function NoteLinkPicker({ kind, value, onPick, placeholder }: NoteLinkPic
   const found = useLoaded(isAsked ? query : null, (signal) => searchNoteLinks(kind, query, signal), {
     keepsLast: true,
   });
-  const hits = isAsked ? (found.answer ?? []) : [];
+  const hits = (isAsked && !found.error && found.answer) || [];
 
   const close = () => {
     picker.current?.querySelector("input")?.focus();

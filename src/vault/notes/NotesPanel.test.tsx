@@ -238,6 +238,16 @@ test("a note saved while a file for it is on its way stays open until it has com
   expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body).toMatchObject({ document_ids: ["D2"] });
 });
 
+test("a vault that can't be searched isn't said to have nothing", async () => {
+  standInHouse(answers({ "GET /documents/search?q=plan": refused(503, "Database is locked") }));
+  await render(<NotesPanel />);
+  await button("NEW NOTE").click();
+  await page.getByPlaceholder("Search the vault to attach…").fill("plan");
+  await button("VAULT").click();
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await expect.element(page.getByText("Nothing matched.")).not.toBeInTheDocument();
+});
+
 test("a record is linked from the keyboard", async () => {
   const sent = standInHouse(
     answers({ "GET /notes/link-search?kind=asset&q=lan": [{ id: "AS-1", label: "Lantern Court" }] }),

@@ -59,21 +59,19 @@ export function notesPath(search: string, filter: NoteFilter, link: NoteLink = {
   return given.length > 0 ? `/notes?${given.join("&")}` : "/notes";
 }
 
-/** A list that can't be had is an empty one, and an entry without an id is none. */
+/** An entry without an id is none. */
 async function askList<Entry extends { id: string }>(
   path: string,
   read: (value: unknown) => Entry,
   signal: AbortSignal,
+  otherwise?: string,
 ) {
-  const entries = asList(await askHouse(path, { signal }).catch(() => [])).map(read);
+  const entries = asList(await askHouse(path, { signal, otherwise })).map(read);
   return entries.filter(({ id }) => id);
 }
 
-/** Unlike the other lists this one says so when it can't be read: notes that seem gone would be missed. */
-export const loadNotes = async (path: string, signal: AbortSignal): Promise<Note[]> =>
-  asList(await askHouse(path, { signal, otherwise: "Your notes could not be read. Try again." }))
-    .map(readNote)
-    .filter(({ id }) => id);
+export const loadNotes = (path: string, signal: AbortSignal): Promise<Note[]> =>
+  askList(path, readNote, signal, "Your notes could not be read. Try again.");
 
 /** What the member has written, as the House takes it. */
 export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "visibility" | "reminder_at"> &
