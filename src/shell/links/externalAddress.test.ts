@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { isPrivateOrLocalHost, safeExternalUrl } from "./externalAddress";
+import { disguisedHost, isPrivateOrLocalHost, safeExternalUrl } from "./externalAddress";
 
 test.each([
   ["  HTTPS://News.Example/A?b=c#d ", "https://news.example/A?b=c#d"],
@@ -37,6 +37,22 @@ test.each([
   "https://[::ffff:192.168.1.1]/",
 ])("%j is refused", (value) => {
   expect(safeExternalUrl(value)).toBeNull();
+});
+
+test.each([
+  ["https://gate.house.example/", "https://evil.example/login", "evil.example"],
+  ["Sign in at gate.house.example.", "https://evil.example/", "evil.example"],
+  ["gate\u200b.house。example", "https://evil.example/", "evil.example"],
+  ["https://evil.example@gate.house.example", "https://evil.example/", "evil.example"],
+  ["Our report.pdf", "https://files.example/7", "files.example"],
+  ["www.Shop.example", "https://shop.example/sale", ""],
+  ["shop.example", "https://www.shop.example/sale", ""],
+  ["https://shop.example/files/report.pdf?by=post.example", "https://shop.example/files/report.pdf", ""],
+  ["bücher.example", "https://xn--bcher-kva.example/", ""],
+  ["AED 1.5 million, e.g. no.7", "https://news.example/", ""],
+  ["desk@house.example", "mailto:desk@house.example", ""],
+])("the words %j on a link to %s are followed by %j", (words, address, host) => {
+  expect(disguisedHost(words, address)).toBe(host);
 });
 
 test("an unencrypted address is refused on request", () => {

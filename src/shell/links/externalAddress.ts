@@ -54,6 +54,32 @@ export function isPrivateOrLocalHost(given: string): boolean {
   return bracketed === undefined ? isPrivateDottedIPv4(host) : isPrivateIPv6(bracketed);
 }
 
+const hostOf = (address: string) => {
+  const { protocol, hostname } = URL.canParse(address) ? new URL(address) : {};
+  return protocol === "https:" || protocol === "http:" ? (hostname ?? "") : "";
+};
+
+const isWithin = (host: string, other: string) => host === other || host.endsWith(`.${other}`);
+
+/** The first host in an address or a bare name, also without "https://"; "report.pdf" looks like one. */
+function namedHost(word: string): string | undefined {
+  const names = word.split(/[^\p{L}\p{M}\p{N}.。-]+/u).map((name) => name.split(/[.。]/).filter(Boolean));
+  const host = names.find((labels) => labels.length > 1 && /^\p{L}[\p{L}\p{M}\p{N}-]+$/u.test(labels.at(-1) ?? ""));
+  return host && hostOf(`https://${host.join(".")}`);
+}
+
+/** Where a link leads to if its words name another host, else "". A host and one below it are the same. */
+export function disguisedHost(words: string, address: string): string {
+  const host = hostOf(address);
+  // Marks without width, and dots of other scripts, would part a name that looks whole.
+  const shown = words.normalize("NFKC").replace(/\p{Cf}/gu, "");
+  const isOther = (word: string) => {
+    const named = namedHost(word);
+    return named !== undefined && !isWithin(host, named) && !isWithin(named, host);
+  };
+  return shown.split(/[^\p{L}\p{M}\p{N}.。/:?#&=%_~+-]+/u).some(isOther) ? host : "";
+}
+
 /** The address as a browser would write it, or null when it may not be opened. */
 export function safeExternalUrl(value: unknown, { allowHttp = true }: { allowHttp?: boolean } = {}): string | null {
   if (typeof value !== "string") return null;

@@ -19,6 +19,19 @@ test("a foreign page keeps its words, looks and links, and nothing that runs, se
   expect(head.querySelector("base")?.target).toBe("_blank");
 });
 
+test("a letter's link whose words name another host says where it leads", () => {
+  const page = readablePage(
+    `<a href="https://evil.example/login">https://<b>gate.house</b>.example</a> <a href="//evil.example">house.example</a>
+    <a href="https://www.house.example/">house.example</a>`,
+  );
+  const { links } = new DOMParser().parseFromString(page, "text/html");
+  expect(Array.from(links, ({ textContent }) => textContent)).toEqual([
+    "https://gate.house.example (evil.example)",
+    "house.example (evil.example)",
+    "house.example",
+  ]);
+});
+
 test("a foreign page shows its own pictures and asks nobody for others, who would learn when it is read", async () => {
   const own = "data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=";
   const frame = document.createElement("iframe");

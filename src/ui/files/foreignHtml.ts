@@ -1,4 +1,5 @@
 import DOMPurify from "dompurify";
+import { disguisedHost } from "../../shell/links/externalAddress";
 import { PORTAL_THEME } from "../styles/palette";
 
 /**
@@ -14,12 +15,19 @@ img { max-width: 100% }
 /** For a letter that brings no colours: white would be a slab of light in a black page. */
 const PAPER = `<style>body { background: ${PORTAL_THEME.bone}; color: ${PORTAL_THEME.bg} }</style>`;
 
+const purifier = DOMPurify(window);
+purifier.addHook("afterSanitizeAttributes", (element) => {
+  if (!(element instanceof HTMLAnchorElement)) return;
+  const host = disguisedHost(element.textContent, element.href);
+  if (host) element.append(` (${host})`);
+});
+
 /** A foreign page without anything that could run, send or lead out of its frame; `onPaper` for letters. */
 export function readablePage(html: string, onPaper = false): string {
   // A link's "rel" could let the opened page steer this one.
   return (
     BEGINNING +
     (onPaper ? PAPER : "") +
-    DOMPurify.sanitize(html, { WHOLE_DOCUMENT: true, FORBID_TAGS: ["form"], FORBID_ATTR: ["rel"] })
+    purifier.sanitize(html, { WHOLE_DOCUMENT: true, FORBID_TAGS: ["form"], FORBID_ATTR: ["rel"] })
   );
 }

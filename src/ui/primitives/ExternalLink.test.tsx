@@ -9,6 +9,15 @@ test("an address that may not be opened is plain text", async () => {
   await expect.element(screen.getByText("Router")).not.toHaveAttribute("href");
 });
 
+test("words that name another host are followed by the real one", async () => {
+  const screen = await render(
+    <ExternalLink href="https://evil.example/login">https://gate.house.example/</ExternalLink>,
+  );
+  await expect
+    .element(screen.getByRole("link"))
+    .toHaveTextContent(/^https:\/\/gate\.house\.example\/ \(evil\.example\)$/);
+});
+
 test("a click in a frame is handed to the parent page", async () => {
   const postMessage = vi.fn();
   vi.stubGlobal("parent", { postMessage });

@@ -1,5 +1,5 @@
-import type { ComponentPropsWithRef } from "react";
-import { safeExternalUrl } from "../../shell/links/externalAddress";
+import { Children, type ComponentPropsWithRef } from "react";
+import { disguisedHost, safeExternalUrl } from "../../shell/links/externalAddress";
 import { openExternalUrl } from "../../shell/links/openExternalUrl";
 import { classNames } from "../styles/classNames";
 import styles from "./ExternalLink.module.css";
@@ -10,10 +10,15 @@ interface ExternalLinkProps extends Omit<ComponentPropsWithRef<"a">, "onClick" |
   allowHttp?: boolean;
 }
 
-/** A link that leaves the system. An address that may not be opened is shown as plain text. */
-export function ExternalLink({ href, allowHttp = true, className, ...link }: ExternalLinkProps) {
+/**
+ * A link that leaves the system. An address that may not be opened is shown as plain text, and the real host stands behind
+ * words that name another.
+ */
+export function ExternalLink({ href, allowHttp = true, className, children, ...link }: ExternalLinkProps) {
   // Without `href`, for a middle click follows it past every handler.
   const address = safeExternalUrl(href, { allowHttp }) ?? undefined;
+  const words = Children.toArray(children).filter((child) => typeof child === "string");
+  const host = address && disguisedHost(words.join(""), address);
   return (
     <a
       {...link}
@@ -24,6 +29,9 @@ export function ExternalLink({ href, allowHttp = true, className, ...link }: Ext
       onClick={(click) => {
         if (!openExternalUrl(address, click, { allowHttp })) click.preventDefault();
       }}
-    />
+    >
+      {children}
+      {host ? ` (${host})` : null}
+    </a>
   );
 }

@@ -27,3 +27,9 @@ test("a sentence breaks between its words, never within a reference", async () =
   expect(reference?.textContent).toBe("DR-1001");
   expect(reference?.getBoundingClientRect().height).toBeLessThan(30);
 });
+
+// The time limit of a test is far above what this takes, and far below what looking for a hyphen from every letter would.
+test("a word without end is read at once", { timeout: 5_000 }, () => {
+  const word = "a".repeat(200_000);
+  expect(unbrokenReferences(word)).toBe(word);
+});

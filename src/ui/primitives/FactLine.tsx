@@ -21,7 +21,8 @@ export function FactLine({ children }: { children: string }) {
   );
 }
 
-const HYPHENED = /(\S+-\S+)/;
+/** Looked for from a word's first letter alone: from each of them, a word without end would take seconds. */
+const HYPHENED = /((?<!\S)\S+-\S+)/;
 
 /** A text whose references and hyphened words don't break at their hyphens: "DR-1001", "off-plan". */
 export function unbrokenReferences(text: ReactNode): ReactNode {
