@@ -94,7 +94,7 @@ test.each([
   expect(page.getByText("your time").elements()).toHaveLength(times);
 });
 
-test("what stands below doesn't move while the calendar is read, however little it holds", async () => {
+test("while the calendar is read that is said, and what stands below doesn't move, however little it holds", async () => {
   let answer = (_: Response) => {};
   const events = new Promise<Response>((done) => {
     answer = done;
@@ -107,7 +107,7 @@ test("what stands below doesn't move while the calendar is read, however little 
     </>,
   );
   const place = () => page.getByText("Below").element().getBoundingClientRect().top;
-  await expect.element(page.getByText("YOUR CALENDAR")).toBeVisible();
+  await expect.element(page.getByText("Reading your calendar…")).toBeVisible();
   const before = place();
   answer(Response.json({ events: [on(24, "Terms")] }));
   await expect.element(page.getByText("Terms")).toBeVisible();

@@ -84,6 +84,7 @@ export function HouseAppointments({ frame: Frame, onOpenCalendar, keepsRoom = fa
               {`${label} could not be loaded (${detail}). Open the calendar to retry; this is not a statement that nothing is booked.`}
             </ErrorStrip>
           ))}
+          {coming ? null : <p role="status">Reading your calendar…</p>}
           {coming && items.length + failures.length === 0 ? (
             <p>Nothing ahead — open the calendar to add personal items.</p>
           ) : null}
