@@ -1,4 +1,5 @@
-import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import type { Locator } from "@playwright/test";
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
 // A worker would ask past the page, which is listened to here.
 test.use({ serviceWorkers: "block" });
@@ -25,6 +26,22 @@ test.describe("on a phone", () => {
     await page.goBack();
     await expect(panel).toBeHidden();
     await expect(composer).toBeVisible();
+  });
+
+  test("the way back closes the open menu, then the console, and leaves the view only after them", async ({ page }) => {
+    await choose(page, "Account");
+    await page.getByRole("button", { name: "Expand console" }).click();
+    await page.getByRole("button", { name: "Workspace tools and export options" }).click();
+    const layers = [
+      page.getByRole("menu", { name: "Workspace tools" }),
+      page.getByRole("region", { name: /^House console, / }),
+      page.getByText("How you would like the Desk to work with you"),
+    ];
+    while (layers.length > 0) {
+      for (const layer of layers) await expect(layer).toBeVisible();
+      await page.goBack();
+      await expect(layers.shift() as Locator).toBeHidden();
+    }
   });
 
   test("the conversation goes on below a document that covers it, and nothing written is lost", async ({ page }) => {

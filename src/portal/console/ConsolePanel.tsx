@@ -1,7 +1,9 @@
-import { type ReactNode, useCallback, useMemo, useSyncExternalStore } from "react";
+import { type ReactNode, useCallback, useMemo, useRef, useSyncExternalStore } from "react";
 import { MessageThread } from "../../chat/thread/MessageThread";
 import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { SignButton } from "../../ui/primitives/WordButton";
+import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import { MessageRow } from "../../workspace/conversation/MessageRow";
 import { isMember, type ThreadMessages } from "../../workspace/conversation/threadMessages";
 import styles from "./ConsolePanel.module.css";
@@ -72,11 +74,14 @@ interface ConsolePanelProps {
 
 /** The open console, above its line. */
 export function ConsolePanel({ module, context = {}, onClose, children }: ConsolePanelProps) {
+  const panel = useRef<HTMLElement>(null);
+  // On a phone it lies over the view, and the way back leads out of it first.
+  usePageSteps(panel, useNarrowWindow() ? 1 : 0, onClose);
   const known = Object.entries(context)
     .filter(([, value]) => asText(value).trim())
     .slice(0, MOST_CHIPS);
   return (
-    <section className={styles.panel} aria-label={`House console, ${module}`} data-writing-foot>
+    <section ref={panel} className={styles.panel} aria-label={`House console, ${module}`} data-writing-foot>
       <header className={styles.head}>
         <h2 className={styles.title}>HOUSE CONSOLE · {module}</h2>
         <ul className={styles.known}>

@@ -1,5 +1,14 @@
-import type { ComponentPropsWithRef, KeyboardEvent, ReactNode, ToggleEvent } from "react";
+import {
+  type ComponentPropsWithRef,
+  type KeyboardEvent,
+  type ReactNode,
+  type ToggleEvent,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from "react";
 import { moveFocusByArrows } from "../focus/focusKeys";
+import { usePageSteps } from "../panels/usePageSteps";
 import { classNames } from "../styles/classNames";
 import styles from "./Menu.module.css";
 
@@ -13,9 +22,17 @@ interface MenuProps extends ComponentPropsWithRef<"div"> {
 const choicesIn = (menu: HTMLElement) =>
   Array.from(menu.querySelectorAll("button")).filter((button) => button.checkVisibility());
 
-/** Choices that a button opens by its `popoverTarget`: the arrow keys go round them, Tab and Escape close. */
-export function Menu({ className, ...menu }: MenuProps) {
+/**
+ * Choices that a button opens by its `popoverTarget`: the arrow keys go round them; Tab, Escape and the browser's way back
+ * close.
+ */
+export function Menu({ ref, className, ...menu }: MenuProps) {
+  const element = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => element.current as HTMLDivElement, []);
+  const [isOpen, setOpen] = useState(false);
+  usePageSteps(element, isOpen ? 1 : 0, () => element.current?.hidePopover());
   const onToggle = ({ newState, currentTarget }: ToggleEvent<HTMLElement>) => {
+    setOpen(newState === "open");
     if (newState === "open") choicesIn(currentTarget)[0]?.focus();
   };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -28,6 +45,7 @@ export function Menu({ className, ...menu }: MenuProps) {
   return (
     <div
       {...menu}
+      ref={element}
       popover="auto"
       role="menu"
       className={classNames(styles.menu, className)}
