@@ -1,4 +1,4 @@
-import type { Browser, Page } from "@playwright/test";
+import type { Browser, Locator, Page } from "@playwright/test";
 import { choose, desk, enterWithCode, expect, expectTerminal, TERMINAL, test } from "./house";
 
 const TALK = "Heron Tower 1204";
@@ -127,4 +127,43 @@ test("who only hears the page hears an answer once, nothing old as a conversatio
   await omar("Are you there?");
   await expect.poll(heard).toContainEqual(expect.stringMatching(/^Omar Rahimi: Are you there\?/));
   expect((await heard()).filter((words) => words.includes("Old message"))).toEqual([]);
+});
+
+test("in a low window a conversation can be read and answered, in the page and in a panel; what is lower still scrolls as a whole", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const readAndAnswer = async (place: Locator) => {
+    await place.getByRole("navigation", { name: "Conversations" }).getByText("Omar Rahimi").click();
+    const talk = place.getByRole("region", { name: "Conversation" });
+    const messages = talk.getByRole("log");
+    const field = talk.getByRole("textbox", { name: "Message" });
+    for (const [width, height] of [
+      [844, 390],
+      [683, 325],
+      [342, 192],
+    ] as const) {
+      await page.setViewportSize({ width, height });
+      await expect.poll(async () => (await messages.boundingBox())?.height).toBeGreaterThanOrEqual(60);
+      await messages.hover();
+      // The wheel goes on in what lies around only after a pause.
+      await expect(async () => {
+        await page.mouse.wheel(0, 300);
+        await expect(field).toBeInViewport({ ratio: 1, timeout: 700 });
+      }).toPass();
+    }
+    await page.setViewportSize({ width: 844, height: 390 });
+    await field.click();
+    // A phone's keyboard takes half of it.
+    await page.setViewportSize({ width: 844, height: 190 });
+    await expect(field).toBeInViewport({ ratio: 1 });
+  };
+  await choose(page, "Messages & Email");
+  await readAndAnswer(page.getByRole("main"));
+
+  await page.setViewportSize({ width: 844, height: 390 });
+  await page.getByTestId("command-brand-lockup").click();
+  await page.getByRole("navigation", { name: "Begin" }).getByRole("button", { name: "MESSAGES" }).click();
+  await readAndAnswer(page.getByRole("complementary", { name: "Panel" }));
 });

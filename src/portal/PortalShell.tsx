@@ -104,51 +104,53 @@ export function PortalShell({ children }: { children: ReactNode }) {
 
   return (
     <div className={`client-viewport-shell ${styles.shell}`}>
-      <CommandHeader
-        deskLabel={mode === "corporate" ? "PRIVATE CLIENT · PRIVATE OFFICE" : "PRIVATE CLIENT"}
-        userLabel="PRIVATE CLIENT"
-        member={{ name: member?.name ?? "", seat: `Private Client${member?.ref ? ` · ${member.ref}` : ""}` }}
-        capabilities={cards}
-        houseMode={mode}
-        onSwitchHouseMode={offersHouses ? switchHouseMode : undefined}
-        bell={
-          <NotificationCentre
-            onNews={({ event_type }) => {
-              raise("zorv:house-news");
-              if (asText(event_type).startsWith("client_record.")) void loadStanding(store);
-            }}
-            leadsSomewhere={notificationLeads}
-            onOpenPanel={(...notification) => openNotificationPanel(store, ...notification)}
-          />
-        }
-        rightSlot={<ClientBadge />}
-        overflowItems={[
-          ...(wayTo("portfolio")
-            ? [
-                {
-                  id: "re-intelligence",
-                  label: RE_INTELLIGENCE.title,
-                  onClick: () => openBookPanel(),
-                },
-              ]
-            : []),
-          ...PLACES.flatMap(({ menu, view = "", title }) => {
-            const onClick = menu && wayTo(view);
-            const count = isIdle && menu?.useCount && <WaitingCount useCount={menu.useCount} />;
-            return onClick ? { id: view, label: title, count, onClick } : [];
-          }),
-        ]}
-        historyOpen={historyOpen}
-        onGoHome={() => goHome(store)}
-        onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}
-        onToggleHistory={() => tellConcierge(store, "zq:toggle-history", undefined)}
-        onOpenCapability={(id, title) => openCapability(store, id, title)}
-        onExit={exit}
-      />
-      <OpenedPlace />
-      {question}
-      <div data-native-route={view} className={styles.area}>
-        {children}
+      <div className={styles.terminal}>
+        <CommandHeader
+          deskLabel={mode === "corporate" ? "PRIVATE CLIENT · PRIVATE OFFICE" : "PRIVATE CLIENT"}
+          userLabel="PRIVATE CLIENT"
+          member={{ name: member?.name ?? "", seat: `Private Client${member?.ref ? ` · ${member.ref}` : ""}` }}
+          capabilities={cards}
+          houseMode={mode}
+          onSwitchHouseMode={offersHouses ? switchHouseMode : undefined}
+          bell={
+            <NotificationCentre
+              onNews={({ event_type }) => {
+                raise("zorv:house-news");
+                if (asText(event_type).startsWith("client_record.")) void loadStanding(store);
+              }}
+              leadsSomewhere={notificationLeads}
+              onOpenPanel={(...notification) => openNotificationPanel(store, ...notification)}
+            />
+          }
+          rightSlot={<ClientBadge />}
+          overflowItems={[
+            ...(wayTo("portfolio")
+              ? [
+                  {
+                    id: "re-intelligence",
+                    label: RE_INTELLIGENCE.title,
+                    onClick: () => openBookPanel(),
+                  },
+                ]
+              : []),
+            ...PLACES.flatMap(({ menu, view = "", title }) => {
+              const onClick = menu && wayTo(view);
+              const count = isIdle && menu?.useCount && <WaitingCount useCount={menu.useCount} />;
+              return onClick ? { id: view, label: title, count, onClick } : [];
+            }),
+          ]}
+          historyOpen={historyOpen}
+          onGoHome={() => goHome(store)}
+          onNewChat={() => tellConcierge(store, "zq:new-chat", undefined)}
+          onToggleHistory={() => tellConcierge(store, "zq:toggle-history", undefined)}
+          onOpenCapability={(id, title) => openCapability(store, id, title)}
+          onExit={exit}
+        />
+        <OpenedPlace />
+        {question}
+        <div data-native-route={view} className={styles.area}>
+          {children}
+        </div>
       </div>
     </div>
   );

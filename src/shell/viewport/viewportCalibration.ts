@@ -147,6 +147,8 @@ function calibrate(): ViewportMetrics {
   writeStyles(root, metrics);
   viewportCalibrationState.metrics = metrics;
   window.__zqViewportMetrics = metrics;
+  // A keyboard may leave less than the height that a view needs, and the field in what is scrolled away.
+  if (metrics.appHeight < before.appHeight) showFocusedField();
   const names = Object.keys(metrics) as (keyof ViewportMetrics)[];
   if (names.some((name) => metrics[name] !== before[name])) raise("zq:viewport-calibrated", metrics);
   return metrics;

@@ -40,7 +40,7 @@ export function bannerRules(reserve: number): string {
   return `
 :root { --zq-banner-reserve: ${reserve}px; scroll-padding-bottom: ${reserve}px; }
 ${shells.join(",")} { max-height: max(0px, calc(var(--zq-app-height, 100dvh) - ${reserve}px)) !important; }
-${under("data-zq-call", ".zq-install-banner")} { display: none !important; }
+${under("data-zq-call", ".zq-install-banner")}, [data-zq-low] .zq-install-banner { display: none !important; }
 @media (max-width: 767px) {
   ${under("data-zq-drawer", ".zq-install-banner")}, ${under("data-zq-kbd", ".zq-install-banner")} { display: none !important; }
   ${under("data-zq-drawer", ...shells)}, ${under("data-zq-kbd", ...shells, "#root", ".desk-shell")} { max-height: ${whole} !important; }

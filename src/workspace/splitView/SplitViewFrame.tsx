@@ -14,6 +14,7 @@ import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
+import { useLowWindow } from "../../ui/window/useLowWindow";
 import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
 import styles from "./SplitViewFrame.module.css";
 
@@ -54,7 +55,9 @@ interface SplitViewFrameProps {
 export function SplitViewFrame(props: SplitViewFrameProps) {
   const { open, docked, fullScreen, hasWayBack, shown, asked, onFullScreen, onBack, onSources, onHome, onClose } =
     props;
-  const phone = useNarrowWindow();
+  const isNarrow = useNarrowWindow();
+  // A low window has no room for two things beside each other, either.
+  const phone = useLowWindow() || isNarrow;
   const covers = phone || fullScreen;
   // On a phone BACK leads only over what the member has opened here, and an opened row has its own way back.
   const leadsBack = phone ? props.steps > 0 && !props.rowOpen : hasWayBack;

@@ -1,10 +1,11 @@
-import { Activity, useState, useSyncExternalStore } from "react";
+import { Activity, useRef, useState, useSyncExternalStore } from "react";
 import { chatContent } from "../../../chat/exports/transcriptFiling";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { LazyPart } from "../../../ui/lazy/LazyPart";
 import { lazyView } from "../../../ui/lazy/lazyView";
 import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
+import { useFolded } from "../../../workspace/splitView/chatLine/useFolded";
 import { currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { ComposerRegion } from "../composer/ComposerRegion";
@@ -68,6 +69,8 @@ export function Conversation({ presses }: { presses: number }) {
   // On a phone the composer doesn't take it: its keyboard would cover what the member has come back to.
   const shown = `${presses} ${panelOpen}`;
   const element = useFocusKept<HTMLElement>(shown, store.get().viewRequest ? "another view" : shown);
+  const top = useRef<HTMLDivElement>(null);
+  const isTopFolded = useFolded(top);
   const narrow = useNarrowConversation(element);
   const messages = threadId ? store.messagesOf(threadId) : null;
   const title = transcriptTitle(store);
@@ -82,7 +85,7 @@ export function Conversation({ presses }: { presses: number }) {
         aria-busy={opening}
         data-narrow={narrow}
       >
-        <div className={styles.top}>
+        <div ref={top} className={styles.top} data-folded={isTopFolded}>
           <ConciergeHeader onSave={save} />
           <div className={styles.open}>
             <OpenItems />
