@@ -159,6 +159,10 @@ test("once an offer has moved on, how it stands takes the place of what was told
   await expect.element(page.getByText("Countered by Zorv Qent")).toBeVisible();
   expect(page.getByText(/Your offer is with|AED 1.01/).elements()).toEqual([]);
   expect(button("Submit Offer to The Qent").elements()).toEqual([]);
+  await rerender(<Centre interests={[{ ...offered, offer_status: "accepted" }]} />);
+  await expect.element(page.getByText("Accepted (Subject to Contract)")).toBeVisible();
+  expect(button("Make Another Offer").elements()).toEqual([]);
+  await rerender(<Centre interests={[{ ...offered, offer_status: "rejected" }]} />);
   await button("Make Another Offer").click();
   await expect.element(button("Submit Offer to The Qent")).toBeVisible();
 });

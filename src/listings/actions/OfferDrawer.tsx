@@ -52,7 +52,8 @@ export function OfferDrawer({ open, base, listing, interest, request }: OfferDra
       request={request}
       interest={interest}
       onSubmit={send}
-      another="Make Another Offer"
+      // An accepted one binds: what follows is in its deal room.
+      another={interest?.offer_status === "accepted" ? undefined : "Make Another Offer"}
       sent={
         <>
           <p className={styles.sent}>{exactAmountText(Number(sent.amount))}</p>

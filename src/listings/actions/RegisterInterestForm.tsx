@@ -1,10 +1,11 @@
-import { useState } from "react";
+import { forgetSending } from "../../session/actions/sendOnce";
+import { useKeptText } from "../../session/keptText/useKeptText";
 import { TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { INTEREST_REGISTERED_TEXT } from "../listingTexts";
 import { BuyerStatus } from "./BuyerStatus";
-import { sendInterestNote } from "./buyerRequests";
+import { requestPath, sendInterestNote } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
 import type { ListingInterest } from "./listingInterest";
 import { useBuyerRequest } from "./useBuyerRequest";
@@ -21,7 +22,8 @@ interface RegisterInterestFormProps {
 /** The shortest way to the House: one press, with a note or without. */
 export function RegisterInterestForm(props: RegisterInterestFormProps) {
   const { base, refId, interest, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
-  const [note, setNote] = useState("");
+  const path = requestPath(base, refId, "interest");
+  const [note, setNote] = useKeptText(`${path} note`);
   const request = useBuyerRequest({
     closed: buyerPathsClosed,
     onClosed: onBuyerPathsClosed,
@@ -40,6 +42,7 @@ export function RegisterInterestForm(props: RegisterInterestFormProps) {
   const send = () =>
     request.run(async () => {
       await sendInterestNote(base, refId, note.trim());
+      setNote("");
       return INTEREST_REGISTERED_TEXT;
     });
   return (
@@ -57,7 +60,10 @@ export function RegisterInterestForm(props: RegisterInterestFormProps) {
         wordy
         placeholder="Optional note for Zorv Qent (buyer profile, timing…)"
         value={note}
-        onChange={(event) => setNote(event.target.value)}
+        onChange={({ target }) => {
+          setNote(target.value);
+          if (!target.value) forgetSending(path);
+        }}
       />
       <PortalButton small type="submit" disabled={request.busy}>
         {request.busy ? "Sending…" : "Register interest"}

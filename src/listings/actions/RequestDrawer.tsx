@@ -14,14 +14,14 @@ interface RequestDrawerProps extends ComponentProps<typeof Drawer> {
   interest: ListingInterest | null;
   /** Stands below the confirmation. */
   sent?: ReactNode;
-  /** Names the button that begins another request. */
-  another: string;
+  /** Names the button that begins another request, where there can be one. */
+  another: string | undefined;
 }
 
 /** A drawer whose confirmation takes the form's place: what has been sent doesn't go out twice. */
 export function RequestDrawer({ request, interest, sent, another, children, ...drawer }: RequestDrawerProps) {
   const { isSent, busy, told } = request;
-  const place = useFocusKept<HTMLDivElement>(`${isSent} ${told.done}`);
+  const place = useFocusKept<HTMLDivElement>(`${isSent} ${told.done} ${another}`);
   return (
     <Drawer {...drawer}>
       <div ref={place} tabIndex={-1} className={styles.request}>
@@ -30,11 +30,13 @@ export function RequestDrawer({ request, interest, sent, another, children, ...d
         {isSent ? (
           <>
             {told.done || busy ? sent : <ListingInterestStatus interest={interest} />}
-            <div>
-              <WordButton disabled={busy} onClick={request.clear}>
-                {another}
-              </WordButton>
-            </div>
+            {another ? (
+              <div>
+                <WordButton disabled={busy} onClick={request.clear}>
+                  {another}
+                </WordButton>
+              </div>
+            ) : null}
           </>
         ) : null}
       </div>

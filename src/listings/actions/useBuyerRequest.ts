@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { isUnsure } from "../../session/actions/sendOnce";
 import { type Told, useAction } from "../../session/actions/useAction";
 import { HouseRefusal } from "../../session/requests/askHouse";
@@ -21,7 +22,7 @@ export interface BuyerRequest {
 interface BuyerPaths {
   closed: boolean;
   onClosed: () => void;
-  /** The House has taken a request: how things stand is read again. */
+  /** The House has taken a request, or may have: how things stand is read again. */
   onAccepted: () => Promise<void>;
   /** How that stands which the request is about, as `useAction` takes it. */
   standing?: string;
@@ -44,10 +45,11 @@ export function useBuyerRequest({ closed, onClosed, onAccepted, standing, failed
     setFoundClosed(closed);
     if (closed) return;
     try {
-      const text = await request();
-      setSent(true);
-      await onAccepted();
-      return text;
+      return await readAgainAfter(async () => {
+        const text = await request();
+        setSent(true);
+        return text;
+      }, onAccepted);
     } catch (failure) {
       const status = failure instanceof HouseRefusal ? failure.status : undefined;
       if (!isBuyerPathsClosedError(status, wordsOf(failure))) throw failure;

@@ -57,6 +57,33 @@ test("a row that stands in doesn't pass for a home without pictures", async () =
   await expect.poll(() => page.getByText(/not yet published/).elements()).toHaveLength(2);
 });
 
+test("a note to the House outlasts its view; after a lost answer one sees how one stands, and the same note written anew goes out", async () => {
+  const mine: object[] = [];
+  const sent = standInHouse({
+    [`GET ${base}/ZQ-1?include_intel=false`]: listing,
+    [`GET ${base}/interests/mine`]: () => mine,
+    [`POST ${base}/ZQ-1/interest`]: () => {
+      mine.push({ ref: "ZQ-1", status: "open" });
+      return mine.length === 1 ? Promise.reject(new TypeError("Failed to fetch")) : {};
+    },
+  });
+  const onInterestChange = vi.fn(async () => {});
+  const view = await render(<ListingDetailDossier {...opened} onInterestChange={onInterestChange} />);
+  const note = page.getByRole("textbox", { name: "Note for Zorv Qent" });
+  await note.fill("Call me");
+  await button("Register interest").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The House did not answer\./);
+  expect(onInterestChange).toHaveBeenCalledOnce();
+  await view.unmount();
+  await render(<ListingDetailDossier {...opened} />);
+  await expect.element(note).toHaveValue("Call me");
+  await note.fill("");
+  await note.fill("Call me");
+  await button("Register interest").click();
+  await expect.element(page.getByText(/^Interest registered/)).toBeVisible();
+  expect(sent.filter(({ route }) => route.endsWith("/interest"))).toHaveLength(2);
+});
+
 test("closed buyer paths close every way to ask, also for the next home", async () => {
   standInHouse({
     [`GET ${base}/ZQ-1?include_intel=false`]: listing,

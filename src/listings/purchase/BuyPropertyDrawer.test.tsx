@@ -52,7 +52,7 @@ test("a second request for the same home asks before it replaces the first", asy
   const bodies = sent.filter(({ route }) => route === OFFERS).map(({ body }) => body);
   expect(bodies).toMatchObject([{ deposit_pct: null, price_aed: 2_000_000 }, { replace_live: true }]);
   expect(bodies[0]).not.toHaveProperty("replace_live");
-  expect(calls.onSubmitted).toHaveBeenCalledOnce();
+  expect(calls.onSubmitted).toHaveBeenCalledTimes(2);
 });
 
 test("once an offer is agreed or countered, the asking price isn't taken for the agreed one", async () => {
@@ -69,9 +69,10 @@ test("once an offer is agreed or countered, the asking price isn't taken for the
 });
 
 test.each([
-  [{}, "The House did not answer. It may have taken this", 0],
-  [refused(403, "Not for you."), "", 1],
-])("%j is no purchase request", async (answer, text, closed) => {
+  // How the member stands is read again, for the House may have it all the same.
+  [{}, "The House did not answer. It may have taken this", 0, 1],
+  [refused(403, "Not for you."), "", 1, 0],
+])("%j is no purchase request", async (answer, text, closed, read) => {
   standInHouse({ [OFFERS]: answer, "GET /client/kyc-documents": refused(500, "Away.") });
   await open();
   await expect
@@ -81,7 +82,7 @@ test.each([
   if (text) await expect.element(page.getByRole("alert")).toHaveTextContent(text);
   else await expect.element(page.getByText(/currently closed/)).toBeVisible();
   expect(calls.onPathsClosed).toHaveBeenCalledTimes(closed);
-  expect(calls.onSubmitted).not.toHaveBeenCalled();
+  expect(calls.onSubmitted).toHaveBeenCalledTimes(read);
 });
 
 test("a purchase request whose answer was lost counts as sent once the House has it", async () => {

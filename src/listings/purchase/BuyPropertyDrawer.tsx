@@ -1,4 +1,6 @@
 import { useState } from "react";
+import { Outcome } from "../../session/actions/Outcome";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { useKeptEntry } from "../../session/keptText/useKeptEntry";
 import { useLoaded } from "../../session/loading/useLoaded";
@@ -10,7 +12,6 @@ import { FileBox } from "../../ui/fields/FileBox";
 import { whenReadable } from "../../ui/fields/isReadable";
 import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useIntoView } from "../../ui/focus/useIntoView";
-import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
@@ -41,7 +42,7 @@ interface BuyPropertyDrawerProps {
   /** How the member stands towards the home until now. */
   interest: ListingInterest | null;
   onClose: () => void;
-  /** The House has taken it: reads how the member stands towards the home by now. */
+  /** The House has taken it, or may have: reads how the member stands towards the home by now. */
   onSubmitted: () => Promise<void>;
   onPathsClosed: () => void;
 }
@@ -79,11 +80,12 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       const fault = buyRequestFault(entry);
       if (fault) throw new Error(fault);
       try {
-        const receipt = await submitBuyRequest(base, ref, { ...entry, replaceLive });
-        setSent({ price: entry.price, receipt });
-        clear();
-        await onSubmitted();
-        return submittedText(receipt);
+        return await readAgainAfter(async () => {
+          const receipt = await submitBuyRequest(base, ref, { ...entry, replaceLive });
+          setSent({ price: entry.price, receipt });
+          clear();
+          return submittedText(receipt);
+        }, onSubmitted);
       } catch (failure) {
         const status = failure instanceof HouseRefusal ? failure.status : undefined;
         if (isBuyerPathsClosedError(status, failureText(failure, ""))) {
@@ -176,7 +178,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
           onChange={({ target }) => setReplaceLive(target.checked)}
         />
       ) : null}
-      {closed ? <BuyerPathsClosedBanner /> : <ErrorStrip>{request.told.error || upload.told.error}</ErrorStrip>}
+      {closed ? <BuyerPathsClosedBanner /> : <Outcome told={request.told.error ? request.told : upload.told} />}
       <PortalButton primary type="submit" disabled={request.busy || upload.busy} data-testid="buy-request-submit">
         {request.busy ? "Submitting Request…" : "Submit Purchase Request"}
       </PortalButton>

@@ -2,7 +2,9 @@ import { asRecord, asText } from "../../session/requests/replyFields";
 import { addSignOutTask } from "../../session/signOutTasks";
 import { pageSteps } from "../../shell/pageSteps";
 import { topDialog } from "../../ui/dialogs/openDialogs";
-import type { TerminalStore } from "../state/terminalStore";
+import { isListingsPanelKey } from "../../workspace/panels/listingPanelKeys";
+import type { TerminalRecord, TerminalStore } from "../state/terminalStore";
+import { tellConcierge } from "./conciergeEvents";
 import { goto } from "./viewRouting";
 
 /** What an entry of the page's history stands for: a view, and how many steps the member had taken in it. */
@@ -17,14 +19,26 @@ const entry = (terminalView: string, terminalSteps: number) => ({
   terminalSteps,
 });
 
+/** The home that is open beside the conversation. */
+function openedHome({ concierge: { panel } }: TerminalRecord): string {
+  const { key, activeProperty } = panel.context ?? {};
+  return panel.open && isListingsPanelKey(key) ? asText(activeProperty?.ref) : "";
+}
+
 /**
  * Lets the browser's way back, and a phone's, lead to the view before, or a step back within a view, instead of out of
- * the terminal.
+ * the terminal. The concierge has the home again that was open as the member left it, for its deal room or their papers.
  */
 export function followViewHistory(store: TerminalStore): () => void {
   /** The browser is on its way back over steps that the member has left by another way. */
   let returning = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** The home that the concierge showed last. */
+  let home = "";
+  const followHome = () => {
+    if (store.get().view === "concierge") home = openedHome(store.get());
+  };
 
   /** The request whose address was written. */
   let addressed = 0;
@@ -59,7 +73,11 @@ export function followViewHistory(store: TerminalStore): () => void {
     if (!returning) {
       const dialog = topDialog();
       const left = pageSteps.get().slice(steps).reverse();
-      if (view && view !== store.get().view) goto(store, view);
+      if (view && view !== store.get().view) {
+        const left = home;
+        goto(store, view);
+        if (view === "concierge" && left) tellConcierge(store, "zorv:open-house-property", { ref: left });
+      }
       // What lies under a dialog waits until that is closed.
       else if (view) for (const { place, back } of left) if (!dialog || dialog.contains(place)) back();
       // A link within the page, or a view that the member's desk no longer has: the entry stands for what is there.
@@ -71,7 +89,7 @@ export function followViewHistory(store: TerminalStore): () => void {
 
   history.replaceState(entry(store.get().view, entryNow().steps), "");
   settleSoon();
-  const stopFollowing = [store.subscribe(settleSoon), pageSteps.subscribe(settleSoon)];
+  const stopFollowing = [store.subscribe(followHome), store.subscribe(settleSoon), pageSteps.subscribe(settleSoon)];
   window.addEventListener("popstate", onMove);
   const stop = () => {
     clearTimeout(timer);

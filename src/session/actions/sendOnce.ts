@@ -21,6 +21,9 @@ export const maybeSent = () => new Error(MAYBE_SENT);
 export const isUnsure = (failure: unknown): boolean =>
   failure instanceof HouseRefusal ? failure.isUnanswered : asRecord(failure).message === MAYBE_SENT;
 
+/** For words that are kept by another key than their form's: emptied and written anew, they are another sending. */
+export const forgetSending = (form: string) => changeKeptText(sendingOf(form), "");
+
 /**
  * Sends what must not be there twice. If the last thing that was sent from this form got no answer, and the form says the
  * same again, it goes out only once the House doesn't have it. `form` is the key under which its words are kept, or else
@@ -32,7 +35,7 @@ export async function sendOnce<Reply, Before = undefined>(
   { before, send, arrived }: Sending<Reply, Before>,
 ): Promise<Reply> {
   const place = sendingOf(form);
-  const forget = () => changeKeptText(place, "");
+  const forget = () => forgetSending(form);
   const sending = { content: JSON.stringify(content), before };
   const last = parsedRecord(readKeptText(place));
   if (last.content === sending.content) {

@@ -60,11 +60,14 @@ test("a mandate that is asked for has a card in the conversation beside its pane
   expect(store.messagesOf(thread).all()).toHaveLength(2);
 });
 
-test("a panel that the address names opens once", () => {
-  window.history.replaceState(null, "", "?panel=notes");
+test.each([
+  ["?panel=notes", "notes"],
+  ["?panel=zqlistings&listing_id=ZQ-7", "zqlistings"],
+])("the panel that the address names in %s opens once", (search, panel) => {
+  window.history.replaceState(null, "", search);
   const { store, shown } = open();
   followAddress(store);
-  expect(shown()).toBe("notes");
+  expect(shown()).toBe(panel);
   const again = open();
   followAddress(again.store);
   expect(again.shown()).toBeNull();

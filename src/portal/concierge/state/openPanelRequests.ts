@@ -148,7 +148,8 @@ function followPanelAddress(store: TerminalStore): void {
 
 /** Opens what a link to the terminal names: a panel, a shared home. */
 export function followAddress(store: TerminalStore): void {
-  followPanelAddress(store);
+  // First, or what remains would count as another address, whose panel opens anew with the next concierge.
   const home = takeFromAddress("listing_id");
+  followPanelAddress(store);
   if (home) followPanelRequest(store, { id: "zqlistings", entity_id: home, fromUrlSearch: true });
 }
