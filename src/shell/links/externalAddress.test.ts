@@ -48,6 +48,7 @@ test.each([
   ["www.Shop.example", "https://shop.example/sale", ""],
   ["shop.example", "https://www.shop.example/sale", ""],
   ["https://shop.example/files/report.pdf?by=post.example", "https://shop.example/files/report.pdf", ""],
+  ["https://shop.example:8443/(a)/@b,it's;c!/plan.pdf", "https://shop.example:8443/", ""],
   ["bücher.example", "https://xn--bcher-kva.example/", ""],
   ["AED 1.5 million, e.g. no.7", "https://news.example/", ""],
   ["desk@house.example", "mailto:desk@house.example", ""],

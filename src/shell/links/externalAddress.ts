@@ -61,11 +61,16 @@ const hostOf = (address: string) => {
 
 const isWithin = (host: string, other: string) => host === other || host.endsWith(`.${other}`);
 
-/** The first host in an address or a bare name, also without "https://"; "report.pdf" looks like one. */
-function namedHost(word: string): string | undefined {
-  const names = word.split(/[^\p{L}\p{M}\p{N}.。-]+/u).map((name) => name.split(/[.。]/).filter(Boolean));
-  const host = names.find((labels) => labels.length > 1 && /^\p{L}[\p{L}\p{M}\p{N}-]+$/u.test(labels.at(-1) ?? ""));
-  return host && hostOf(`https://${host.join(".")}`);
+/** What stands behind a host in an address, and may hold any sign and name. */
+const PATH = /(\.[\p{L}\p{M}\p{N}-]+(?::\d*)?)[/?#]\S*/gu;
+
+/** The hosts in a text, whether in an address or bare; "report.pdf" looks like one. */
+function namedHosts(text: string): string[] {
+  const names = text.replace(PATH, "$1").split(/[^\p{L}\p{M}\p{N}.。-]+/u);
+  return names
+    .map((name) => name.split(/[.。]/).filter(Boolean))
+    .filter((labels) => labels.length > 1 && /^\p{L}[\p{L}\p{M}\p{N}-]+$/u.test(labels.at(-1) ?? ""))
+    .map((labels) => hostOf(`https://${labels.join(".")}`));
 }
 
 /** Where a link leads to if its words name another host, else "". A host and one below it are the same. */
@@ -73,11 +78,7 @@ export function disguisedHost(words: string, address: string): string {
   const host = hostOf(address);
   // Marks without width, and dots of other scripts, would part a name that looks whole.
   const shown = words.normalize("NFKC").replace(/\p{Cf}/gu, "");
-  const isOther = (word: string) => {
-    const named = namedHost(word);
-    return named !== undefined && !isWithin(host, named) && !isWithin(named, host);
-  };
-  return shown.split(/[^\p{L}\p{M}\p{N}.。/:?#&=%_~+-]+/u).some(isOther) ? host : "";
+  return namedHosts(shown).some((named) => !isWithin(host, named) && !isWithin(named, host)) ? host : "";
 }
 
 /** The address as a browser would write it, or null when it may not be opened. */

@@ -22,13 +22,16 @@ test("a foreign page keeps its words, looks and links, and nothing that runs, se
 test("a letter's link whose words name another host says where it leads", () => {
   const page = readablePage(
     `<a href="https://evil.example/login">https://<b>gate.house</b>.example</a> <a href="//evil.example">house.example</a>
-    <a href="https://www.house.example/">house.example</a>`,
+    <a href="https://www.house.example/">house.example</a> <a href="#plan">plan.pdf</a>
+    <svg><a href="https://evil.example" xlink:href="https://evil.example"><text>house.example</text></a></svg>`,
   );
-  const { links } = new DOMParser().parseFromString(page, "text/html");
-  expect(Array.from(links, ({ textContent }) => textContent)).toEqual([
+  const letter = new DOMParser().parseFromString(page, "text/html");
+  expect(letter.querySelector("svg a")?.attributes).toHaveLength(0);
+  expect(Array.from(letter.links, ({ textContent }) => textContent)).toEqual([
     "https://gate.house.example (evil.example)",
     "house.example (evil.example)",
     "house.example",
+    "plan.pdf",
   ]);
 });
 

@@ -17,7 +17,12 @@ const PAPER = `<style>body { background: ${PORTAL_THEME.bone}; color: ${PORTAL_T
 
 const purifier = DOMPurify(window);
 purifier.addHook("afterSanitizeAttributes", (element) => {
-  if (!(element instanceof HTMLAnchorElement)) return;
+  if (element instanceof SVGAElement || element instanceof MathMLElement) {
+    // What stands behind the words of a drawing or a formula isn't shown.
+    for (const name of ["href", "xlink:href"]) element.removeAttribute(name);
+  }
+  // One without a host leads on within the page.
+  if (!(element instanceof HTMLAnchorElement) || element.host === location.host) return;
   const host = disguisedHost(element.textContent, element.href);
   if (host) element.append(` (${host})`);
 });
