@@ -103,6 +103,13 @@ test("what is refused on its way out keeps what hasn't gone, with or without wor
   }
 });
 
+test.each([unreachable, refused(504, "")])("a home whose answer is lost isn't said to be unsent", async (lost) => {
+  standInHouse({ [SHARE]: lost });
+  await send("", [home("H-1")]);
+  expect(sendFailures.read("C-1")).toMatch(/^The House did not answer\. It may have taken this/);
+  expect(readReferences(draft)?.attachments).toHaveLength(1);
+});
+
 test.each([unreachable, refused(502, "")])(
   "a text that finds no House waits in the queue alone, and goes out before the next one",
   async (away) => {

@@ -1,9 +1,10 @@
 import { type ContextChip, contextBadge } from "../../chat/composer/contextChips";
 import { clearReferences } from "../../chat/composer/useContextChips";
-import { sendOnce } from "../../session/actions/sendOnce";
+import { isUnsure, sendOnce } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
 import { changeKeptText } from "../../session/keptText/useKeptText";
 import { emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
+import { failureText } from "../../session/requests/replyFailure";
 import { getSessionCacheKey } from "../../session/sessionStore";
 import { triggerMobileHaptic } from "../../shell/haptics";
 import { hear } from "../../shell/houseEvents";
@@ -77,7 +78,8 @@ function giveBack({ cid, body, cards }: UnsentText, seat: string, sentence: stri
 
 function giveBackRefused(text: UnsentText, seat: string, failure: unknown): void {
   const isReadOnly = failure instanceof HouseRefusal && failure.status === 403;
-  giveBack(text, seat, unsentSentence(failureWords(failure), isReadOnly));
+  const unsent = unsentSentence(failureWords(failure), isReadOnly);
+  giveBack(text, seat, isUnsure(failure) ? failureText(failure, unsent) : unsent);
 }
 
 async function whileUnderWay(tempId: string, work: () => Promise<void>): Promise<void> {

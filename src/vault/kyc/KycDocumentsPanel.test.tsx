@@ -75,19 +75,33 @@ test("an empty passport isn't filed, and the member reads which file is at fault
 test("a paper whose answer was lost isn't entered twice, and an older one of its kind doesn't stand for it", async () => {
   const items: object[] = [{ id: 1, doc_kind: "passport", status: "expired", document_number: "P2" }];
   let isEntered = false;
+  let filed = 0;
   const sent = standInHouse({
     [`GET ${PAPERS}`]: () => ({ items: [...items] }),
-    "POST /workspace/upload-doc": { id: "doc-2", name: "Passport.pdf" },
+    "POST /workspace/upload-doc": () => {
+      filed += 1;
+      return { id: `doc-${filed}`, name: "Passport.pdf" };
+    },
     [`POST ${PAPERS}`]: () => {
       // Meanwhile the House has entered another one.
       items.push({ id: items.length + 1, doc_kind: "passport", document_number: isEntered ? "P2" : "P1" });
       return Promise.reject(new TypeError("Failed to fetch"));
     },
   });
-  await render(<KycDocumentsPanel {...seat} />);
-  await expect.element(page.getByTestId("kyc-doc-row")).toBeVisible();
-  await userEvent.upload(page.getByLabelText("KYC document file"), new File(["x"], "scan.pdf"));
-  await page.getByLabelText("Document number").fill("P2");
+  // An upload of the test's own would make another file of it each time.
+  const scan = new File(["x"], "scan.pdf", { type: "application/pdf" });
+  const open = async () => {
+    const { unmount } = await render(<KycDocumentsPanel {...seat} />);
+    await expect.element(page.getByTestId("kyc-doc-row").first()).toBeVisible();
+    const field = page.getByLabelText("KYC document file").element() as HTMLInputElement;
+    const chosen = new DataTransfer();
+    chosen.items.add(scan);
+    field.files = chosen.files;
+    field.dispatchEvent(new Event("change", { bubbles: true }));
+    await page.getByLabelText("Document number").fill("P2");
+    return unmount;
+  };
+  const close = await open();
   const posts = () => sent.filter(({ route }) => route === `POST ${PAPERS}`).length;
   await button("Upload KYC Document").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
@@ -95,6 +109,9 @@ test("a paper whose answer was lost isn't entered twice, and an older one of its
   await button("Upload KYC Document").click();
   await vi.waitFor(() => expect(posts()).toBe(2));
   await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
+  // As after a reload.
+  await close();
+  await open();
   await button("Upload KYC Document").click();
   await expect.element(page.getByText(/^Passport uploaded — pending House review/)).toBeVisible();
   expect(posts()).toBe(2);

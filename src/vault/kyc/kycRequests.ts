@@ -29,11 +29,16 @@ export interface KycEntry {
   expires: string;
 }
 
-/** Enters a document of the vault into the member's file with the House, beside those that are `known` to be there. */
+interface KycPaper extends KycEntry {
+  file: File;
+  /** The same in the vault. */
+  filed: SentDocument;
+}
+
+/** Enters a paper into the member's file with the House, beside those that are `known` to be there. */
 export async function registerKycDocument(
   role: string,
-  filed: SentDocument,
-  entry: KycEntry,
+  { file, filed, ...entry }: KycPaper,
   known: readonly KycItem[] | undefined,
 ): Promise<void> {
   const body = {
@@ -45,7 +50,9 @@ export async function registerKycDocument(
     expiry_date: entry.expires || null,
   };
   const request = { body, mayBeEmpty: true, otherwise: () => "The document was not registered." };
-  await sendOnce<unknown, string[] | undefined>(pathOf(role), body, {
+  // Chosen anew after a reload, the same file is another document of the vault.
+  const content = [entry, file.name, file.size, file.lastModified];
+  await sendOnce<unknown, string[] | undefined>(pathOf(role), content, {
     before: known?.map(({ id }) => id),
     send: () => askInDetail(pathOf(role), request),
     arrived: async (before) => {
