@@ -102,7 +102,7 @@ test.each<[what: string, before: object, then: object, told: string, sent: numbe
   ["had declined another before it", [{ ...offered, offer_status: "rejected" }], [offered], `${RECORDED} DR-8`, 1],
   ["has an older one, too", [offered], [offered], ASKED, 1],
   ["didn't say what it had before", refused(500, "Away."), [offered], ASKED, 1],
-  ["doesn't say what it has", [], refused(500, "Away."), "Error: Away.", 1],
+  ["doesn't say what it has", [], refused(500, "Away."), "Away.", 1],
 ])("the answer to an offer is lost, and the House %s", async (_what, before, then, told, count) => {
   const answers = [before, then];
   const replies = [lost, () => ({ room_id: "DR-7" })];
