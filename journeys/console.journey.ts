@@ -122,5 +122,11 @@ test("what Layla shares, Daniel finds from the line under his calendar", async (
   }, token);
   await choose(page, "Calendar");
   await ask(page, "Open my shared files");
-  await expect(page.getByRole("complementary", { name: "Panel" })).toContainText("Lighthouse");
+  // No letter is lost while the panel comes up.
+  await page.keyboard.type("Whose letter is it?", { delay: 30 });
+  const panel = page.getByRole("complementary", { name: "Panel" });
+  await expect(panel).toContainText("Lighthouse");
+  const field = panel.getByRole("textbox", { name: "Ask the House, or instruct a change" });
+  await expect(field).toHaveValue("Whose letter is it?");
+  await expect(field).toBeFocused();
 });

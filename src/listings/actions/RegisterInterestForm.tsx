@@ -1,6 +1,7 @@
 import { forgetSending } from "../../session/actions/sendOnce";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { TextField } from "../../ui/fields/Field";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { INTEREST_REGISTERED_TEXT } from "../listingTexts";
@@ -31,10 +32,11 @@ export function RegisterInterestForm(props: RegisterInterestFormProps) {
     standing: interest?.status,
     failed: "Could not register interest:",
   });
-  if (buyerPathsClosed) return <BuyerPathsClosedBanner />;
+  const answer = useFocusKept<HTMLParagraphElement>(`${buyerPathsClosed} ${request.told.done}`);
+  if (buyerPathsClosed) return <BuyerPathsClosedBanner ref={answer} />;
   if (request.told.done) {
     return (
-      <p role="status" className={styles.registered}>
+      <p ref={answer} role="status" tabIndex={-1} className={styles.registered}>
         {request.told.done}
       </p>
     );

@@ -100,6 +100,13 @@ test("closed buyer paths close every way to ask, also for the next home", async 
   expect(button("Register interest").elements()).toEqual([]);
 });
 
+test("whoever registers their interest stays where it is confirmed", async () => {
+  standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: listing, [`POST ${base}/ZQ-1/interest`]: {} });
+  await render(<ListingDetailDossier {...opened} />);
+  await button("Register interest").click();
+  await expect.element(page.getByText(/^Interest registered/)).toHaveFocus();
+});
+
 test("a refusal is told and can be tried again", async () => {
   let isOpen = false;
   standInHouse({

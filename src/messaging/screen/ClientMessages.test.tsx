@@ -57,13 +57,14 @@ test("each conversation keeps its own words, and in a narrow place there is one 
 });
 
 test.each([
-  [390, false],
-  [1280, true],
-])("in a window of %i pixels, whoever opens a conversation has the caret in its field: %s", async (width, isThere) => {
-  standInHouse(answers);
+  [390, "ZORV QENT", false],
+  [1280, "ZORV QENT", true],
+  [1280, "The House", true],
+])("in a window of %i pixels, whoever presses “%s” has the caret in its field: %s", async (width, name, isThere) => {
+  standInHouse({ ...answers, "POST /messaging/house": { id: "C-1" } });
   await page.viewport(width, 700);
   const screen = await openScreen(width);
-  await screen.getByRole("button", { name: "ZORV QENT" }).click();
+  await screen.getByRole("button", { name }).click();
   await expect.element(screen.getByText("The terrace, yesterday")).toBeVisible();
   expect(screen.getByRole("textbox", { name: "Message" }).element().matches(":focus")).toBe(isThere);
 });

@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { moveFocusByArrows } from "../../ui/focus/focusKeys";
+import { recentPress } from "../../ui/focus/recentPress";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
@@ -62,8 +63,8 @@ export function MessagesScreen({
   const openedId = opened?.cid ?? "";
   /** How often the member has opened it from the list, to go on in its field: a phone's keyboard would cover it. */
   const [chosen, setChosen] = useState({ cid: openedId, times: 0 });
-  // One that opens otherwise takes the caret from nobody.
-  if (chosen.cid !== openedId) setChosen({ cid: openedId, times: 0 });
+  // Another button may have opened it. What opens otherwise takes the caret from nobody.
+  if (chosen.cid !== openedId) setChosen({ cid: openedId, times: !isNarrow && recentPress() ? 1 : 0 });
   const open = useCallback(
     (cid: string) => {
       core.open(cid);

@@ -70,6 +70,7 @@ export function ClientConcierge() {
         reopenItem(store, threadItem(id));
         selectThread(store, id);
         if (!keepsProject) resetBlueprint(blueprint);
+        focusComposer();
       },
     };
   }, [store, workflows, blueprint, narrow, focusComposer]);

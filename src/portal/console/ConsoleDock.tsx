@@ -97,6 +97,8 @@ export function ConsoleDock({
   const [listing, setListing] = useState<ActivePropertyContext | null>(null);
   const [command, setCommand] = useState<PanelCommand | null>(null);
   const [panelOpen, setPanelOpen] = useState(false);
+  /** What the panel shows; undefined until its code has come, and whoever writes goes on in the bar. */
+  const [shown, setShown] = useState<object | null>();
   /** How often somebody has asked for the line, since a panel last opened or closed. */
   const [presses, setPresses] = useState(0);
   const [shownModule, setShownModule] = useState(module);
@@ -262,7 +264,7 @@ export function ConsoleDock({
         waiting={toolRuns.runs.filter(waitsForApproval).length}
         listing={corporate ? null : listing}
         onLetGoListing={() => setListing(null)}
-        rests={panelOpen}
+        rests={panelOpen && shown !== undefined}
         talksToOthers={talksToOthers}
         busy={busy}
         focusSignal={panelOpen || !presses ? undefined : String(presses)}
@@ -295,6 +297,7 @@ export function ConsoleDock({
             customViews={panels}
             panelFilters={panelFilters}
             onClose={closePanel}
+            onContext={setShown}
             onChatCommand={onChatCommand}
             chatBridge={{
               busy,

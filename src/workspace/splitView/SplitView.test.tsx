@@ -93,6 +93,36 @@ test("a panel that a press has opened takes the focus; one that a typed sentence
   await expect.element(page.getByRole("textbox", { name: "Note" })).toHaveFocus();
 });
 
+/** The conversation, whose field the panel has, too. */
+function Conversation({ open }: { open: boolean }) {
+  const [text, setText] = useState("");
+  const field = (name: string) => (
+    <textarea aria-label={name} value={text} onChange={({ target }) => setText(target.value)} />
+  );
+  const chatBridge: PanelChatBridge = { busy: false, thread: null, count: 2, field: () => field("Line") };
+  return (
+    <div>
+      <main>{field("Message")}</main>
+      <SplitView
+        open={open}
+        command={showing("legal", 1)}
+        customViews={customViews}
+        chatBridge={chatBridge}
+        onChatCommand={() => true}
+      />
+    </div>
+  );
+}
+
+test("words that a panel covers while they are written go on in its own line", async () => {
+  await page.viewport(390, 800);
+  const view = await render(<Conversation open={false} />);
+  await page.getByRole("textbox", { name: "Message" }).fill("And the");
+  await view.rerender(<Conversation open />);
+  await userEvent.keyboard(" lift?");
+  await expect.element(page.getByRole("textbox", { name: "Line" })).toHaveValue("And the lift?");
+});
+
 test("the edge is moved by keyboard within its bounds", async () => {
   await render(<Desk command={showing("legal", 1)} />);
   const edge = page.getByRole("separator", { name: "Resize split view panel" });

@@ -4,6 +4,7 @@ import {
   type PointerEvent,
   type ReactNode,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -48,6 +49,15 @@ interface SplitViewFrameProps {
   isFootFolded: boolean;
 }
 
+/** Words that the panel covers while they are written stand in its own line, too, and the caret goes there with them. */
+function goOnWritingIn(panel: HTMLElement): void {
+  const covered = document.activeElement;
+  if (!(covered instanceof HTMLTextAreaElement) || !covered.value) return;
+  const line = [...panel.querySelectorAll("textarea")].find(({ value }) => value === covered.value);
+  line?.focus({ preventScroll: true });
+  line?.setSelectionRange(covered.selectionStart, covered.selectionEnd);
+}
+
 /**
  * The panel's edge, bar and place: beside the conversation, over the page, or covering it. It is one element that only
  * changes its style, for a view that was mounted anew would lose what the member is doing in it.
@@ -66,6 +76,9 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
   const [resized, setResized] = useState(false);
   const [dragged, setDragged] = useState(false);
   useFocusBack(open);
+  useLayoutEffect(() => {
+    if (open && covers && panel.current) goOnWritingIn(panel.current);
+  }, [open, covers]);
   useCoversPage(panel, open && covers);
   const body = useFocusKept<HTMLDivElement>(shown);
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever asks anew goes on in the panel, too
@@ -141,7 +154,13 @@ export function SplitViewFrame(props: SplitViewFrameProps) {
             BACK
           </WordButton>
         ) : null}
-        <WordButton quiet onClick={onSources}>
+        <WordButton
+          quiet
+          onClick={() => {
+            onSources();
+            body.current?.focus({ preventScroll: true });
+          }}
+        >
           SOURCES
         </WordButton>
         <WordButton quiet sign="home" title="Return to The Qent main chat" onClick={onHome}>
