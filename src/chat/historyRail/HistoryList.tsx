@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
-import { isMaybeTaken } from "../../session/requests/askHouse";
+import { unlessTaken } from "../../session/requests/askHouse";
 import { failureText, replyFailureText } from "../../session/requests/replyFailure";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -84,7 +84,7 @@ export function HistoryList({
       }
     });
 
-  const tell = (failure: unknown, otherwise: string) => setError(isMaybeTaken(failure) ? failure.message : otherwise);
+  const tell = (failure: unknown, otherwise: string) => setError(unlessTaken(failure, otherwise));
   const change = async (thread: ChatThread, patch: ChatThreadPatch, wordsOf: (failure: unknown) => string) => {
     try {
       await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, patch);

@@ -2,7 +2,7 @@
    Office's own screens do stands in `projectChoices.ts`. */
 
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
-import { askHouse, isMaybeTaken } from "../../session/requests/askHouse";
+import { askHouse, unlessTaken } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord, firstId } from "../../session/requests/replyFields";
 import { tabStorage } from "../../shell/browserStorage";
@@ -153,7 +153,7 @@ export function discardBlueprintDraft(desk: ProjectDesk, draftId?: string): Prom
     // Without one, it may still have another from before.
     .then((had) => (had ? undefined : readCurrentDraft(desk, () => true)))
     .catch((failure) => {
-      const words = isMaybeTaken(failure) ? failure.message : host.notDiscarded(failureText(failure, ""));
+      const words = unlessTaken(failure, host.notDiscarded(failureText(failure, "")));
       // Without a line of its own for it, the view's button tells.
       host.progress?.(words);
       throw new Error(words);

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { houseRecords, useHouseRecords } from "../../session/loading/houseRecords";
-import { askHouse } from "../../session/requests/askHouse";
+import { askHouse, unlessTaken } from "../../session/requests/askHouse";
 import { asText } from "../../session/requests/replyFields";
 import { asId, record } from "../../session/requests/replyRecords";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
@@ -49,8 +49,8 @@ export function ClientPicker({ seat, onOpened }: ClientPickerProps) {
     setRefusal("");
     try {
       await onOpened(await openOwnConversation(`/messaging/${seat}-client/${encodeURIComponent(id)}`));
-    } catch {
-      setRefusal("The House did not open a conversation with this client.");
+    } catch (failure) {
+      setRefusal(unlessTaken(failure, "The House did not open a conversation with this client."));
     }
   };
 

@@ -1,5 +1,5 @@
 import { useLoaded } from "../../session/loading/useLoaded";
-import { isMaybeTaken } from "../../session/requests/askHouse";
+import { unlessTaken } from "../../session/requests/askHouse";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { FileButton } from "../../ui/fields/FileButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
@@ -27,7 +27,7 @@ export function ProfilePhoto({ tell }: { tell: (note: string) => void }) {
       tell("Your profile photo is updated.");
     } catch (failure) {
       const words = failureWords(failure);
-      tell(isMaybeTaken(failure) ? failure.message : `Your photo was not saved${words && ` — ${words}`}.`);
+      tell(unlessTaken(failure, `Your photo was not saved${words && ` — ${words}`}.`));
     }
   };
   return (

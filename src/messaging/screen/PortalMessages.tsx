@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { unlessTaken } from "../../session/requests/askHouse";
 import { asRecord } from "../../session/requests/replyFields";
 import { readStoredMember } from "../../session/sessionStore";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -108,15 +109,17 @@ function SeatMessages({ core, seat, reply, onOpenDeals }: SeatMessagesProps) {
       setWritten(({ times }) => ({ cid: id, times: times + 1 }));
     } catch (failure) {
       const words = failureWords(failure);
-      tell(`The House could not be reached right now${words && ` — ${words}`}. Please try again.`);
+      tell(
+        unlessTaken(failure, `The House could not be reached right now${words && ` — ${words}`}. Please try again.`),
+      );
     }
   };
   const inviteHouse = async (cid: string) => {
     setInviteFailure("");
     try {
       await core.openBegun(await openOwnConversation(conversationPath(cid, "with-house")));
-    } catch {
-      setInviteFailure("The House could not be added to this chat.");
+    } catch (failure) {
+      setInviteFailure(unlessTaken(failure, "The House could not be added to this chat."));
     }
   };
 

@@ -69,8 +69,8 @@ test.each<[Preferences, object, string]>([
   expect(store.get().standing).toBeUndefined();
 });
 
-test("a choice that never reached the House says so", async () => {
+test("a choice whose answer is lost isn't said to be unsaved", async () => {
   vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
-  const error = "Your choice could not be saved — check your connection.";
+  const error = "The House did not answer. It may have taken this: look before you send it again.";
   expect(await saveStanding(openStore(), { autonomy: "full" })).toEqual({ ok: false, error });
 });

@@ -1,5 +1,4 @@
 import { type ClientStanding, readClientStanding } from "../../session/clientProfile";
-import { HouseRefusal } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord } from "../../session/requests/replyFields";
@@ -86,10 +85,6 @@ export async function saveStanding(store: TerminalStore, preferences: Preference
     store.change(() => ({ standing: readClientStanding(reply) }));
     return { ok: true };
   } catch (failure) {
-    const isAnswered = failure instanceof HouseRefusal && failure.status !== undefined;
-    return {
-      ok: false,
-      error: isAnswered ? failure.message : "Your choice could not be saved — check your connection.",
-    };
+    return { ok: false, error: failureText(failure, NOT_SAVED) };
   }
 }

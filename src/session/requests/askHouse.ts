@@ -53,6 +53,9 @@ export const maybeTaken = () => new HouseRefusal(MAYBE_TAKEN);
 /** Then its sentence stands alone: no form says beside it that something failed. */
 export const isMaybeTaken = (failure: unknown): failure is HouseRefusal =>
   failure instanceof HouseRefusal && failure.message === MAYBE_TAKEN;
+/** What the member reads of a request that writes and failed: `otherwise`, unless the House may have done it. */
+export const unlessTaken = (failure: unknown, otherwise: string) =>
+  isMaybeTaken(failure) ? failure.message : otherwise;
 /** A gateway gave up on the House, which may be at work all the same. */
 export const GIVEN_UP: readonly number[] = [502, 504];
 const UNREADABLE = "The House's answer could not be read. Please try again.";

@@ -158,6 +158,17 @@ test("a refused action tells why, keeps what was typed, and is forgotten on anot
     .toHaveValue("a longer house by the sea");
 });
 
+test.each([() => Promise.reject(new TypeError("Failed to fetch")), refused(504, "")])(
+  "a new password whose answer is lost isn't said to be refused",
+  async (lost) => {
+    const { screen, tab, press, fill } = await openDialog({ "POST /auth/password/set": lost });
+    await tab("Password");
+    await fill("New password (minimum 12 characters)", "a longer house by the sea");
+    await press("Save Password");
+    await expect.element(screen.getByRole("alert")).toHaveTextContent(/^The House did not answer\. It may have taken/);
+  },
+);
+
 test("backup codes are shown once, until the dialog closes or two-factor is switched off", async () => {
   let mfa_enabled = false;
   const switchTo = (on: boolean) => () => {

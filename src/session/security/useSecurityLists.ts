@@ -7,8 +7,10 @@ import {
   fetchPasskeys,
   fetchSecurityEvents,
 } from "../identity/accountSecurityCalls";
-import { authFailureText } from "../identity/authRequest";
 import type { DeviceSession, MfaStatus, PasskeyRecord, SeatChoice, SecurityEvent } from "../identity/identityRecords";
+import { GIVEN_UP, maybeTaken } from "../requests/askHouse";
+import { failureText } from "../requests/replyFailure";
+import { asNumber, asRecord } from "../requests/replyFields";
 
 const EVENTS_SHOWN = 25;
 
@@ -81,7 +83,10 @@ export function useSecurityLists(apiBase: string, token: string) {
       if (told) setNotice(told);
       if (reload) await load();
     } catch (failure) {
-      setError(authFailureText(failure, otherwise));
+      const isLost = failure instanceof TypeError || GIVEN_UP.includes(asNumber(asRecord(failure).status) ?? 0);
+      setError(isLost ? maybeTaken().message : failureText(failure, otherwise));
+      // The lists tell whether it is done.
+      if (isLost) void load();
     } finally {
       setUnderWay((count) => count - 1);
     }

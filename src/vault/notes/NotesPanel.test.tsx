@@ -195,7 +195,7 @@ test.each<[string, object, string, boolean, content?: string]>([
   ["a filed document", { id: "D2", name: "plan.pdf" }, "FILED TO THE VAULT — OCR RUNNING", true],
   ["a success without an id", { ok: true }, "UPLOAD REFUSED", false],
   ["a refusal", refused(413, "Too large"), "UPLOAD REFUSED", false],
-  ["an unreadable answer", new Response("<html>"), "UPLOAD FAILED", false],
+  ["an unreadable answer", new Response("<html>"), "NO ANSWER — LOOK INTO THE VAULT", false],
 ])("a file from the device: %s", async (_what, reply, told, isAttached, content = "plan") => {
   standInHouse(answers({ "POST /workspace/upload-doc": reply, "GET /documents/D1": { title: "Title deed" } }));
   await render(<NotesPanel />);

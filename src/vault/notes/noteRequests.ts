@@ -172,7 +172,7 @@ export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
 export async function attachNoteFile(file: File, visibility: Note["visibility"]): Promise<NoteDocument> {
   const { id, name } = await sendToVault(file, { visibility, unconfirmed: "UPLOAD REFUSED" }).catch((failure) => {
     if (!(failure instanceof HouseRefusal)) throw failure;
-    throw new Error(failure.isUnanswered ? "UPLOAD FAILED" : "UPLOAD REFUSED");
+    throw new Error(failure.isUnanswered ? "NO ANSWER — LOOK INTO THE VAULT" : "UPLOAD REFUSED");
   });
   return { id, title: asText(name) || file.name };
 }

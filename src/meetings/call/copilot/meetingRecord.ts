@@ -1,4 +1,4 @@
-import { askHouse } from "../../../session/requests/askHouse";
+import { askHouse, unlessTaken } from "../../../session/requests/askHouse";
 import { asRecord } from "../../../session/requests/replyFields";
 import { getStoredToken } from "../../../session/sessionStore";
 import { holdPage } from "../../../shell/leaveReasons";
@@ -51,7 +51,7 @@ export async function saveRecordNow(call: CallSession): Promise<void> {
     changeAi(call, { busy: false, done: await saveMeetingRecord(call) });
   } catch (failure) {
     const reason = meetingAiErrorText(failure).slice(0, LONGEST_FAILURE);
-    changeAi(call, { busy: false, done: "", error: `Couldn't save: ${reason}` });
+    changeAi(call, { busy: false, done: "", error: unlessTaken(failure, `Couldn't save: ${reason}`) });
   }
 }
 

@@ -1,4 +1,4 @@
-import { askHouse, isMaybeTaken, maybeTaken } from "../../../session/requests/askHouse";
+import { askHouse, maybeTaken, unlessTaken } from "../../../session/requests/askHouse";
 import { failureText } from "../../../session/requests/replyFailure";
 import { asList, asRecord, asText } from "../../../session/requests/replyFields";
 import { listOf, record } from "../../../session/requests/replyRecords";
@@ -56,8 +56,7 @@ export async function sendHostControl(call: CallSession, body: HostControlAction
   try {
     await askHouse(`${roomPath(call)}/moderate`, { body, mayBeEmpty: true });
   } catch (failure) {
-    const words = failureText(failure, "");
-    call.change({ line: isMaybeTaken(failure) ? words : `${HOST_FAILED} ${words}` });
+    call.change({ line: unlessTaken(failure, `${HOST_FAILED} ${failureText(failure, "")}`) });
     return;
   }
   const { line } = call.state.get();
